@@ -1,0 +1,67 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig, mergeConfig } from 'vitest/config';
+import type { Reporter } from 'vitest/node';
+import { chromium } from './tools/chromium';
+import vite from './vite.config';
+
+/** The closing line that continuous integration counts. */
+const closing: Reporter = {
+  onTestRunEnd(modules) {
+    const n = { passed: 0, failed: 0, skipped: 0, pending: 0 };
+    for (const m of modules) {
+      if (m.errors().length) n.failed++;
+      for (const t of m.children.allTests()) n[t.result().state]++;
+    }
+    console.log(`${n.passed} passed, ${n.failed} failed`);
+  },
+};
+
+const skip = ['**/node_modules/**', '**/dist/**'];
+
+export default defineConfig((env) =>
+  mergeConfig(
+    vite(env),
+    defineConfig({
+      test: {
+        reporters: ['default', closing],
+        projects: [
+          {
+            extends: true,
+            test: {
+              name: 'unit',
+              environment: 'node',
+              include: ['**/*.test.ts'],
+              exclude: [...skip, '**/*.e2e.test.ts'],
+            },
+          },
+          {
+            extends: true,
+            test: {
+              name: 'ui',
+              include: ['**/*.test.tsx'],
+              exclude: skip,
+              browser: {
+                enabled: true,
+                headless: true,
+                screenshotFailures: false,
+                viewport: { width: 390, height: 844 },
+                provider: playwright({ launchOptions: chromium }),
+                instances: [{ browser: 'chromium' }],
+              },
+            },
+          },
+          {
+            extends: true,
+            test: {
+              name: 'e2e',
+              environment: 'node',
+              include: ['test/**/*.e2e.test.ts'],
+              testTimeout: 60_000,
+              hookTimeout: 60_000,
+            },
+          },
+        ],
+      },
+    }),
+  ),
+);
