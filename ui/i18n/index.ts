@@ -1,0 +1,50 @@
+import { I18N } from './I18N';
+import type { MessageParams } from './MessageFormatter';
+import { I18NTable } from './namespaces';
+
+export { I18NTable };
+
+const i18n = new I18N();
+
+/** The text of `key` for the user's language, filled with `params`. A key without a text shows itself. */
+export function translate(namespace: I18NTable, key: string, params: MessageParams = {}): string {
+  return translateAndFormatString(i18n.translate(namespace, key), params);
+}
+
+/** Fills a text that comes from outside the catalogues but is written like theirs. */
+export function translateAndFormatString(text: string, params: MessageParams = {}): string {
+  return i18n.formatter.format(text, params);
+}
+
+/** The locale whose texts are shown, such as "de" or "pt-BR". */
+export const getLocale = (): string => i18n.locale;
+
+/** The device's own language tag, such as "de-CH": for numbers and dates. */
+export const getSystemLocale = (): string => i18n.systemLocale;
+
+/** The locale handed to the editor page. */
+export function getLocaleForCommonEditor(): string {
+  const tag = i18n.systemLocale;
+  const lower = tag.toLowerCase();
+  if (lower.startsWith('zh-hans')) return 'zh_CN';
+  if (lower.startsWith('zh-hant')) return 'zh_TW';
+  if (lower.startsWith('pt-br')) return 'pt_BR';
+  if (lower === 'nb' || lower.startsWith('nb-')) return `no${tag.slice(2)}`;
+  return tag;
+}
+
+/** The locale set on the date library. */
+export function getLocaleForMoment(): string {
+  const lower = i18n.systemLocale.toLowerCase();
+  if (lower.startsWith('zh-hans')) return 'zh-cn';
+  if (lower.startsWith('zh-hant')) return 'zh-tw';
+  if (lower.startsWith('en-us')) return 'en';
+  return lower;
+}
+
+/** The locale in the addresses of the help centre. */
+export function getHelpLocale(): string {
+  if (i18n.locale === 'zh-Hant') return 'zh-tw';
+  if (i18n.locale === 'zh-Hans') return 'zh-cn';
+  return i18n.formatterLocale;
+}
