@@ -1,8 +1,8 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import type { Reporter } from 'vitest/node';
-import { chromium } from './tools/chromium';
-import vite from './vite.config';
+import { chromium } from './tools/chromium.ts';
+import vite from './vite.config.ts';
 
 /** The closing line that continuous integration counts. */
 const closing: Reporter = {

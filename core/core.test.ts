@@ -1,0 +1,118 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { ExponentialBackoffManager } from './backoff';
+import {
+  AuthError,
+  deserializeError,
+  MultiError,
+  NotFoundError,
+  ServiceError,
+  serializeError,
+} from './errors';
+import { misfit } from './fieldTypes';
+import { deepUpdateImmutable, deleteImmutable, isEqual, replaceImmutable } from './immutable';
+import { Md5, md5 } from './md5';
+import { LexoRankEndWeight, LexoRankHandler, lexoRank } from './ranks';
+import { sha256, toHex } from './sha256';
+
+test('errors of every kind cross the bridge with their fields, and no token does', () => {
+  const cross = (error: Error) => deserializeError(JSON.parse(JSON.stringify(serializeError(error))));
+  const missing = cross(new NotFoundError('No valid container'));
+  expect(missing).toBeInstanceOf(NotFoundError);
+  expect(missing).toMatchObject({ id: '', message: 'No valid container' });
+  const limit = cross(new ServiceError('LIMIT_REACHED', '', undefined, 6));
+  expect(limit).toMatchObject({
+    name: 'ServiceError',
+    errorType: 'LIMIT_REACHED',
+    errorKey: '',
+    errorCode: 6,
+  });
+  const auth = new AuthError('AUTH_EXPIRED', 'S=s1:secret', 'authenticationToken');
+  expect(JSON.stringify(serializeError(auth))).not.toContain('secret');
+  const both = cross(new MultiError([auth, new TypeError('odd')])) as MultiError;
+  expect(both.message).toBe('MultiError: AUTH_EXPIRED');
+  expect(both.errorList[0]).toBeInstanceOf(AuthError);
+  expect(both.errorList[0]).toMatchObject({ errorCode: 'AUTH_EXPIRED', parameter: 'authenticationToken' });
+  expect(both.errorList[1]).toMatchObject({ name: 'Error', message: 'odd' });
+});
+
+test('digests agree with the platform for every length around a block', () => {
+  for (let n = 0; n < 200; n++) {
+    const data = new Uint8Array(randomBytes(n));
+    expect(md5(data)).toBe(createHash('md5').update(data).digest('hex'));
+    expect(sha256(data)).toBe(createHash('sha256').update(data).digest('hex'));
+    const cut = Math.floor(n / 3);
+    expect(toHex(new Md5().update(data.subarray(0, cut)).update(data.subarray(cut)).digest())).toBe(
+      md5(data),
+    );
+  }
+  expect(md5('Grüße 🌍')).toBe(createHash('md5').update('Grüße 🌍').digest('hex'));
+});
+
+test('there is always room between two ranks', () => {
+  const ranks = new LexoRankHandler(100).distribute(50);
+  expect([...ranks].sort()).toEqual(ranks);
+  expect(new Set(ranks).size).toBe(50);
+  let seed = 1;
+  const random = (n: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % n;
+  };
+  for (let i = 0; i < 2000; i++) {
+    const at = random(4) === 0 ? 0 : random(3) === 0 ? ranks.length : random(ranks.length + 1);
+    const rank = lexoRank(ranks[at - 1] ?? '', ranks[at] ?? (i % 2 ? '' : LexoRankEndWeight));
+    expect(rank > (ranks[at - 1] ?? '')).toBe(true);
+    expect(rank < (ranks[at] ?? LexoRankEndWeight)).toBe(true);
+    expect(rank).toMatch(/^\d*[1-9]$/);
+    ranks.splice(at, 0, rank);
+  }
+  expect(() => lexoRank('5', '5')).toThrow();
+  expect(lexoRank(LexoRankEndWeight, '') > '').toBe(true);
+});
+
+test('the gate opens by itself, doubles and resets', () => {
+  let now = 0;
+  const gate = new ExponentialBackoffManager(3000, () => now);
+  expect(gate.getDelayDuration()).toBe(0);
+  const lengths = [1, 2, 3].map(() => {
+    gate.bumpDelayTime();
+    const length = gate.getDelayDuration();
+    now += length;
+    expect(gate.getDelayDuration()).toBe(0);
+    return length;
+  });
+  expect(lengths).toEqual([1000, 2000, 3000]);
+  gate.resetDelay();
+  gate.bumpDelayTime();
+  expect(gate.getDelayDuration()).toBe(1000);
+});
+
+test('copies share what a change does not touch', () => {
+  const base = { a: { b: 1, c: [1] }, d: { e: 2 } };
+  const next = replaceImmutable(base, ['a', 'b'], 5);
+  expect(next).toEqual({ a: { b: 5, c: [1] }, d: { e: 2 } });
+  expect(next.d).toBe(base.d);
+  expect(base.a.b).toBe(1);
+  expect(deepUpdateImmutable(base, { a: { b: null }, d: undefined })).toEqual({
+    a: { b: null, c: [1] },
+    d: { e: 2 },
+  });
+  expect(deleteImmutable(base, ['a', 'x'])).toBe(base);
+  expect(isEqual({ a: undefined }, { b: undefined })).toBe(false);
+});
+
+test.each([
+  ['string', 'x', true],
+  ['string', null, false],
+  ['string?', null, true],
+  ['int', 1.5, false],
+  ['ID[]', ['a', 1], false],
+  ['map<string>?', { a: 'b' }, true],
+  ['map<string>?', { a: 1 }, false],
+  [['A', '?'], null, true],
+  [['A'], null, false],
+  [['A'], 'B', false],
+  [{ a: { b: 'number' } }, { a: { b: 'x' } }, false],
+] as const)('%j takes %j: %s', (type, value, fits) => {
+  expect(misfit(type, 'value', value) === null).toBe(fits);
+});

@@ -1,0 +1,296 @@
+import { hashTokenForAuthError } from './ids';
+
+const names = <const T extends readonly string[]>(...list: T) =>
+  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+
+export const AuthErrorCode = names(
+  'AUTH_EXPIRED',
+  'JWT_AUTH_EXPIRED',
+  'INVALID_AUTH',
+  'BAD_AUTH_TOKEN',
+  'PERMISSION_DENIED',
+  'PASSWORD_RESET_REQUIRED',
+  'SESSION_REVOKED',
+  'NO_USER',
+  'USER_CHANGED',
+  'EXISTING_ACCOUNT',
+  'CLIENT_NOT_SUPPORTED',
+  'LEGACY_ACCOUNT_NOT_PERMITTED',
+  'BUSINESS_ACCOUNT_DEACTIVATED',
+  'BUSINESS_SECURITY_LOGIN_REQUIRED',
+  'SSO_AUTHENTICATION_REQUIRED',
+);
+export type AuthErrorCode = keyof typeof AuthErrorCode;
+
+export const ZIRAuthErrorCode = names(
+  'InteractionRequired',
+  'LoginRequired',
+  'AccountSelectionRequired',
+  'ConsentRequired',
+  'InvalidRequestUri',
+  'InvalidRequestObject',
+  'RequestNotSupported',
+  'RequestUriNotSupported',
+  'RegistrationNotSupported',
+  'Unknown',
+);
+export type ZIRAuthErrorCode = keyof typeof ZIRAuthErrorCode;
+
+export const SignupErrorCode = names(
+  'UNKNOWN',
+  'EMAIL_CONFLICT',
+  'CAPTCHA',
+  'ACCOUNT_FAILED',
+  'DEACTIVATED',
+  'USERNAME_OR_EMAIL_INVALID',
+  'OPENID_EMAIL_CONFLICT',
+  'OPENID_CONFLICT',
+  'OPENID_ASSOCIATED',
+  'INVALID_PASSWORD',
+  'CREDENTIALS_INVALID',
+);
+export type SignupErrorCode = keyof typeof SignupErrorCode;
+
+export const RetryErrorReason = names('AUTH_UPDATED');
+export type RetryErrorReason = keyof typeof RetryErrorReason;
+
+/** Every kind carries its name, which is what crosses the message bridge. */
+abstract class Kind extends Error {
+  constructor(name: string, message: string) {
+    super(message);
+    this.name = name;
+  }
+}
+
+/** Something that isn't there; the id may be left out: `new NotFoundError('No valid container')`. */
+export class NotFoundError extends Kind {
+  readonly id: string;
+  constructor(id: string, message?: string) {
+    super('NotFoundError', message ?? id);
+    this.id = message === undefined ? '' : id;
+  }
+}
+export class PermissionError extends Kind {
+  constructor(message: string) {
+    super('PermissionError', message);
+  }
+}
+/** A refusal by the service, or a local check that stands for it. */
+export class ServiceError extends Kind {
+  readonly errorType: string;
+  readonly errorKey: string;
+  readonly errorCode?: number;
+  constructor(errorType: string, errorKey: string, message?: string, errorCode?: number) {
+    super('ServiceError', message ?? '');
+    this.errorType = errorType;
+    this.errorKey = errorKey;
+    if (errorCode !== undefined) this.errorCode = errorCode;
+  }
+}
+/** Keeps a hash of the token, never the token. Its message is its code, which the UI compares. */
+export class AuthError extends Kind {
+  readonly errorCode: AuthErrorCode;
+  readonly tokenHash: string;
+  readonly parameter?: string;
+  constructor(errorCode: AuthErrorCode, token: string, parameter?: string) {
+    super('AuthError', errorCode);
+    this.errorCode = errorCode;
+    this.tokenHash = hashTokenForAuthError(token);
+    if (parameter !== undefined) this.parameter = parameter;
+  }
+}
+/** The one kind that asks for another try, after `timeout` milliseconds. */
+export class RetryError extends Kind {
+  readonly timeout: number;
+  readonly reason?: RetryErrorReason;
+  constructor(message: string, timeout: number, reason?: RetryErrorReason) {
+    super('RetryError', message);
+    this.timeout = timeout;
+    if (reason !== undefined) this.reason = reason;
+  }
+}
+export class InternalError extends Kind {
+  constructor(message: string) {
+    super('InternalError', message);
+  }
+}
+export class MissingParameterError extends Kind {
+  constructor(message: string) {
+    super('MissingParameterError', message);
+  }
+}
+export class InvalidParameterError extends Kind {
+  constructor(message: string) {
+    super('InvalidParameterError', message);
+  }
+}
+export class InvalidOperationError extends Kind {
+  constructor(message: string) {
+    super('InvalidOperationError', message);
+  }
+}
+export class NoUserError extends Kind {
+  constructor(message: string) {
+    super('NoUserError', message);
+  }
+}
+/** An HTTP refusal that no retry cures. */
+export class AccessBlockedError extends Kind {
+  readonly status: number;
+  constructor(status: number, message: string) {
+    super('AccessBlockedError', message);
+    this.status = status;
+  }
+}
+export class GWAuthError extends Kind {
+  constructor() {
+    super('GWAuthError', 'The gateway refused the credentials');
+  }
+}
+export class GraphNodeError extends Kind {
+  readonly id: string;
+  readonly nodeType: string;
+  constructor(id: string, nodeType: string, message: string) {
+    super('GraphNodeError', message);
+    this.id = id;
+    this.nodeType = nodeType;
+  }
+}
+export class ConflictError extends Kind {
+  readonly id: string;
+  readonly nodeType: string;
+  constructor(id: string, nodeType: string, reason: string) {
+    super('ConflictError', reason);
+    this.id = id;
+    this.nodeType = nodeType;
+  }
+}
+export class NoAccessError extends Kind {
+  readonly id: string;
+  constructor(id: string) {
+    super('NoAccessError', 'No access');
+    this.id = id;
+  }
+}
+export class MalformedDataError extends Kind {
+  constructor(message: string) {
+    super('MalformedDataError', message);
+  }
+}
+export class SignupError extends Kind {
+  readonly code: SignupErrorCode;
+  constructor(code: SignupErrorCode, message: string) {
+    super('SignupError', message);
+    this.code = code;
+  }
+}
+export class ZIRAuthError extends Kind {
+  readonly code: ZIRAuthErrorCode;
+  readonly description: string;
+  readonly uri?: string;
+  readonly state?: string;
+  constructor(code: ZIRAuthErrorCode, description: string, uri?: string, state?: string) {
+    super('ZIRAuthError', description);
+    this.code = code;
+    this.description = description;
+    if (uri !== undefined) this.uri = uri;
+    if (state !== undefined) this.state = state;
+  }
+}
+export class ValidationError extends Kind {
+  readonly schemaName: string;
+  readonly details: unknown;
+  constructor(schemaName: string, message: string, details?: unknown) {
+    super('ValidationError', message);
+    this.schemaName = schemaName;
+    this.details = details;
+  }
+}
+/** The local data must be built anew. */
+export class SchemaMigrationError extends Kind {
+  constructor(message: string) {
+    super('SchemaMigrationError', message);
+  }
+}
+export class CorruptDBError extends Kind {
+  constructor(message: string) {
+    super('CorruptDBError', message);
+  }
+}
+/** Several failures of one operation, the deciding one first. */
+export class MultiError extends Kind {
+  readonly errorList: readonly Error[];
+  constructor(errorList: readonly Error[]) {
+    super('MultiError', `MultiError: ${errorList[0]?.message ?? ''}`);
+    this.errorList = errorList;
+  }
+}
+
+const kinds: Record<string, { prototype: Error }> = {
+  NotFoundError,
+  PermissionError,
+  ServiceError,
+  AuthError,
+  RetryError,
+  InternalError,
+  MissingParameterError,
+  InvalidParameterError,
+  InvalidOperationError,
+  NoUserError,
+  AccessBlockedError,
+  GWAuthError,
+  GraphNodeError,
+  ConflictError,
+  NoAccessError,
+  MalformedDataError,
+  SignupError,
+  ZIRAuthError,
+  ValidationError,
+  SchemaMigrationError,
+  CorruptDBError,
+  MultiError,
+};
+
+export interface SerializedError {
+  name: string;
+  message: string;
+  errorList?: SerializedError[];
+  [field: string]: unknown;
+}
+
+export const toError = (failure: unknown): Error =>
+  failure instanceof Error
+    ? failure
+    : new Error(typeof failure === 'string' ? failure : JSON.stringify(failure));
+
+/** A failure as plain data: its kind's name, its message and the kind's own fields. */
+export function serializeError(failure: unknown): SerializedError {
+  const error = toError(failure);
+  if (!Object.hasOwn(kinds, error.name)) return { name: 'Error', message: error.message };
+  const fields: SerializedError = { name: error.name, message: error.message };
+  for (const [key, value] of Object.entries(error)) {
+    if (key === 'errorList') fields.errorList = (value as Error[]).map(serializeError);
+    else if (key !== 'name' && value !== undefined) fields[key] = value;
+  }
+  return fields;
+}
+
+/** An error of the same kind with the same fields on the other side of the bridge. */
+export function deserializeError(data: SerializedError): Error {
+  const kind = Object.hasOwn(kinds, data.name) ? kinds[data.name] : undefined;
+  if (!kind) return new Error(data.message);
+  const error = new Error(data.message);
+  Object.setPrototypeOf(error, kind.prototype);
+  for (const [key, value] of Object.entries(data))
+    if (key !== 'message' && key !== 'stack')
+      Object.defineProperty(error, key, {
+        value: key === 'errorList' ? (value as SerializedError[]).map(deserializeError) : value,
+        enumerable: true,
+        configurable: true,
+        writable: true,
+      });
+  return error;
+}
+
+/** The error to raise for a value that no branch of a switch handles. */
+export const absurd = (value: never, message: string): Error => new Error(`${message}: ${String(value)}`);

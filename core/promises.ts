@@ -1,0 +1,54 @@
+import { toError } from './errors';
+
+export const isNullish = (value: unknown): value is null | undefined => value === null || value === undefined;
+export const isNotNullish = <T>(value: T): value is NonNullable<T> => value !== null && value !== undefined;
+
+export type ErrOrData<T> = { err: Error; data?: undefined } | { err?: undefined; data: T };
+
+/** The outcome as a value; never fails. */
+export const withError = <T>(pending: Promise<T> | T): Promise<ErrOrData<T>> =>
+  Promise.resolve(pending).then(
+    (data) => ({ data }),
+    (failure) => ({ err: toError(failure) }),
+  );
+export function unwrapErrOrData<T>(outcome: ErrOrData<T>): T {
+  if (outcome.err) throw outcome.err;
+  return outcome.data as T;
+}
+export const allWithError = <T>(pending: readonly Promise<T>[]): Promise<ErrOrData<T>[]> =>
+  Promise.all(pending.map((p) => withError(p)));
+/** The values in their places, undefined where one failed. */
+export const allSettled = async <T>(pending: readonly Promise<T>[]): Promise<(T | undefined)[]> =>
+  (await allWithError(pending)).map((outcome) => outcome.data);
+
+export const sleep = (milliseconds: number): Promise<void> =>
+  new Promise((done) => setTimeout(done, milliseconds));
+
+export function cancellableSleep(milliseconds: number): { promise: Promise<void>; cancel(): void } {
+  let end = () => {};
+  const promise = new Promise<void>((done) => {
+    const timer = setTimeout(done, milliseconds);
+    end = () => {
+      clearTimeout(timer);
+      done();
+    };
+  });
+  return { promise, cancel: () => end() };
+}
+
+export function promisifyCallUntyped(
+  call: (...args: never[]) => void,
+  receiver: unknown,
+  ...args: unknown[]
+): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const done = (error: unknown, value: unknown) => (error ? reject(error) : resolve(value));
+    (call as (...all: unknown[]) => void).call(receiver, ...args, done);
+  });
+}
+
+export function chunkArray<T>(list: readonly T[], size: number): T[][] {
+  const chunks: T[][] = [];
+  for (let at = 0; at < list.length; at += size) chunks.push(list.slice(at, at + size));
+  return chunks;
+}

@@ -1,0 +1,30 @@
+/** Names one node of the graph. */
+export interface NodeRef {
+  id: string;
+  type: string;
+}
+
+/** An edge of the graph, the same record at both of its ends. */
+export interface EdgeEntry {
+  srcID: string;
+  srcType: string;
+  srcPort: string | null;
+  dstID: string;
+  dstType: string;
+  dstPort: string | null;
+}
+
+/** The edges at one port of a node, by a key of the engine's. */
+export type Stash = Record<string, EdgeEntry>;
+
+export function firstStashEntry(stash: Stash | null | undefined): EdgeEntry | null {
+  for (const key in stash) return stash[key]!;
+  return null;
+}
+export const isStashEmpty = (stash: Stash | null | undefined): boolean => firstStashEntry(stash) === null;
+
+export function verifyStash(value: unknown, name: string): asserts value is Record<string, unknown> {
+  if (typeof value !== 'object' || value === null || Array.isArray(value))
+    throw new Error(`${name} is not a map`);
+}
+export const sameRef = (a: NodeRef, b: NodeRef): boolean => a.id === b.id && a.type === b.type;

@@ -1,0 +1,240 @@
+/** How the data layer is extended, and what every resolver is handed. Types only. */
+import type { GraphQLFieldConfigArgumentMap, GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
+import type { Trace } from '../../core/trace';
+import type {
+  CachedField,
+  ExecutionResult,
+  GraphReader,
+  GraphStorage,
+  GraphTransaction,
+  Hit,
+  KeyValueStorage,
+  LocalSettings,
+  MutationRule,
+  MutatorDefinition,
+  NodeIndexConfig,
+  NodeRecord,
+  NodeRef,
+  NodeTypeDef,
+  QueryEntry,
+  Step,
+  StorageChangeHandler,
+  SyncContextMetadata,
+  Watcher,
+} from '../engine/types';
+import type { AuthTokenAndState } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+
+export interface ResolverEntry {
+  type: GraphQLOutputType;
+  args: GraphQLFieldConfigArgumentMap;
+  resolve(parent: never, args: never, context: ResolverContext, info?: GraphQLResolveInfo): unknown;
+  description?: string;
+  deprecationReason?: string;
+}
+export interface TypeRegistry {
+  NodeGraphQLTypes: Readonly<Record<string, GraphQLOutputType>>;
+}
+/** An entry, or a function that makes it once the query types of all node types exist. */
+export type EntryOrFactory = ResolverEntry | ((types: TypeRegistry) => ResolverEntry);
+
+export interface BlobUploadDef {
+  customCommandName?: string;
+  paramIDName?: string;
+  maxSize?: number;
+  mimeParam?: string;
+  fileParam?: string;
+  allowedMimeTypes?: readonly string[];
+}
+export interface EntityTypeEntry {
+  typeDef: NodeTypeDef;
+  indexConfig: NodeIndexConfig;
+  /** Lets missing or partial data be fetched on demand. */
+  dataResolver?(
+    context: ResolverContext,
+    node: NodeRecord | NodeRef,
+    selection: FieldSelection,
+  ): Promise<NodeRecord | null>;
+  vantleConverters?: Readonly<Record<number, unknown>>;
+  blobUploadDefs?: Readonly<Record<string, BlobUploadDef>>;
+}
+export interface PluginContext {
+  featureFlags: FeatureFlags;
+  fileResolver(nodeType: string, field: string, withContent: boolean): ResolverEntry;
+}
+/** The unit by which the data layer is extended; a member that is absent contributes nothing. */
+export interface Plugin {
+  name: string;
+  init?(): Promise<void>;
+  destructor?(): Promise<void>;
+  /** Root queries; a key "Type.field" adds a computed field to that node type. */
+  defineQueries?(context: PluginContext): Record<string, EntryOrFactory>;
+  defineMutators?(context: PluginContext): Record<string, EntryOrFactory>;
+  entityTypes?(context: PluginContext): Record<string, EntityTypeEntry>;
+  mutatorDefs?(context: PluginContext): Record<string, MutatorDefinition>;
+  mutationRules?(context: PluginContext): MutationRule[];
+  defineStorageAccess?(access: StorageAccess): Promise<void>;
+  defineFileUploaderOverrides?(): Record<string, FileUploader>;
+}
+/** What a plugin may reach outside a query. */
+export interface StorageAccess {
+  addChangeHandler(handler: StorageChangeHandler): () => void;
+  getLocalKeyValStorage(): KeyValueStorage;
+  readonly localSettings: LocalSettings;
+  readonly graph: GraphReader;
+}
+
+export interface FeatureFlags {
+  isOfflineSearchEnabled?: boolean;
+  isCalendarServiceEnabled?: boolean;
+  boardPluginFeatures?: { schema: readonly string[] };
+  [flag: string]: unknown;
+}
+
+/** Field name to what is selected below it. */
+export interface FieldSelection {
+  [field: string]: FieldSelection;
+}
+
+export const OfflineContentStrategy = {
+  NONE: 'NONE',
+  SELECTIVE: 'SELECTIVE',
+  EVERYTHING: 'EVERYTHING',
+} as const;
+export type OfflineContentStrategy = (typeof OfflineContentStrategy)[keyof typeof OfflineContentStrategy];
+
+export interface ClientCredentials {
+  consumerKey: string;
+  consumerSecret: string;
+  deviceIdentifier: string;
+  deviceDescription: string;
+}
+
+/** The third argument of every resolver. */
+export interface ResolverContext {
+  trc: Trace;
+  watcher: Watcher | null;
+  /** The current account's graph; null while nobody is signed in. */
+  db: GraphDatabase | null;
+  multiUserProvider: MultiUserProvider;
+  thriftComm: ThriftComm;
+  clientCredentials: ClientCredentials;
+  localSettings: LocalSettings;
+  offlineContentStrategy: OfflineContentStrategy;
+  featureFlags: FeatureFlags;
+  /** The index planner; its form belongs to the engine. */
+  indexer: unknown;
+  querySelectionFields: FieldSelection;
+}
+
+export interface FileInfo {
+  path?: string;
+  data?: Uint8Array;
+  mime: string;
+  filename: string;
+  parentID: string;
+  parentType: string;
+  [more: string]: unknown;
+}
+export interface FileUploader {
+  getHashAndSize(trc: Trace, file: FileInfo): Promise<{ hash: string; size: number }>;
+  stageFileUpload(
+    trc: Trace,
+    file: FileInfo,
+    userID: number,
+    syncContext: string,
+    hash: string,
+    size: number,
+  ): Promise<{ nodeGenID: unknown; stagedBlobID: string; url?: string }>;
+}
+
+/** The current account's graph store, as resolvers, plugins and services reach it: both layers together. */
+export interface GraphDatabase {
+  getNode(context: ResolverContext, ref: NodeRef, reread?: boolean): Promise<NodeRecord | null>;
+  getNodeWithContext(
+    context: ResolverContext,
+    ref: NodeRef,
+  ): Promise<{ node: NodeRecord | null; syncContext: string | null }>;
+  /** From the confirmed store alone. */
+  getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null>;
+  getNodeWithoutGraphQLContext(trc: Trace, ref: NodeRef): Promise<NodeRecord | null>;
+  batchGetNodes(
+    context: ResolverContext,
+    type: string,
+    ids: readonly string[],
+  ): Promise<(NodeRecord | null)[]>;
+  traverseGraph(context: ResolverContext, start: NodeRef, path: readonly Step[]): Promise<Hit[]>;
+  queryGraph(
+    context: ResolverContext,
+    type: string,
+    query: string,
+    args: Record<string, unknown>,
+  ): Promise<QueryEntry[]>;
+  /**
+   * The cached value when it is there and valid; else what `fill` gives, which stores the value itself. Parallel
+   * readers of one field share one fill.
+   */
+  getNodeCachedField(
+    context: ResolverContext,
+    ref: NodeRef,
+    path: string,
+    fill?: (node: NodeRecord, syncContext: string) => Promise<unknown>,
+  ): Promise<CachedField | null>;
+  clearNodeFetchCache(context: ResolverContext, ref: NodeRef): void;
+  getUserNode(context: ResolverContext): Promise<NodeRecord | null>;
+  isBusinessAccount(trc: Trace): Promise<boolean>;
+  readonly syncContextMetadataProvider: {
+    getSyncContextMetadata(trc: Trace, context: string): Promise<SyncContextMetadata | null>;
+  };
+  getSyncContextMetadata(context: ResolverContext, syncContext: string): Promise<SyncContextMetadata | null>;
+  getSyncContextMetadataWithoutGraphQLContext(
+    trc: Trace,
+    syncContext: string,
+  ): Promise<SyncContextMetadata | null>;
+  getBestSyncContextForNode(trc: Trace, node: NodeRecord): Promise<string | null>;
+  getSyncState<T = unknown>(trc: Trace, watcher: Watcher | null, path: readonly string[]): Promise<T | null>;
+  transactSyncedStorage<T>(trc: Trace, name: string, body: (tx: GraphTransaction) => Promise<T>): Promise<T>;
+  readonlyIndexingTreeForTypeAndIndex(trc: Trace, type: string, index: string): unknown;
+  /** Runs a mutator exactly as a request of the UI would. */
+  runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult>;
+  /** Sends the pending mutations now, buffering aside, and completes when they are sent. */
+  flushRemoteMutations(): Promise<void>;
+  getFileUploader(nodeType?: string): FileUploader;
+  getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null>;
+  setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void>;
+  /** Renews what the error names and answers a retry error, or answers the error to report. */
+  handleAuthError(trc: Trace, error: Error): Promise<Error>;
+  clear(trc: Trace, clearAuth: boolean): Promise<void>;
+  readonly storage: GraphStorage;
+}
+
+export interface UserInfo {
+  userID: string;
+  email: string;
+  businessName: string;
+  fullName: string;
+  photoUrl: string;
+  username: string;
+}
+export interface Activation {
+  noSync: boolean;
+  /** Runs in the first transaction of the account's store; answers the locale that orders its labels. */
+  update: (trc: Trace, tx: GraphTransaction) => Promise<string | null>;
+}
+/** The signed-in accounts. Auth records are kept in the secure store, each account's graph in a file of its own. */
+export interface MultiUserProvider {
+  getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null>;
+  setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void>;
+  setUserInfo(trc: Trace, info: UserInfo): Promise<void>;
+  setCurrentUser(
+    trc: Trace,
+    userID: number | null,
+    isSwitch?: boolean,
+    activation?: Activation | null,
+  ): Promise<void>;
+  getCurrentUserID(trc: Trace, watcher: Watcher | null): Promise<number | null>;
+  getUsers(trc: Trace, watcher: Watcher | null): Promise<Map<string, UserInfo>>;
+  removeAllUsers(trc: Trace, userIDs: readonly number[], keepData: boolean): Promise<void>;
+  hasUser(trc: Trace, userID: number): Promise<boolean>;
+  clearAuth(trc: Trace, userID: number): Promise<void>;
+}
