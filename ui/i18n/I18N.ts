@@ -1,7 +1,23 @@
-import { type DeviceLocale, onPreferredLocalesChange, preferredLocales } from '../../host/locales';
 import { MessageFormatter } from './MessageFormatter';
 import type { I18NTable } from './namespaces';
 import { translations } from './translations';
+
+/** One of the languages that the device's owner prefers. */
+interface DeviceLocale {
+  languageCode: string;
+  countryCode?: string;
+  languageTag: string;
+}
+
+/** Nothing for an empty tag and for one that number and date formats would refuse. */
+function deviceLocale(languageTag = ''): DeviceLocale | undefined {
+  try {
+    const { language, region } = new Intl.Locale(languageTag);
+    return { languageCode: language, countryCode: region, languageTag };
+  } catch {
+    return undefined;
+  }
+}
 
 /** The locale whose plural rules a display locale takes, where that isn't the locale itself. */
 const formatterLocales: Readonly<Record<string, string>> = {
@@ -17,21 +33,20 @@ function formatterLocaleOf(displayLocale: string): string {
   return locale === 'pt-br' ? locale : locale.split('-', 1)[0]!;
 }
 
-/** Holds the locale that the device's owner prefers, and follows its changes. */
-export class I18N {
+/** Turns the device's preferred languages into the locales that texts, plurals, numbers and dates take. */
+class I18N {
   /** The display locale: the key of the catalogues that are shown. */
-  locale!: string;
+  locale = 'en';
   /** The device's own language tag. */
-  systemLocale!: string;
-  formatterLocale!: string;
-  formatter!: MessageFormatter;
+  systemLocale = 'en';
+  formatterLocale = 'en';
+  formatter = new MessageFormatter('en');
 
-  constructor() {
-    this.recompute();
-    onPreferredLocalesChange(() => this.recompute());
-  }
+  private preferred?: DeviceLocale;
 
-  private recompute(): void {
+  /** Takes the device's language tags, most preferred first. Only the first one counts. */
+  setPreferredLocales(tags: readonly string[]): void {
+    this.preferred = deviceLocale(tags[0]);
     this.locale = this.getCurrentLocale();
     this.systemLocale = this.getOSLocale();
     this.formatterLocale = formatterLocaleOf(this.locale);
@@ -45,26 +60,25 @@ export class I18N {
     return Object.hasOwn(catalogue, key) ? catalogue[key]! : key;
   }
 
-  getCurrentLocale(): string {
-    const preferred = preferredLocales()[0];
-    if (!preferred) return 'en';
-    const { languageCode } = preferred;
+  private getCurrentLocale(): string {
+    if (!this.preferred) return 'en';
+    const { languageCode } = this.preferred;
     if (languageCode === 'zh') {
       return /^zh-(tw|hant)/i.test(this.getOSLocale()) ? 'zh-Hant' : 'zh-Hans';
     }
     const base = languageCode === 'nb' ? 'no' : languageCode;
-    const suffix = I18N.getLanguageSuffix(preferred);
+    const suffix = I18N.getLanguageSuffix(this.preferred);
     return suffix ? `${base}-${suffix}` : base;
   }
 
-  getOSLocale(): string {
-    return preferredLocales()[0]?.languageTag || 'en';
+  private getOSLocale(): string {
+    return this.preferred?.languageTag ?? 'en';
   }
 
-  static getLanguageSuffix({ languageCode, countryCode }: DeviceLocale): string | undefined {
-    switch (languageCode.toLowerCase()) {
+  private static getLanguageSuffix({ languageCode, countryCode }: DeviceLocale): string | undefined {
+    switch (languageCode) {
       case 'pt':
-        return countryCode?.toLowerCase() === 'br' ? 'BR' : 'PT';
+        return countryCode === 'BR' ? 'BR' : 'PT';
       case 'es':
         return countryCode === '419' ? '419' : undefined;
       default:
@@ -72,3 +86,6 @@ export class I18N {
     }
   }
 }
+
+/** The one instance, shared by the whole UI. English until the device's languages are known. */
+export const i18n = new I18N();

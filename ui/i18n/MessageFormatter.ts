@@ -1,8 +1,9 @@
+import { createLogger } from '../../core/logger';
 import { pluralForm } from './plurals';
 
 export type MessageParams = Readonly<Record<string, unknown>>;
 
-type Message = (string | Placeholder)[];
+export type Message = (string | Placeholder)[];
 
 interface Placeholder {
   name: string;
@@ -12,12 +13,14 @@ interface Placeholder {
 
 const PLURAL = '_PLURAL';
 
+const log = createLogger('i18n');
+
 const parsed = new Map<string, Message>();
 
-/** Thrown for unbalanced braces and never seen outside: such a text is shown as it stands. */
+/** Thrown for unbalanced braces. The formatter shows such a text as it stands. */
 class MalformedMessage extends Error {}
 
-function parse(text: string): Message {
+export function parseMessage(text: string): Message {
   const name = /(\w+)([:}])/y;
   let at = 0;
 
@@ -59,7 +62,7 @@ function parseOnce(text: string): Message {
   let message = parsed.get(text);
   if (!message) {
     try {
-      message = parse(text);
+      message = parseMessage(text);
     } catch (error) {
       if (!(error instanceof MalformedMessage)) throw error;
       message = [text];
@@ -73,6 +76,16 @@ function parseOnce(text: string): Message {
 function wholeNumber(value: unknown): number | undefined {
   const n = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : value;
   return typeof n === 'number' && Number.isInteger(n) && n >= 0 ? n : undefined;
+}
+
+const reported = new Set<string>();
+
+/** A text with a gap still serves its reader; the log tells once which caller forgot what. */
+function reportMissing(name: string, text: string): void {
+  const gap = `{${name}} in "${text}"`;
+  if (reported.has(gap)) return;
+  reported.add(gap);
+  log.warn(`No value for ${gap}`);
 }
 
 /**
@@ -90,25 +103,25 @@ export class MessageFormatter {
   }
 
   format(text: string, params: MessageParams): string {
-    return this.fill(parseOnce(text), params);
-  }
-
-  private fill(message: Message, params: MessageParams): string {
-    let result = '';
-    for (const part of message) {
-      if (typeof part === 'string') result += part;
-      else if (part.options) result += this.fill(this.choose(part.name, part.options, params), params);
-      else result += params[part.name] ?? '';
-    }
-    return result;
-  }
-
-  /** A value that is no whole number, such as one already written with separators, takes the last option. */
-  private choose(name: string, options: Message[], params: MessageParams): Message {
-    const last = options.length - 1;
-    const plural = name.endsWith(PLURAL);
-    const n = wholeNumber(params[plural ? name.slice(0, -PLURAL.length) : name]);
-    if (n === undefined) return options[last]!;
-    return options[plural ? pluralForm(this.locale, n, options.length) : Math.min(n, last)]!;
+    const value = (name: string): unknown => {
+      if (!Object.hasOwn(params, name)) reportMissing(name, text);
+      else return params[name];
+    };
+    /** A value that is no whole number, such as one already written with separators, takes the last option. */
+    const choose = (name: string, options: Message[]): Message => {
+      const last = options.length - 1;
+      const plural = name.endsWith(PLURAL);
+      const n = wholeNumber(value(plural ? name.slice(0, -PLURAL.length) : name));
+      if (n === undefined) return options[last]!;
+      return options[plural ? pluralForm(this.locale, n, options.length) : Math.min(n, last)]!;
+    };
+    const fill = (message: Message): string =>
+      message
+        .map((part) => {
+          if (typeof part === 'string') return part;
+          return part.options ? fill(choose(part.name, part.options)) : (value(part.name) ?? '');
+        })
+        .join('');
+    return fill(parseOnce(text));
   }
 }

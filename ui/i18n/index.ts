@@ -1,10 +1,8 @@
-import { I18N } from './I18N';
+import { i18n } from './I18N';
 import type { MessageParams } from './MessageFormatter';
 import { I18NTable } from './namespaces';
 
 export { I18NTable };
-
-const i18n = new I18N();
 
 /** The text of `key` for the user's language, filled with `params`. A key without a text shows itself. */
 export function translate(namespace: I18NTable, key: string, params: MessageParams = {}): string {

@@ -1,3 +1,4 @@
+import { createLogger } from '../../core/logger';
 import english from './catalogues/en';
 import type { I18NTable } from './namespaces';
 import { pseudoCatalogue } from './pseudoLocale';
@@ -8,7 +9,12 @@ export type StringCatalogue = Readonly<Record<string, string>>;
 /** Gives a locale's catalogue of a namespace, and nothing for anything that is no namespace. */
 export type NamespaceSelector = (namespace: I18NTable) => StringCatalogue | undefined;
 
-/** Each catalogue is made when first asked for, and kept. */
+/** What the index of a locale's folder exports: the text of each file, by path. */
+type CatalogueFiles = Readonly<Record<string, string>>;
+
+const log = createLogger('i18n');
+
+/** Makes each catalogue when it is first asked for, and keeps it. */
 function selector(make: NamespaceSelector): NamespaceSelector {
   const kept = new Map<I18NTable, StringCatalogue>();
   return (namespace) => {
@@ -18,7 +24,7 @@ function selector(make: NamespaceSelector): NamespaceSelector {
   };
 }
 
-const fromFiles = (files: Readonly<Record<string, string>>): NamespaceSelector =>
+const fromFiles = (files: CatalogueFiles): NamespaceSelector =>
   selector((namespace) => {
     const file = files[`./${namespace}.json`];
     return file === undefined ? undefined : JSON.parse(file);
@@ -26,7 +32,7 @@ const fromFiles = (files: Readonly<Record<string, string>>): NamespaceSelector =
 
 const en = fromFiles(english);
 
-/** The catalogues by locale. The keys are compared exactly: "pt-BR", not "pt-br". */
+/** The catalogues by display locale. The keys are compared exactly: "pt-BR", not "pt-br". */
 export const translations: Record<string, NamespaceSelector> = {
   en,
   'en-xa': selector((namespace) => {
@@ -34,3 +40,20 @@ export const translations: Record<string, NamespaceSelector> = {
     return catalogue && pseudoCatalogue(catalogue);
   }),
 };
+
+/** One file for each translated locale, fetched when somebody needs it. */
+const translated = import.meta.glob<CatalogueFiles>(
+  ['./catalogues/*/index.ts', '!./catalogues/en/index.ts'],
+  { import: 'default' },
+);
+
+/** Fetches a locale's texts unless they are here. English stands in until then, and for locales without texts. */
+export async function loadTranslations(locale: string, sources = translated): Promise<void> {
+  const load = sources[`./catalogues/${locale}/index.ts`];
+  if (!load || translations[locale]) return;
+  try {
+    translations[locale] = fromFiles(await load());
+  } catch (error) {
+    log.error(`Couldn't load the texts of "${locale}"; English is shown instead`, error);
+  }
+}
