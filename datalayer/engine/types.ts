@@ -135,6 +135,10 @@ export interface IndexResolver {
   /** The field of the query surface that offers the value too. */
   graphqlPath?: string;
   isUnSyncedField?: boolean;
+  /** Reads other nodes' lookups, so it is worked out again when one of them changes. */
+  usesLookups?: boolean;
+  /** Text that is compared by code unit and not by language. */
+  isRank?: boolean;
   /** For an edge: the types at the other end. */
   edgeTypes?: readonly string[];
   /** For a count of edges at a port of this node: kept by edge changes, never counted in a query. */

@@ -1,0 +1,233 @@
+/** The confirmed graph of one account in its database file, with what must be at hand held in memory. */
+import { safeParse } from '../../../core/json';
+import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
+import type { Space } from './nodes';
+import type { Cell } from './rows';
+import type { CachedValue, Core, Edges, Layer, View } from './view';
+import { NO_EDGES } from './view';
+
+const LAYOUT = 1;
+const CORES_IN_MEMORY = 6000;
+
+/** slot, type, id, edges, then the index cells when there is a node (a slot may only be pointed at). */
+type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
+
+export class Disk implements View {
+  readonly db: SqlDatabase;
+  private readonly space: Space;
+  private readonly own: Edges[] = [];
+  private readonly isStored: boolean[] = [];
+  /** Slots whose type and id are on disk, node or not. */
+  private readonly isKnown: boolean[] = [];
+  private readonly pointers = new Map<number, Map<number, Set<number>>>();
+  private readonly cores = new Map<number, Core>();
+  private lanesOnDisk = 0;
+  private readonly statements = new Map<string, SqlStatement>();
+
+  constructor(db: SqlDatabase, space: Space) {
+    this.db = db;
+    this.space = space;
+    db.exec(`
+      create table if not exists meta(key text primary key, value text);
+      create table if not exists lane(i integer primary key, dir text, port text, peer text);
+      create table if not exists node(slot integer primary key, json text);
+      create table if not exists cols(slot integer primary key, v text);
+      create table if not exists cached(slot int, path text, value text, deps text, time int, primary key(slot, path));
+      create table if not exists state(root text primary key, json text);
+      create table if not exists context(name text primary key, ord integer, json text);
+      create table if not exists custom(tbl text, key text, json text, primary key(tbl, key)) without rowid;
+      create table if not exists kv(tbl text, key text, json text, primary key(tbl, key)) without rowid;
+      create table if not exists pending(id text primary key, ord integer, json text);
+      create table if not exists draft(note text, key text, ord integer, json text, primary key(note, key));
+    `);
+    if (this.getMeta('layout') === null) this.setMeta('layout', String(LAYOUT));
+  }
+
+  run(sql: string, ...params: SqlValue[]): void {
+    this.prepared(sql).run(params);
+  }
+  rows(sql: string, ...params: SqlValue[]): SqlValue[][] {
+    return this.prepared(sql).all(params);
+  }
+  private prepared(sql: string): SqlStatement {
+    let statement = this.statements.get(sql);
+    if (!statement) this.statements.set(sql, (statement = this.db.prepare(sql)));
+    return statement;
+  }
+  getMeta(key: string): string | null {
+    return (this.rows('select value from meta where key = ?', key)[0]?.[0] as string | undefined) ?? null;
+  }
+  setMeta(key: string, value: string): void {
+    this.run('insert or replace into meta values(?, ?)', key, value);
+  }
+
+  /** Reads adjacency and index cells of all nodes. */
+  load(onRow: (slot: number, type: string, id: string, cells: Cell[]) => void): void {
+    for (const [, dir, port, peer] of this.rows('select i, dir, port, peer from lane order by i'))
+      this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
+    this.lanesOnDisk = this.space.lanes.all.length;
+    const size = 20_000;
+    for (let from = -1; ; ) {
+      // One long text is read several times faster than as many rows.
+      const [text, last] = this.rows(
+        "select '[' || group_concat(v, ',') || ']', max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
+        from,
+        size,
+      )[0]!;
+      if (text === null || last === null) break;
+      for (const [slot, type, id, edges, cells] of JSON.parse(text as string) as Column[]) {
+        this.space.slots.restore(slot, type, id);
+        this.isKnown[slot] = true;
+        this.setEdges(slot, edges);
+        if (!cells) continue;
+        this.isStored[slot] = true;
+        onRow(slot, type, id, cells as Cell[]);
+      }
+      from = last as number;
+    }
+  }
+
+  core(slot: number): Core | null {
+    if (!this.isStored[slot]) return null;
+    let core = this.cores.get(slot);
+    if (core) return core;
+    const json = this.rows('select json from node where slot = ?', slot)[0]?.[0];
+    if (typeof json !== 'string') return null;
+    core = { ...this.space.slots.ref(slot), ...(JSON.parse(json) as Omit<Core, 'id' | 'type'>) };
+    this.remember(slot, core);
+    return core;
+  }
+  exists(slot: number): boolean {
+    return this.isStored[slot] === true;
+  }
+  edges(slot: number): Edges {
+    return this.own[slot] ?? NO_EDGES;
+  }
+  owners(slot: number, lane: number): Iterable<number> {
+    return this.pointers.get(slot)?.get(lane) ?? [];
+  }
+  hasOwner(slot: number, lane: number, owner: number): boolean {
+    return this.pointers.get(slot)?.get(lane)?.has(owner) ?? false;
+  }
+  ownerCount(slot: number, lane: number): number {
+    return this.pointers.get(slot)?.get(lane)?.size ?? 0;
+  }
+  lanesTo(slot: number): Iterable<number> {
+    return this.pointers.get(slot)?.keys() ?? [];
+  }
+  cached(slot: number, path: string): CachedValue | null {
+    const row = this.rows('select value, deps, time from cached where slot = ? and path = ?', slot, path)[0];
+    if (!row) return null;
+    return {
+      value: safeParse(row[0] as string),
+      deps: safeParse(row[1] as string) ?? {},
+      time: row[2] as number,
+    };
+  }
+
+  /** Writes a layer's changes, inside the caller's database transaction; memory follows with `adopt`. */
+  write(layer: Layer, cellsOf: (slot: number) => readonly Cell[]): void {
+    const { slots, lanes } = this.space;
+    for (const lane of lanes.all.slice(this.lanesOnDisk))
+      this.run(
+        'insert or replace into lane values(?, ?, ?, ?)',
+        lane.index,
+        lane.dir,
+        lane.port,
+        lane.peerPort,
+      );
+    const column = (slot: number, edges: Edges, cells: readonly Cell[] | null) => {
+      const value: Column = [slot, slots.types[slot]!, slots.ids[slot]!, edges, cells];
+      this.run('insert or replace into cols values(?, ?)', slot, JSON.stringify(value));
+    };
+    for (const [slot, core] of layer.cores) {
+      if (core) {
+        const { id: _, type: __, ...rest } = core;
+        this.run('insert or replace into node values(?, ?)', slot, JSON.stringify(rest));
+      } else if (this.isStored[slot]) {
+        this.run('delete from node where slot = ?', slot);
+        this.run('delete from cached where slot = ?', slot);
+      }
+    }
+    const changed = new Set([...layer.cores.keys(), ...layer.ownEdges.keys()]);
+    const peers = new Set<number>();
+    for (const slot of changed) {
+      const edges = layer.edges(slot);
+      column(slot, edges, this.willExist(layer, slot) ? cellsOf(slot) : null);
+      for (let i = 1; i < edges.length; i += 2) peers.add(edges[i]!);
+    }
+    for (const slot of peers) if (!this.isKnown[slot] && !changed.has(slot)) column(slot, NO_EDGES, null);
+    for (const [slot, fields] of layer.cachedFields) {
+      if (!this.willExist(layer, slot)) continue;
+      for (const [path, value] of fields)
+        if (value)
+          this.run(
+            'insert or replace into cached values(?, ?, ?, ?, ?)',
+            slot,
+            path,
+            JSON.stringify(value.value ?? null),
+            JSON.stringify(value.deps),
+            value.time,
+          );
+        else this.run('delete from cached where slot = ? and path = ?', slot, path);
+    }
+  }
+  /** Takes over in memory what has been written. */
+  adopt(layer: Layer): void {
+    this.lanesOnDisk = this.space.lanes.all.length;
+    for (const [slot, edges] of layer.ownEdges) {
+      this.setEdges(slot, edges);
+      this.isKnown[slot] = true;
+      for (let i = 1; i < edges.length; i += 2) this.isKnown[edges[i]!] = true;
+    }
+    for (const [slot, core] of layer.cores) {
+      this.isKnown[slot] = true;
+      this.isStored[slot] = core !== null;
+      if (core) this.remember(slot, core);
+      else this.cores.delete(slot);
+    }
+  }
+  private willExist(layer: Layer, slot: number): boolean {
+    const core = layer.cores.get(slot);
+    return core === undefined ? this.isStored[slot] === true : core !== null;
+  }
+
+  /** Empties the graph and the sync state; what the user has done and nobody has confirmed stays. */
+  clearTables(): void {
+    for (const table of ['node', 'cols', 'cached', 'state', 'context', 'custom'])
+      this.run(`delete from ${table}`);
+  }
+  forget(): void {
+    this.own.length = 0;
+    this.isStored.length = 0;
+    this.isKnown.length = 0;
+    this.pointers.clear();
+    this.cores.clear();
+  }
+
+  private remember(slot: number, core: Core): void {
+    this.cores.delete(slot);
+    this.cores.set(slot, core);
+    if (this.cores.size <= CORES_IN_MEMORY) return;
+    for (const oldest of this.cores.keys()) {
+      this.cores.delete(oldest);
+      break;
+    }
+  }
+  private setEdges(slot: number, edges: Edges): void {
+    const old = this.own[slot] ?? NO_EDGES;
+    for (let i = 0; i < old.length; i += 2)
+      this.pointers
+        .get(old[i + 1]!)
+        ?.get(old[i]!)
+        ?.delete(slot);
+    this.own[slot] = edges.length ? edges : NO_EDGES;
+    for (let i = 0; i < edges.length; i += 2) {
+      let lanes = this.pointers.get(edges[i + 1]!);
+      if (!lanes) this.pointers.set(edges[i + 1]!, (lanes = new Map()));
+      const owners = lanes.get(edges[i]!);
+      if (owners) owners.add(slot);
+      else lanes.set(edges[i]!, new Set([slot]));
+    }
+  }
+}

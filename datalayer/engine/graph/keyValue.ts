@@ -1,0 +1,153 @@
+/** Tables of keys and values in a database: of an account, or of the device. */
+import { safeParse } from '../../../core/json';
+import type { Trace } from '../../../core/trace';
+import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
+import type {
+  KeyValueStorage,
+  KeyValueTransaction,
+  StorageChange,
+  StorageChangeHandler,
+  Watcher,
+} from '../types';
+import { type Dependencies, dependencyKey } from './dependencies';
+
+export class KeyValueTables implements KeyValueStorage {
+  private readonly db: SqlDatabase;
+  private readonly dependencies: Dependencies;
+  private readonly tell: (changes: StorageChange[]) => void;
+  private readonly statements = new Map<string, SqlStatement>();
+  private queue: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    db: SqlDatabase,
+    dependencies: Dependencies,
+    tell: (changes: StorageChange[]) => void = () => {},
+  ) {
+    this.db = db;
+    this.dependencies = dependencies;
+    this.tell = tell;
+    db.exec(
+      'create table if not exists kv(tbl text, key text, json text, primary key(tbl, key)) without rowid',
+    );
+  }
+
+  async getValue<T = unknown>(
+    _trc: Trace,
+    watcher: Watcher | null,
+    table: string,
+    key: string,
+  ): Promise<T | null> {
+    watcher?.dependOn(dependencyKey.value(table, key));
+    return this.read<T>(table, key);
+  }
+
+  transact<T>(_trc: Trace, _name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
+    const run = this.queue.then(async () => {
+      const writes = new Map<string, Map<string, unknown>>();
+      const cleared = new Set<string>();
+      const at = (table: string) => {
+        let keys = writes.get(table);
+        if (!keys) writes.set(table, (keys = new Map()));
+        return keys;
+      };
+      const get = <V>(table: string, key: string): V | null => {
+        const own = writes.get(table);
+        if (own?.has(key)) return (own.get(key) ?? null) as V | null;
+        return cleared.has(table) ? null : this.read<V>(table, key);
+      };
+      const keysOf = (table: string) => {
+        const keys = new Set(
+          cleared.has(table)
+            ? []
+            : this.all('select key from kv where tbl = ?', table).map(([k]) => k as string),
+        );
+        for (const [key, value] of writes.get(table) ?? [])
+          if (value === undefined) keys.delete(key);
+          else keys.add(key);
+        return [...keys];
+      };
+      const result = await body({
+        getValue: async (_t, _w, table, key) => get(table, key),
+        batchGetValues: async <V>(_t: Trace, _w: null, table: string, keys: readonly string[]) => {
+          const found = new Map<string, V>();
+          for (const key of keys) {
+            const value = get<V>(table, key);
+            if (value !== null) found.set(key, value);
+          }
+          return found;
+        },
+        getKeys: async (_t, _w, table) => keysOf(table),
+        setValue: async (_t, table, key, value) => {
+          at(table).set(key, value ?? null);
+        },
+        removeValue: async (_t, table, key) => {
+          at(table).set(key, undefined);
+        },
+        clearTable: async (_t, table) => {
+          for (const key of keysOf(table)) at(table).set(key, undefined);
+          cleared.add(table);
+        },
+      });
+      const changes: StorageChange[] = [];
+      this.db.transaction(() => {
+        for (const [table, keys] of writes)
+          for (const [key, value] of keys) {
+            const old = this.read(table, key);
+            if (value === undefined) {
+              this.run('delete from kv where tbl = ? and key = ?', table, key);
+              if (old !== null) changes.push({ type: 'Delete', path: [table, key], value: null });
+            } else {
+              this.run('insert or replace into kv values(?, ?, ?)', table, key, JSON.stringify(value));
+              changes.push({ type: old === null ? 'Create' : 'Replace', path: [table, key], value });
+            }
+          }
+      });
+      this.dependencies.fire(changes.map(({ path }) => dependencyKey.value(path[0], path[1])));
+      if (changes.length) this.tell(changes);
+      return result;
+    });
+    this.queue = run.catch(() => {});
+    return run;
+  }
+
+  private read<T>(table: string, key: string): T | null {
+    const row = this.all('select json from kv where tbl = ? and key = ?', table, key)[0];
+    return row ? safeParse<T>(row[0] as string) : null;
+  }
+  private statement(sql: string): SqlStatement {
+    let statement = this.statements.get(sql);
+    if (!statement) this.statements.set(sql, (statement = this.db.prepare(sql)));
+    return statement;
+  }
+  private run(sql: string, ...params: SqlValue[]): void {
+    this.statement(sql).run(params);
+  }
+  private all(sql: string, ...params: SqlValue[]): SqlValue[][] {
+    return this.statement(sql).all(params);
+  }
+}
+
+/** Hands committed changes to whoever listens, one batch after the other; a failing listener disturbs nobody. */
+export class ChangeFeed {
+  private readonly handlers = new Set<StorageChangeHandler>();
+  private readonly onFailure: (error: unknown) => void;
+  private queue: Promise<unknown> = Promise.resolve();
+
+  constructor(onFailure: (error: unknown) => void) {
+    this.onFailure = onFailure;
+  }
+  add(handler: StorageChangeHandler): () => void {
+    this.handlers.add(handler);
+    return () => this.handlers.delete(handler);
+  }
+  get isHeard(): boolean {
+    return this.handlers.size > 0;
+  }
+  tell(changes: readonly StorageChange[]): void {
+    if (changes.length === 0 || !this.isHeard) return;
+    this.queue = this.queue.then(async () => {
+      for (const handler of this.handlers)
+        await handler.handleChangeEvents(changes).catch((error) => this.onFailure(error));
+    });
+  }
+}

@@ -1,0 +1,93 @@
+/** What the type definitions say, in the form that writing and reading edges needs. */
+import type { EdgeConstraint, EdgeDef, NodeTypeDef } from '../types';
+import type { Direction, Lane, Lanes } from './slots';
+
+const list = <T>(value: T | readonly T[] | undefined): readonly T[] =>
+  value === undefined ? [] : Array.isArray(value) ? value : [value as T];
+
+export interface OwnPort {
+  dir: Direction;
+  port: string;
+  def: EdgeDef;
+  peerTypes: readonly string[];
+  peerPorts: readonly string[];
+  peerConstraint: EdgeConstraint;
+  /** The node can't be without the other end: it goes when that goes. */
+  isContained: boolean;
+}
+
+export class Model {
+  readonly types: Readonly<Record<string, NodeTypeDef>>;
+  private readonly ports = new Map<string, OwnPort>();
+
+  constructor(types: Readonly<Record<string, NodeTypeDef>>) {
+    this.types = types;
+    for (const type of Object.values(types))
+      for (const [port, def] of Object.entries(type.edges ?? {})) {
+        const end = def.from ?? def.to;
+        const record = typeof end === 'string' ? { type: end } : end;
+        this.ports.set(`${type.name} ${def.from ? 'inputs' : 'outputs'} ${port}`, {
+          dir: def.from ? 'inputs' : 'outputs',
+          port,
+          def,
+          peerTypes: list(record?.type),
+          peerPorts: list(record?.denormalize),
+          peerConstraint: record?.constraint ?? 'MANY',
+          isContained:
+            def.from !== undefined &&
+            def.constraint === 'REQUIRED' &&
+            (def.type === 'ANCESTRY' || def.type === 'MEMBERSHIP'),
+        });
+      }
+  }
+
+  /** The port as its own type declares it, undefined for one that other types keep on this one. */
+  own(type: string, dir: Direction, port: string | null): OwnPort | undefined {
+    return port === null ? undefined : this.ports.get(`${type} ${dir} ${port}`);
+  }
+  ownPorts(type: string): OwnPort[] {
+    return Object.entries(this.types[type]?.edges ?? {}).map(
+      ([port, def]) => this.own(type, def.from ? 'inputs' : 'outputs', port)!,
+    );
+  }
+  /** The ports that other types keep on this one, with their types. */
+  foreignPorts(type: string): { dir: Direction; port: string; types: string[]; isSingle: boolean }[] {
+    const found = new Map<string, { dir: Direction; port: string; types: string[]; isSingle: boolean }>();
+    for (const other of Object.values(this.types))
+      for (const own of this.ownPorts(other.name)) {
+        if (!own.peerTypes.includes(type)) continue;
+        for (const port of own.peerPorts) {
+          const dir = own.dir === 'inputs' ? 'outputs' : 'inputs';
+          const known = found.get(`${dir} ${port}`);
+          if (known) known.types.push(other.name);
+          else
+            found.set(`${dir} ${port}`, {
+              dir,
+              port,
+              types: [other.name],
+              isSingle: own.peerConstraint !== 'MANY',
+            });
+        }
+      }
+    return [...found.values()];
+  }
+
+  /**
+   * The end that owns an edge is the one whose type declares the port; the source when neither does. Answers the lane
+   * seen from that end.
+   */
+  owner(
+    lanes: Lanes,
+    edge: { srcType: string; srcPort: string | null; dstType: string; dstPort: string | null },
+  ): { isSource: boolean; lane: Lane } {
+    const isSource =
+      this.own(edge.srcType, 'outputs', edge.srcPort) !== undefined ||
+      this.own(edge.dstType, 'inputs', edge.dstPort) === undefined;
+    return {
+      isSource,
+      lane: isSource
+        ? lanes.lane('outputs', edge.srcPort, edge.dstPort)
+        : lanes.lane('inputs', edge.dstPort, edge.srcPort),
+    };
+  }
+}

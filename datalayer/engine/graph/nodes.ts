@@ -1,0 +1,162 @@
+/** Node records as everybody outside the store knows them, put together from a view. */
+import { defaultForType } from '../../../core/fieldTypes';
+import { isRecord } from '../../../core/immutable';
+import type { EdgeEntry, NodeChange, NodeRecord, NodeTypeDef, Ports, Stash } from '../types';
+import type { Direction, Lanes, Slots } from './slots';
+import type { Core, Edges, View } from './view';
+
+export interface Space {
+  readonly slots: Slots;
+  readonly lanes: Lanes;
+}
+
+function edgeEntry(space: Space, owner: number, laneIndex: number, peer: number): EdgeEntry {
+  const lane = space.lanes.all[laneIndex]!;
+  const { slots } = space;
+  const ownerIsSource = lane.dir === 'outputs';
+  const src = ownerIsSource ? owner : peer;
+  const dst = ownerIsSource ? peer : owner;
+  return {
+    srcID: slots.ids[src]!,
+    srcType: slots.types[src]!,
+    srcPort: ownerIsSource ? lane.port : lane.peerPort,
+    dstID: slots.ids[dst]!,
+    dstType: slots.types[dst]!,
+    dstPort: ownerIsSource ? lane.peerPort : lane.port,
+  };
+}
+
+export const edgeKey = (edge: EdgeEntry, dir: Direction): string =>
+  dir === 'inputs'
+    ? `${edge.srcType}:${edge.srcID}:${edge.srcPort ?? ''}`
+    : `${edge.dstType}:${edge.dstID}:${edge.dstPort ?? ''}`;
+
+/** The edges at one port, those the node owns and those that others keep there. */
+export function* edgesAt(
+  space: Space,
+  view: View,
+  slot: number,
+  dir: Direction,
+  port: string,
+  own = view.edges(slot),
+): Iterable<{ peer: number; edge: EdgeEntry }> {
+  for (let i = 0; i < own.length; i += 2) {
+    const lane = space.lanes.all[own[i]!]!;
+    if (lane.dir === dir && lane.port === port)
+      yield { peer: own[i + 1]!, edge: edgeEntry(space, slot, own[i]!, own[i + 1]!) };
+  }
+  for (const lane of space.lanes.endingAt(dir, port))
+    for (const owner of view.owners(slot, lane.index))
+      yield { peer: owner, edge: edgeEntry(space, owner, lane.index, slot) };
+}
+
+function portsOf(space: Space, view: View, slot: number, dir: Direction, own: Edges): Ports {
+  const names = new Set<string>();
+  for (let i = 0; i < own.length; i += 2) {
+    const lane = space.lanes.all[own[i]!]!;
+    if (lane.dir === dir && lane.port !== null) names.add(lane.port);
+  }
+  for (const index of view.lanesTo(slot)) {
+    const lane = space.lanes.all[index]!;
+    if (lane.peerDir === dir && lane.peerPort !== null && view.ownerCount(slot, index) > 0)
+      names.add(lane.peerPort);
+  }
+  const ports: Ports = {};
+  for (const port of names) {
+    let stash: Stash | undefined;
+    Object.defineProperty(ports, port, {
+      enumerable: true,
+      configurable: true,
+      get() {
+        if (!stash) {
+          stash = {};
+          for (const { edge } of edgesAt(space, view, slot, dir, port, own)) stash[edgeKey(edge, dir)] = edge;
+        }
+        return stash;
+      },
+    });
+  }
+  return ports;
+}
+
+/**
+ * The node's own edges are those of now; the ports that other types keep on it are read when they are asked for, since
+ * a notebook's notes are many and seldom wanted.
+ */
+export function nodeRecord(space: Space, view: View, slot: number, core: Core): NodeRecord {
+  const own = view.edges(slot);
+  let inputs: Ports | undefined;
+  let outputs: Ports | undefined;
+  return {
+    ...core,
+    syncContexts: [...core.syncContexts],
+    get inputs() {
+      return (inputs ??= portsOf(space, view, slot, 'inputs', own));
+    },
+    get outputs() {
+      return (outputs ??= portsOf(space, view, slot, 'outputs', own));
+    },
+  } as NodeRecord;
+}
+
+/** Names with dots put a value into a nested record. */
+function nest(fields: Record<string, unknown>): Record<string, unknown> {
+  const nested: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(fields)) {
+    if (value === undefined) continue;
+    const path = name.split('.');
+    let at = nested;
+    for (const key of path.slice(0, -1)) at = (isRecord(at[key]) ? at[key] : (at[key] = {})) as typeof at;
+    const last = path.at(-1)!;
+    at[last] = isRecord(value) && isRecord(at[last]) ? { ...at[last], ...value } : value;
+  }
+  return nested;
+}
+
+function fill(schema: NodeTypeDef['schema'], given: Record<string, unknown>): Record<string, unknown> {
+  const made = { ...given };
+  for (const field in schema) {
+    const type = schema[field]!;
+    if (isRecord(type))
+      made[field] = fill(type as NodeTypeDef['schema'], isRecord(made[field]) ? made[field] : {});
+    else if (made[field] === undefined) made[field] = defaultForType(type);
+  }
+  return made;
+}
+
+/** A complete new node; absent fields get the default of their type. */
+export function createEntity(
+  type: NodeTypeDef | undefined,
+  ref: { id: string; type: string },
+  fields: Record<string, unknown>,
+  owner = 0,
+): NodeRecord {
+  const { label, localChangeTimestamp, version, ...rest } = fields;
+  return {
+    id: ref.id,
+    type: ref.type,
+    version: (version as number | undefined) ?? 0,
+    label: (label as string | undefined) ?? '',
+    localChangeTimestamp: (localChangeTimestamp as number | undefined) ?? 0,
+    owner,
+    syncContexts: [],
+    NodeFields: fill(type?.schema ?? {}, nest(rest)),
+    inputs: {},
+    outputs: {},
+  };
+}
+
+/** The changed part of a node, laid out like the node; fields that the type keeps as cached ones go there. */
+export function assignFields(type: NodeTypeDef | undefined, fields: Record<string, unknown>): NodeChange {
+  const change: NodeChange = {};
+  const plain: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(fields)) {
+    if (value === undefined) continue;
+    if (name === 'label') change.label = value as string;
+    else if (name === 'localChangeTimestamp') change.localChangeTimestamp = value as number;
+    else if (type?.cache && Object.hasOwn(type.cache, name)) (change.CacheFields ??= {})[name] = value;
+    else plain[name] = value;
+  }
+  if (Object.keys(plain).length) change.NodeFields = nest(plain);
+  return change;
+}

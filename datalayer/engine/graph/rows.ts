@@ -1,0 +1,278 @@
+/**
+ * The values by which the nodes of one type are matched and sorted, and the orders that queries have asked for. An order
+ * is made on its first use and kept current from then on, so a page, its rank and the count cost no search.
+ */
+import type { IndexResolver, IndexValue, NodeIndexConfig, SortKey } from '../types';
+import { dependencyKey } from './dependencies';
+
+/** One value, or a list of them for a node that is found under several. */
+export type Cell = IndexValue | readonly IndexValue[];
+export interface Row {
+  readonly slot: number;
+  readonly id: string;
+  readonly cells: readonly Cell[];
+}
+export interface Field {
+  readonly name: string;
+  readonly index: number;
+  readonly resolver: IndexResolver;
+}
+export type Compare = (a: Row, b: Row) => number;
+
+const first = (cell: Cell | undefined): IndexValue =>
+  typeof cell === 'object' && cell !== null ? (cell[0] ?? null) : (cell ?? null);
+const all = (cell: Cell | undefined): readonly IndexValue[] =>
+  typeof cell === 'object' && cell !== null ? (cell as readonly IndexValue[]) : [cell ?? null];
+export const sameCell = (a: Cell | undefined, b: Cell | undefined): boolean => {
+  if (a === b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null || !a || !b) return false;
+  return a.length === b.length && a.every((value, i) => value === b[i]);
+};
+const valueKey = (value: IndexValue): string => `${typeof value}:${value}`;
+
+class Order {
+  readonly match: readonly Field[];
+  readonly compare: Compare;
+  readonly groups = new Map<string, Row[]>();
+
+  constructor(match: readonly Field[], compare: Compare) {
+    this.match = match;
+    this.compare = compare;
+  }
+  keysOf(row: Row): string[] {
+    return groupKeys(this.match, row);
+  }
+  add(row: Row): void {
+    for (const key of this.keysOf(row)) {
+      const group = this.groups.get(key);
+      if (group) group.splice(place(group, row, this.compare), 0, row);
+      else this.groups.set(key, [row]);
+    }
+  }
+  remove(row: Row): void {
+    for (const key of this.keysOf(row)) {
+      const group = this.groups.get(key);
+      if (!group) continue;
+      const at = place(group, row, this.compare);
+      if (group[at]?.slot === row.slot) group.splice(at, 1);
+      if (group.length === 0) this.groups.delete(key);
+    }
+  }
+  /** Many changes at once: one walk through each group instead of a search and a shift for each row. */
+  exchange(gone: readonly Row[], come: readonly Row[]): void {
+    const removals = new Map<string, Set<number>>();
+    const additions = new Map<string, Row[]>();
+    for (const row of gone)
+      for (const key of this.keysOf(row)) {
+        const slots = removals.get(key);
+        if (slots) slots.add(row.slot);
+        else removals.set(key, new Set([row.slot]));
+      }
+    for (const row of come)
+      for (const key of this.keysOf(row)) {
+        const rows = additions.get(key);
+        if (rows) rows.push(row);
+        else additions.set(key, [row]);
+      }
+    for (const key of new Set([...removals.keys(), ...additions.keys()])) {
+      const old = this.groups.get(key) ?? [];
+      const out = removals.get(key);
+      const add = (additions.get(key) ?? []).sort(this.compare);
+      const next: Row[] = [];
+      let at = 0;
+      for (const row of old) {
+        if (out?.has(row.slot)) continue;
+        while (at < add.length && this.compare(add[at]!, row) < 0) next.push(add[at++]!);
+        next.push(row);
+      }
+      while (at < add.length) next.push(add[at++]!);
+      if (next.length) this.groups.set(key, next);
+      else this.groups.delete(key);
+    }
+  }
+  build(rows: Iterable<Row>): void {
+    for (const row of rows)
+      for (const key of this.keysOf(row)) {
+        const group = this.groups.get(key);
+        if (group) group.push(row);
+        else this.groups.set(key, [row]);
+      }
+    for (const group of this.groups.values()) group.sort(this.compare);
+  }
+}
+
+/** Where the row stands or would stand. */
+export function place(rows: readonly Row[], row: Row, compare: Compare): number {
+  let low = 0;
+  let high = rows.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (compare(rows[middle]!, row) < 0) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+function groupKeys(match: readonly Field[], row: Row): string[] {
+  let keys = [''];
+  for (const field of match) {
+    const values = all(row.cells[field.index]);
+    if (values.length === 1) {
+      const part = valueKey(values[0]!);
+      keys = keys.map((key) => `${key}|${part}`);
+    } else {
+      const parts = [...new Set(values.map(valueKey))];
+      keys = keys.flatMap((key) => parts.map((part) => `${key}|${part}`));
+    }
+  }
+  return keys;
+}
+
+const NONE: readonly Row[] = [];
+
+export class TypeRows {
+  readonly type: string;
+  readonly fields: readonly Field[];
+  readonly config: NodeIndexConfig;
+  private readonly byName: Map<string, Field>;
+  private readonly rows = new Map<number, Row>();
+  private readonly orders = new Map<string, Order>();
+  /** The combinations of match fields that somebody has asked for, by which news is told. */
+  private readonly watchedMatches = new Map<string, readonly Field[]>();
+  private collator: Intl.Collator;
+
+  constructor(type: string, config: NodeIndexConfig, locale: string | undefined) {
+    this.type = type;
+    this.config = config;
+    this.fields = Object.entries(config.indexResolvers).map(([name, resolver], index) => ({
+      name,
+      index,
+      resolver,
+    }));
+    this.byName = new Map(this.fields.map((field) => [field.name, field]));
+    this.collator = new Intl.Collator(locale, { numeric: true });
+  }
+
+  setLocale(locale: string | undefined): void {
+    if (this.collator.resolvedOptions().locale === new Intl.Collator(locale).resolvedOptions().locale) return;
+    this.collator = new Intl.Collator(locale, { numeric: true });
+    this.orders.clear();
+  }
+  field(name: string): Field | undefined {
+    return this.byName.get(name);
+  }
+  get(slot: number): Row | undefined {
+    return this.rows.get(slot);
+  }
+  get size(): number {
+    return this.rows.size;
+  }
+  allRows(): Iterable<Row> {
+    return this.rows.values();
+  }
+  get orderCount(): number {
+    return this.orders.size;
+  }
+
+  /** Rows as they come from disk, before any order is made. */
+  load(row: Row): void {
+    this.rows.set(row.slot, row);
+  }
+  clear(): void {
+    this.rows.clear();
+    this.orders.clear();
+  }
+
+  /** Exchanges rows and answers the keys of all lists that have changed. */
+  change(changes: readonly { slot: number; row: Row | null }[]): string[] {
+    const gone: Row[] = [];
+    const come: Row[] = [];
+    for (const { slot, row } of changes) {
+      const old = this.rows.get(slot);
+      if (old && row && old.cells.every((cell, i) => sameCell(cell, row.cells[i]))) continue;
+      if (old) gone.push(old);
+      if (row) {
+        come.push(row);
+        this.rows.set(slot, row);
+      } else this.rows.delete(slot);
+    }
+    if (gone.length === 0 && come.length === 0) return [];
+    for (const order of this.orders.values())
+      if (gone.length + come.length > 16) order.exchange(gone, come);
+      else {
+        for (const row of gone) order.remove(row);
+        for (const row of come) order.add(row);
+      }
+    const keys = new Set<string>();
+    for (const [fields, match] of this.watchedMatches)
+      for (const row of gone.concat(come))
+        for (const values of groupKeys(match, row)) keys.add(dependencyKey.rows(this.type, fields, values));
+    return [...keys];
+  }
+
+  compareBy(sorts: readonly SortKey[]): Compare {
+    const { collator } = this;
+    const steps = sorts.flatMap(({ field, order }) => {
+      const found = this.byName.get(field);
+      return found
+        ? [{ at: found.index, sign: order === 'DESC' ? -1 : 1, isRank: found.resolver.isRank }]
+        : [];
+    });
+    return (a, b) => {
+      for (const { at, sign, isRank } of steps) {
+        const x = first(a.cells[at]);
+        const y = first(b.cells[at]);
+        if (x === y) continue;
+        if (x === null) return -sign;
+        if (y === null) return sign;
+        const difference =
+          typeof x === 'string' && typeof y === 'string'
+            ? isRank
+              ? x < y
+                ? -1
+                : 1
+              : collator.compare(x, y)
+            : x < y
+              ? -1
+              : 1;
+        if (difference) return difference * sign;
+      }
+      return a.id < b.id ? -1 : a.id > b.id ? 1 : 0;
+    };
+  }
+
+  /** All rows with these values, in that order; the list is the store's own and may not be changed. */
+  select(
+    match: readonly { field: Field; value: IndexValue }[],
+    sorts: readonly SortKey[],
+  ): { rows: readonly Row[]; compare: Compare; dependency: string } {
+    const sorted = [...match].sort((a, b) => a.field.index - b.field.index);
+    const fields = sorted.map(({ field }) => field.name).join(',');
+    const values = sorted.map(({ value }) => `|${valueKey(value)}`).join('');
+    const key = `${fields}/${sorts.map((s) => `${s.order === 'DESC' ? '-' : ''}${s.field}`).join(',')}`;
+    let order = this.orders.get(key);
+    if (!order) {
+      order = new Order(
+        sorted.map(({ field }) => field),
+        this.compareBy(sorts),
+      );
+      order.build(this.rows.values());
+      this.orders.set(key, order);
+      this.watchedMatches.set(fields, order.match);
+    }
+    return {
+      rows: order.groups.get(values) ?? NONE,
+      compare: order.compare,
+      dependency: dependencyKey.rows(this.type, fields, values),
+    };
+  }
+
+  value(row: Row, name: string): IndexValue {
+    const field = this.byName.get(name);
+    return field ? first(row.cells[field.index]) : null;
+  }
+  values(row: Row, name: string): readonly IndexValue[] {
+    const field = this.byName.get(name);
+    return field ? all(row.cells[field.index]) : [];
+  }
+}

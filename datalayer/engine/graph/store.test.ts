@@ -1,0 +1,217 @@
+import { expect, test } from 'vitest';
+import { createTraceContext } from '../../../core/trace';
+import { openMemory } from '../../../host/worker/sqlite';
+import { coreTypes } from '../../model/types';
+import type { EdgeEntry, NodeRecord, Watcher } from '../types';
+import { createEntity } from './nodes';
+import { GraphStore } from './store';
+
+const trc = () => createTraceContext('test');
+const open = async (copy?: Uint8Array) => new GraphStore(await openMemory(copy), coreTypes);
+const type = (name: string) => coreTypes.find((t) => t.typeDef.name === name)?.typeDef;
+const node = (name: string, id: string, fields: Record<string, unknown> = {}) =>
+  createEntity(type(name), { id, type: name }, fields);
+const edge = (src: string, srcPort: string | null, dst: string, dstPort: string | null): EdgeEntry => {
+  const [srcType = '', srcID = ''] = src.split('/');
+  const [dstType = '', dstID = ''] = dst.split('/');
+  return { srcID, srcType, srcPort, dstID, dstType, dstPort };
+};
+function note(
+  id: string,
+  notebook: string,
+  fields: Record<string, unknown> = {},
+  tags: string[] = [],
+): NodeRecord {
+  const made = node('Note', id, fields);
+  made.inputs.parent = { a: edge(`Notebook/${notebook}`, 'children', `Note/${id}`, 'parent') };
+  made.outputs.tags = Object.fromEntries(
+    tags.map((tag) => [tag, edge(`Note/${id}`, 'tags', `Tag/${tag}`, 'refs')]),
+  );
+  return made;
+}
+function watcher(store: GraphStore): Watcher & { runs: number } {
+  const made = {
+    id: 'w',
+    runs: 0,
+    dependOn: (key: string) => store.dependencies.add(key, made),
+    triggerAfterTime() {},
+    invalidate: () => void made.runs++,
+  };
+  return made;
+}
+const P = 'PersonalUser';
+
+test('both ends of an edge agree, before their nodes are there and after a restart', async () => {
+  const store = await open();
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1', { label: 'One', updated: 5 }, ['t1', 't2']));
+    await tx.replaceNodeAndEdges(trc(), P, note('n2', 'b1', { label: 'Two', updated: 7 }));
+    await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1', { label: 'Book' }));
+    await tx.replaceNodeAndEdges(trc(), P, node('Tag', 't1', { label: 'red' }));
+  });
+  for (const state of [store, await open(store.disk.db.export())]) {
+    const book = await state.getNode(trc(), null, { id: 'b1', type: 'Notebook' });
+    expect(Object.values(book?.outputs.children ?? {}).map((e) => e.dstID)).toEqual(['n1', 'n2']);
+    const hits = await state.traverseGraph(trc(), null, { id: 't1', type: 'Tag' }, [
+      { edge: ['inputs', 'refs'], type: 'Note' },
+    ]);
+    expect(hits.map((h) => h.id)).toEqual(['n1']);
+    const books = await state.queryGraph(trc(), null, 'Notebook', 'Notebooks', {});
+    expect(books).toEqual([{ id: 'b1', type: 'Notebook', childrenCount: 2 }]);
+    const notes = await state.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1' });
+    expect(notes.map((n) => n.id)).toEqual(['n2', 'n1']);
+  }
+});
+
+test('a node that comes again keeps the edges that others have put on it', async () => {
+  const store = await open();
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1', { label: 'Book', version: 4 }));
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
+  });
+  const before = await store.transact(trc(), 'again', (tx) =>
+    tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1', { label: 'New', version: 5 })),
+  );
+  expect(before?.label).toBe('Book');
+  expect(Object.keys(before?.outputs.children ?? {})).toHaveLength(1);
+  await store.transact(trc(), 'old', (tx) =>
+    tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1', { label: 'Old', version: 3 })),
+  );
+  const now = await store.getNode(trc(), null, { id: 'b1', type: 'Notebook' });
+  expect(now?.label).toBe('New');
+  expect(Object.keys(now?.outputs.children ?? {})).toHaveLength(1);
+});
+
+test('a node goes with its last context, and takes along what it contains', async () => {
+  const store = await open();
+  const file = node('Attachment', 'a1');
+  file.inputs.parent = { a: edge('Note/n1', 'attachments', 'Attachment/a1', 'parent') };
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1', {}, ['t1']));
+    await tx.replaceNodeAndEdges(trc(), 'SharedNote:n1', note('n1', 'b1', {}, ['t1']));
+    await tx.replaceNodeAndEdges(trc(), P, file);
+    await tx.replaceNodeAndEdges(trc(), P, node('Tag', 't1'));
+  });
+  const remove = (context: string) =>
+    store.transact(trc(), 'remove', (tx) => tx.deleteNode(trc(), context, { id: 'n1', type: 'Note' }));
+  expect(await remove(P)).toBe(false);
+  expect(await store.getNode(trc(), null, { id: 'a1', type: 'Attachment' })).not.toBeNull();
+  expect(await remove('SharedNote:n1')).toBe(true);
+  expect(await store.getNode(trc(), null, { id: 'a1', type: 'Attachment' })).toBeNull();
+  const tag = await store.getNode(trc(), null, { id: 't1', type: 'Tag' });
+  expect(tag?.inputs.refs ?? {}).toEqual({});
+});
+
+test('a stack goes with its last notebook', async () => {
+  const store = await open();
+  const book = node('Notebook', 'b1', { label: 'Book' });
+  book.inputs.stack = { a: edge('Stack/s1', 'notebooks', 'Notebook/b1', 'stack') };
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, node('Stack', 's1', { label: 'Pile' }));
+    await tx.replaceNodeAndEdges(trc(), P, book);
+  });
+  expect(await store.getNode(trc(), null, { id: 's1', type: 'Stack' })).not.toBeNull();
+  await store.transact(trc(), 'move', (tx) =>
+    tx.replaceEdges(trc(), [{ dstID: 'b1', dstType: 'Notebook', dstPort: 'stack' }], []),
+  );
+  expect(await store.getNode(trc(), null, { id: 's1', type: 'Stack' })).toBeNull();
+});
+
+test('a notebook that moves takes the values of its notes along', async () => {
+  const store = await open();
+  const book = node('Notebook', 'b1', { label: 'Book' });
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, book);
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
+    await tx.replaceNodeAndEdges(trc(), P, node('Workspace', 'w1', { label: 'Space' }));
+  });
+  const inSpace = () => store.queryGraph(trc(), null, 'Note', 'NotesInWorkspace', { workspace: 'w1' });
+  const w = watcher(store);
+  expect(await store.combined.queryGraph(trc(), w, 'Note', 'NotesInWorkspace', { workspace: 'w1' })).toEqual(
+    [],
+  );
+  await store.transact(trc(), 'move', (tx) =>
+    tx.replaceEdges(trc(), [], [edge('Workspace/w1', 'children', 'Notebook/b1', 'parent')]),
+  );
+  expect((await inSpace()).map((n) => n.id)).toEqual(['n1']);
+  expect(w.runs).toBe(1);
+  expect(
+    (
+      await (
+        await open(store.disk.db.export())
+      ).queryGraph(trc(), null, 'Note', 'NotesInWorkspace', { workspace: 'w1' })
+    ).length,
+  ).toBe(1);
+});
+
+test('a watcher hears of what it has read and of nothing else', async () => {
+  const store = await open();
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1'));
+    await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b2'));
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
+  });
+  const list = watcher(store);
+  const label = watcher(store);
+  const missing = watcher(store);
+  await store.combined.queryGraph(trc(), list, 'Note', 'NotesInParent', { parent: 'b1' });
+  await store.combined.getNode(trc(), label, { id: 'b1', type: 'Notebook' });
+  await store.combined.getNode(trc(), missing, { id: 'n9', type: 'Note' });
+  await store.transact(trc(), 'elsewhere', (tx) => tx.replaceNodeAndEdges(trc(), P, note('n2', 'b2')));
+  expect([list.runs, label.runs, missing.runs]).toEqual([0, 0, 0]);
+  await store.transact(trc(), 'here', (tx) => tx.replaceNodeAndEdges(trc(), P, note('n9', 'b1')));
+  expect([list.runs, label.runs, missing.runs]).toEqual([1, 0, 1]);
+  await store.transact(trc(), 'same', (tx) => tx.replaceNodeAndEdges(trc(), P, note('n9', 'b1')));
+  expect([list.runs, label.runs, missing.runs]).toEqual([1, 0, 1]);
+});
+
+test('a failing transaction leaves nothing, a nested one is refused', async () => {
+  const store = await open();
+  const context = trc();
+  await expect(
+    store.transact(context, 'outer', async (tx) => {
+      await tx.replaceNodeAndEdges(context, P, node('Tag', 't1'));
+      await tx.replaceSyncState(context, ['a', 'b'], 1);
+      await store.transact(context, 'inner', async () => {});
+    }),
+  ).rejects.toThrow('would wait for itself');
+  expect(await store.getNode(context, null, { id: 't1', type: 'Tag' })).toBeNull();
+  expect(await store.getSyncState(context, null, ['a', 'b'])).toBeNull();
+});
+
+test('a cached text is served for the digest that it belongs to only', async () => {
+  const store = await open();
+  const ref = { id: 'n1', type: 'Note' };
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1', { 'content.hash': 'h1', 'content.size': 3 }));
+    await tx.setNodeCachedField(trc(), ref, 'content.content', 'abc', {
+      'content.hash': 'h1',
+      'content.size': 3,
+    });
+  });
+  const read = async () => (await store.getNodeCachedField(trc(), null, ref, 'content.content'))?.values;
+  expect(await read()).toEqual({ 'content.content': 'abc' });
+  await store.transact(trc(), 'change', (tx) =>
+    tx.updateNode(trc(), P, ref, { NodeFields: { content: { hash: 'h2' } } }),
+  );
+  expect(await read()).toBeUndefined();
+});
+
+test('clearing empties the graph and keeps what nobody has confirmed', async () => {
+  const store = await open();
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
+    await tx.replaceSyncState(trc(), ['x'], 1);
+  });
+  store.savePending({ mutationID: 'm1' } as never);
+  await store.transact(trc(), 'clear', async (tx) => {
+    await tx.clearAllData(trc());
+    expect(await tx.getNode(trc(), null, { id: 'n1', type: 'Note' })).toBeNull();
+    await tx.replaceNodeAndEdges(trc(), P, note('n2', 'b1'));
+  });
+  for (const state of [store, await open(store.disk.db.export())]) {
+    expect((await state.getGraphNodeRefsByType(trc(), null, 'Note')).map((n) => n.id)).toEqual(['n2']);
+    expect(await state.getSyncState(trc(), null, ['x'])).toBeNull();
+    expect(state.loadPending()).toHaveLength(1);
+  }
+});

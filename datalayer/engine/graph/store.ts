@@ -1,0 +1,692 @@
+/**
+ * The graph of one account: the confirmed state on disk, the optimistic layer over it, and the orders that lists are
+ * read from, which show the two together.
+ */
+import { InternalError, RetryError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import type { SqlDatabase } from '../../../host/types';
+import type {
+  CachedField,
+  EdgeEntry,
+  EphemeralState,
+  GraphStorage,
+  GraphTransaction,
+  Hit,
+  IndexValue,
+  NodeIndexConfig,
+  NodeRecord,
+  NodeRef,
+  NodeTypeDef,
+  PendingMutation,
+  QueryEntry,
+  Step,
+  StorageChange,
+  StorageChangeHandler,
+  StorageChangeType,
+  SyncContextMetadata,
+  Watcher,
+} from '../types';
+import { Dependencies, dependencyKey } from './dependencies';
+import { Disk } from './disk';
+import { ChangeFeed, KeyValueTables } from './keyValue';
+import { Model } from './model';
+import { nodeRecord, type Space } from './nodes';
+import { type ReaderSource, ViewReader } from './reader';
+import { type Cell, type Row, sameCell, TypeRows } from './rows';
+import { Lanes, Slots } from './slots';
+import { SyncTables, stateAt } from './syncTables';
+import { Transaction } from './transaction';
+import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './view';
+
+const logger = createLogger('graph');
+
+export interface StoreHooks {
+  /** Clears what a converter keeps of a node that leaves the graph. */
+  onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef): Promise<void>;
+  /** The credentials of a sync context are kept in the secure store and never in the database. */
+  contextToken?: {
+    read(trc: Trace, watcher: Watcher | null, context: string): Promise<string | null>;
+    write(context: string, token: string | null): Promise<void>;
+  };
+  now?(): number;
+}
+
+interface Before {
+  core: Core | null;
+  edges: Edges;
+}
+const DAY = 86_400_000;
+
+export class GraphStore implements GraphStorage {
+  readonly config: { nodeTypes: Readonly<Record<string, NodeTypeDef>> };
+  readonly space: Space = { slots: new Slots(), lanes: new Lanes() };
+  readonly model: Model;
+  readonly dependencies = new Dependencies();
+  readonly disk: Disk;
+  readonly sync: SyncTables;
+  readonly keyValues: KeyValueTables;
+  readonly hooks: StoreHooks;
+  readonly feed = new ChangeFeed((error) => logger.error('A change handler failed', error));
+  readonly ephemeralState: EphemeralState;
+  /** Counts the published changes. */
+  updateNumber = 0;
+
+  private readonly types: Map<string, TypeRows>;
+  private optimistic: Layer;
+  private queue: Promise<unknown> = Promise.resolve();
+  private running: { name: string; trc: Trace } | null = null;
+  /** Commits in which nobody has to be told apart from the optimistic layer, which must be worked out again. */
+  private readonly commitListeners = new Set<(touched: ReadonlySet<number>) => void>();
+
+  /** Reads the two layers together. */
+  readonly combined: ViewReader;
+  /** Reads what the service has confirmed. */
+  readonly confirmed: ViewReader;
+
+  constructor(
+    db: SqlDatabase,
+    types: readonly { typeDef: NodeTypeDef; indexConfig: NodeIndexConfig }[],
+    hooks: StoreHooks = {},
+  ) {
+    this.hooks = hooks;
+    this.config = { nodeTypes: Object.fromEntries(types.map((t) => [t.typeDef.name, t.typeDef])) };
+    this.model = new Model(this.config.nodeTypes);
+    this.disk = new Disk(db, this.space);
+    this.sync = new SyncTables(this.disk);
+    this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.feed.tell(changes));
+    this.optimistic = new Layer(() => this.disk);
+    const locale = this.disk.getMeta('locale') ?? undefined;
+    this.types = new Map(
+      types.map(({ typeDef, indexConfig }) => [
+        typeDef.name,
+        new TypeRows(typeDef.name, indexConfig, locale),
+      ]),
+    );
+    const source = (differing: () => ReadonlySet<number> | null): ReaderSource => ({
+      space: this.space,
+      model: this.model,
+      rowsOf: (type) => this.rowsOf(type),
+      differing,
+      rowIn: (view, slot) => this.rowIn(view, slot),
+      now: () => this.now(),
+    });
+    this.combined = new ViewReader(
+      source(() => null),
+      () => this.optimistic,
+    );
+    this.confirmed = new ViewReader(
+      source(() => this.optimisticallyTouched()),
+      () => this.disk,
+    );
+    this.ephemeralState = new Ephemeral(this.dependencies);
+    this.loadRows();
+  }
+
+  now(): number {
+    return this.hooks.now?.() ?? Date.now();
+  }
+  rowsOf(type: string): TypeRows {
+    const rows = this.types.get(type);
+    if (!rows) throw new InternalError(`Unknown node type ${type}`);
+    return rows;
+  }
+  get view(): View {
+    return this.optimistic;
+  }
+
+  // ------------------------------------------------------------------------------------------ rows
+
+  private signature(rows: TypeRows): string {
+    return rows.fields.map((f) => f.name).join(',');
+  }
+  private loadRows(): void {
+    const stale = new Set<string>();
+    for (const rows of this.types.values())
+      if (this.disk.getMeta(`index ${rows.type}`) !== this.signature(rows)) stale.add(rows.type);
+    this.disk.load((slot, type, id, cells) => {
+      const rows = this.types.get(type);
+      if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
+    });
+    for (const type of stale) {
+      const rows = this.rowsOf(type);
+      for (const row of [...rows.allRows()]) {
+        const fresh = this.rowIn(this.disk, row.slot);
+        if (fresh) rows.load(fresh);
+      }
+      this.disk.setMeta(`index ${type}`, this.signature(rows));
+    }
+    for (const rows of this.types.values()) {
+      if (stale.has(rows.type)) continue;
+      const derived = rows.fields.filter((f) => f.resolver.edgeCount || f.resolver.usesLookups);
+      if (derived.length === 0) continue;
+      for (const row of rows.allRows()) this.fillDerived(this.disk, row.slot, row.cells as Cell[], derived);
+    }
+  }
+
+  /** Counts and values of other nodes aren't kept on disk: they change without the node. */
+  private fillDerived(view: View, slot: number, cells: Cell[], derived: TypeRows['fields']): void {
+    let node: NodeRecord | undefined;
+    for (const { index, resolver } of derived)
+      if (resolver.edgeCount) cells[index] = this.edgeCount(view, slot, resolver.edgeCount);
+      else {
+        node ??= nodeRecord(this.space, view, slot, { ...this.space.slots.ref(slot), ...BLANK });
+        cells[index] = cell(resolver.resolver(node, this.lookups(view)));
+      }
+  }
+  private edgeCount(view: View, slot: number, at: { direction: 'inputs' | 'outputs'; port: string }): number {
+    let count = 0;
+    for (const lane of this.space.lanes.endingAt(at.direction, at.port))
+      count += view.ownerCount(slot, lane.index);
+    return count;
+  }
+  private lookups(view: View) {
+    return {
+      lookup: (ref: NodeRef, name: string): IndexValue => {
+        const rows = this.types.get(ref.type);
+        const slot = this.space.slots.find(ref.type, ref.id);
+        if (!rows || slot === undefined) return null;
+        const row = view === this.disk || view === this.optimistic ? rows.get(slot) : this.rowIn(view, slot);
+        return row ? rows.value(row, name) : null;
+      },
+    };
+  }
+  /** The index values of a node in that state of the graph; for the disk without those that `fillDerived` gives. */
+  rowIn(view: View, slot: number, isForDisk = false): Row | null {
+    const core = view.core(slot);
+    const rows = core && this.types.get(core.type);
+    if (!rows) return null;
+    const node = nodeRecord(this.space, view, slot, core);
+    const lookups = this.lookups(view);
+    const cells = rows.fields.map(({ resolver }) =>
+      isForDisk && (resolver.edgeCount || resolver.usesLookups)
+        ? null
+        : resolver.edgeCount
+          ? this.edgeCount(view, slot, resolver.edgeCount)
+          : cell(resolver.resolver(node, lookups)),
+    );
+    return { slot, id: core.id, cells };
+  }
+
+  // ------------------------------------------------------------------------------------------ news
+
+  private before(touched: Iterable<number>): Map<number, Before> {
+    const state = new Map<number, Before>();
+    for (const slot of touched)
+      state.set(slot, { core: this.optimistic.core(slot), edges: this.optimistic.edges(slot) });
+    return state;
+  }
+
+  /** Brings the orders up to date and tells whoever has read what is different now. */
+  private publish(
+    before: ReadonlyMap<number, Before>,
+    cachedFields: ReadonlyMap<number, ReadonlyMap<string, unknown>>,
+    extra: Iterable<string>,
+    isUndo: boolean,
+    known: ReadonlyMap<number, Row> = new Map(),
+  ): void {
+    const view = this.optimistic;
+    const fired = new Set<string>(extra);
+    const changed = new Set<number>();
+    const counted = new Set<number>();
+    const news: StorageChange[] = [];
+    for (const [slot, old] of before) {
+      const core = view.core(slot);
+      const isSame = sameCore(old.core, core);
+      const edges = view.edges(slot);
+      if (!isSame) {
+        fired.add(dependencyKey.node(slot));
+        if (this.feed.isHeard) news.push(this.storageChange(slot, old.core, core, isUndo));
+      }
+      if (!sameEdges(old.edges, edges)) this.edgeNews(slot, old.edges, edges, fired, counted);
+      else if (isSame) continue;
+      changed.add(slot);
+    }
+    for (const [slot, fields] of cachedFields)
+      for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
+    for (const slot of counted) if (!changed.has(slot)) changed.add(slot);
+    for (const key of this.refreshRows(changed, known)) fired.add(key);
+    this.updateNumber++;
+    if (fired.size) this.dependencies.fire(fired);
+    this.feed.tell(news);
+  }
+
+  private edgeNews(slot: number, old: Edges, next: Edges, fired: Set<string>, counted: Set<number>): void {
+    const tell = (edges: Edges, others: Edges) => {
+      for (let i = 0; i < edges.length; i += 2) {
+        let isBoth = false;
+        for (let j = 0; j < others.length && !isBoth; j += 2)
+          isBoth = others[j] === edges[i] && others[j + 1] === edges[i + 1];
+        if (isBoth) continue;
+        const lane = this.space.lanes.all[edges[i]!]!;
+        const peer = edges[i + 1]!;
+        fired.add(dependencyKey.port(slot, lane.dir, lane.port));
+        fired.add(dependencyKey.port(peer, lane.peerDir, lane.peerPort));
+        const rows = this.types.get(this.space.slots.types[peer]!);
+        if (rows?.fields.some((f) => f.resolver.edgeCount?.port === lane.peerPort)) counted.add(peer);
+      }
+    };
+    tell(old, next);
+    tell(next, old);
+  }
+
+  private refreshRows(changed: ReadonlySet<number>, known: ReadonlyMap<number, Row>): string[] {
+    const byType = new Map<string, { slot: number; row: Row | null }[]>();
+    const dependents = new Set<number>();
+    const put = (slot: number, row: Row | null) => {
+      const type = this.space.slots.types[slot]!;
+      const list = byType.get(type);
+      if (list) list.push({ slot, row });
+      else byType.set(type, [{ slot, row }]);
+    };
+    for (const slot of changed) {
+      const rows = this.types.get(this.space.slots.types[slot]!);
+      if (!rows) continue;
+      const row = this.freshRow(rows, slot, known);
+      const old = rows.get(slot);
+      put(slot, row);
+      const isLookedUp = rows.config.lookups?.some((name) => {
+        const at = rows.field(name)?.index ?? -1;
+        return !sameCell(old?.cells[at], row?.cells[at]);
+      });
+      if (isLookedUp)
+        for (const lane of this.optimistic.lanesTo(slot))
+          for (const owner of this.optimistic.owners(slot, lane))
+            if (!changed.has(owner)) dependents.add(owner);
+    }
+    const keys: string[] = [];
+    const apply = () => {
+      for (const [type, changes] of byType) keys.push(...this.rowsOf(type).change(changes));
+      byType.clear();
+    };
+    // The looked-up values must stand before those that are made from them.
+    const later: { slot: number; row: Row | null }[] = [];
+    for (const [type, changes] of byType)
+      if (this.rowsOf(type).fields.some((f) => f.resolver.usesLookups)) {
+        later.push(...changes);
+        byType.delete(type);
+      }
+    apply();
+    for (const { slot, row } of later) {
+      if (row) this.fillLookups(slot, row.cells as Cell[]);
+      put(slot, row);
+    }
+    for (const slot of dependents) {
+      const rows = this.types.get(this.space.slots.types[slot]!);
+      const row = rows?.get(slot);
+      if (!row || !rows?.fields.some((f) => f.resolver.usesLookups)) continue;
+      const cells = [...row.cells];
+      this.fillLookups(slot, cells);
+      put(slot, { ...row, cells });
+    }
+    apply();
+    return keys;
+  }
+  private freshRow(rows: TypeRows, slot: number, known: ReadonlyMap<number, Row>): Row | null {
+    const made = known.get(slot);
+    if (!made || this.optimistic.cores.has(slot) || this.optimistic.ownEdges.has(slot))
+      return this.rowIn(this.optimistic, slot);
+    const counts = rows.fields.filter((f) => f.resolver.edgeCount);
+    if (counts.length) this.fillDerived(this.optimistic, slot, made.cells as Cell[], counts);
+    return made;
+  }
+  private fillLookups(slot: number, cells: Cell[]): void {
+    const fields = this.types
+      .get(this.space.slots.types[slot]!)!
+      .fields.filter((f) => f.resolver.usesLookups);
+    this.fillDerived(this.optimistic, slot, cells, fields);
+  }
+
+  private storageChange(slot: number, old: Core | null, core: Core | null, isUndo: boolean): StorageChange {
+    const { id, type } = this.space.slots.ref(slot);
+    const kind: StorageChangeType = isUndo ? 'Undo' : !core ? 'Delete' : old ? 'Replace' : 'Create';
+    return {
+      type: kind,
+      path: [tableForNodeType(type), id],
+      value: core ? nodeRecord(this.space, this.optimistic, slot, core) : null,
+    };
+  }
+
+  // ------------------------------------------------------------------------------------------ the optimistic layer
+
+  private optimisticallyTouched(): ReadonlySet<number> | null {
+    return this.optimistic.isEmpty ? null : this.optimistic.touched();
+  }
+  /** An empty layer over both, in which one mutation can be tried. */
+  scratch(): Layer {
+    return new Layer(() => this.optimistic);
+  }
+  /** An empty layer over the confirmed state, in which all pending mutations are run again. */
+  freshOptimistic(): Layer {
+    return new Layer(() => this.disk);
+  }
+  applyOptimistic(upper: Layer): void {
+    const before = this.before(upper.touched());
+    this.optimistic.merge(upper);
+    this.publish(before, upper.cachedFields, [], false);
+  }
+  replaceOptimistic(next: Layer, isUndo: boolean): void {
+    const old = this.optimistic;
+    const before = this.before(new Set([...old.touched(), ...next.touched()]));
+    this.optimistic = next;
+    this.publish(before, new Map([...old.cachedFields, ...next.cachedFields]), [], isUndo);
+  }
+  /** Told after each commit, with the nodes that it touched. */
+  onCommit(listener: (touched: ReadonlySet<number>) => void): () => void {
+    this.commitListeners.add(listener);
+    return () => this.commitListeners.delete(listener);
+  }
+  readerOver(layer: Layer): ViewReader {
+    return new ViewReader(this.sourceOver(layer), () => layer);
+  }
+  private sourceOver(layer: Layer): ReaderSource {
+    return {
+      space: this.space,
+      model: this.model,
+      rowsOf: (type) => this.rowsOf(type),
+      differing: () => new Set([...layer.touched(), ...(this.optimisticallyTouched() ?? [])]),
+      rowIn: (view, slot) => this.rowIn(view, slot),
+      now: () => this.now(),
+    };
+  }
+
+  // ------------------------------------------------------------------------------------------ pending mutations
+
+  loadPending(): PendingMutation[] {
+    return this.disk
+      .rows('select json from pending order by ord')
+      .map(([json]) => JSON.parse(json as string) as PendingMutation);
+  }
+  /** On disk when it returns. */
+  savePending(mutation: PendingMutation): void {
+    this.disk.run(
+      `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
+       on conflict(id) do update set json = excluded.json`,
+      mutation.mutationID,
+      JSON.stringify(mutation),
+    );
+  }
+  removePending(mutationIDs: readonly string[]): void {
+    this.disk.db.transaction(() => {
+      for (const id of mutationIDs) this.disk.run('delete from pending where id = ?', id);
+    });
+  }
+
+  // ------------------------------------------------------------------------------------------ transactions
+
+  transact<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction) => Promise<T>,
+    outerOrTimeLimit?: GraphTransaction | number | null,
+  ): Promise<T> {
+    if (outerOrTimeLimit && typeof outerOrTimeLimit === 'object') return body(outerOrTimeLimit);
+    if (this.running?.trc === trc)
+      throw new InternalError(
+        `Transaction ${name} inside ${this.running.name} would wait for itself: pass the outer one on`,
+      );
+    const run = this.queue.then(async () => {
+      this.running = { name, trc };
+      const tx = new Transaction(this);
+      try {
+        const result = await within(outerOrTimeLimit, name, body(tx));
+        await tx.finish(trc);
+        this.commit(tx);
+        return result;
+      } finally {
+        tx.end();
+        this.running = null;
+      }
+    });
+    this.queue = run.catch(() => {});
+    return run;
+  }
+
+  private commit(tx: Transaction): void {
+    const { layer, changes } = tx;
+    const touched = layer.touched();
+    if (tx.isClearing) return this.commitClear(tx);
+    const rows = new Map<number, Row>();
+    const cellsOf = (slot: number): readonly Cell[] => {
+      const row = this.rowIn(layer, slot, true);
+      if (row) rows.set(slot, row);
+      return row?.cells ?? [];
+    };
+    const before = this.before(touched);
+    if (layer.isEmpty && changes.isEmpty && tx.settled.length === 0) return;
+    this.disk.db.transaction(() => {
+      this.disk.write(layer, cellsOf);
+      this.sync.write(changes);
+      for (const id of tx.settled) this.disk.run('delete from pending where id = ?', id);
+    });
+    this.disk.adopt(layer);
+    this.sync.adopt(changes);
+    this.publish(before, layer.cachedFields, changes.dependencies(), false, rows);
+    for (const listener of this.commitListeners) listener(touched);
+  }
+
+  private commitClear(tx: Transaction): void {
+    const all = new Set<number>();
+    for (const rows of this.types.values()) for (const row of rows.allRows()) all.add(row.slot);
+    for (const slot of tx.layer.touched()) all.add(slot);
+    const before = this.before(all);
+    this.disk.db.transaction(() => {
+      this.disk.clearTables();
+      this.sync.write(tx.changes);
+      this.disk.write(tx.layer, (slot) => this.rowIn(tx.layer, slot, true)?.cells ?? []);
+    });
+    this.disk.forget();
+    this.sync.forget();
+    this.disk.adopt(tx.layer);
+    this.publish(before, new Map(), ['s*', ...tx.changes.dependencies()], false);
+    for (const listener of this.commitListeners) listener(all);
+  }
+
+  // ------------------------------------------------------------------------------------------ GraphStorage
+
+  addChangeHandler(handler: StorageChangeHandler): () => void {
+    return this.feed.add(handler);
+  }
+  async configureIndexes(_trc: Trace, setProgress: (fraction: number) => void): Promise<number> {
+    setProgress(1);
+    return 0;
+  }
+  setLocale(locale: string | null): void {
+    if (!locale || this.disk.getMeta('locale') === locale) return;
+    this.disk.setMeta('locale', locale);
+    for (const rows of this.types.values()) rows.setLocale(locale);
+  }
+  async getStoredLocale(): Promise<string | null> {
+    return this.disk.getMeta('locale');
+  }
+
+  getNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
+    return this.confirmed.getNode(trc, watcher, ref);
+  }
+  batchGetNodes(trc: Trace, watcher: Watcher | null, type: string, ids: readonly string[]) {
+    return this.confirmed.batchGetNodes(trc, watcher, type, ids);
+  }
+  getGraphNodesByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRecord[]> {
+    return this.confirmed.getGraphNodesByType(trc, watcher, type);
+  }
+  getGraphNodeRefsByType(trc: Trace, watcher: Watcher | null, type: string): Promise<NodeRef[]> {
+    return this.confirmed.getGraphNodeRefsByType(trc, watcher, type);
+  }
+  getEdge(
+    trc: Trace,
+    watcher: Watcher | null,
+    edge: { src: NodeRef; dst: NodeRef },
+  ): Promise<EdgeEntry | null> {
+    return this.confirmed.getEdge(trc, watcher, edge);
+  }
+  traverseGraph(trc: Trace, watcher: Watcher | null, start: NodeRef, path: readonly Step[]): Promise<Hit[]> {
+    return this.confirmed.traverseGraph(trc, watcher, start, path);
+  }
+  queryGraph(
+    trc: Trace,
+    watcher: Watcher | null,
+    type: string,
+    query: string,
+    args: Record<string, unknown>,
+  ): Promise<QueryEntry[]> {
+    return this.confirmed.queryGraph(trc, watcher, type, query, args);
+  }
+  getNodeCachedField(
+    trc: Trace,
+    watcher: Watcher | null,
+    ref: NodeRef,
+    path: string,
+  ): Promise<CachedField | null> {
+    return this.confirmed.getNodeCachedField(trc, watcher, ref, path);
+  }
+
+  async getSyncState<T = unknown>(
+    _trc: Trace,
+    watcher: Watcher | null,
+    path: readonly string[],
+  ): Promise<T | null> {
+    watcher?.dependOn(dependencyKey.syncState(path[0] ?? ''));
+    watcher?.dependOn('s*');
+    return stateAt(this.sync, path) as T | null;
+  }
+  async getSyncContextMetadata(
+    trc: Trace,
+    watcher: Watcher | null,
+    context: string,
+  ): Promise<SyncContextMetadata | null> {
+    watcher?.dependOn(dependencyKey.syncContext(context));
+    return this.withToken(trc, watcher, context, this.sync.context(context));
+  }
+  async getAllSyncContextMetadata(
+    trc: Trace,
+    watcher: Watcher | null,
+  ): Promise<Map<string, SyncContextMetadata>> {
+    watcher?.dependOn(dependencyKey.syncContexts);
+    const all = new Map<string, SyncContextMetadata>();
+    for (const [name, metadata] of this.sync.contexts())
+      all.set(name, (await this.withToken(trc, watcher, name, metadata))!);
+    return all;
+  }
+  async withToken(
+    trc: Trace,
+    watcher: Watcher | null,
+    context: string,
+    metadata: SyncContextMetadata | null,
+  ): Promise<SyncContextMetadata | null> {
+    if (!metadata || !this.hooks.contextToken) return metadata;
+    return { ...metadata, authToken: await this.hooks.contextToken.read(trc, watcher, context) };
+  }
+  async getCustomSyncState<T = unknown>(
+    _trc: Trace,
+    watcher: Watcher | null,
+    table: string,
+    key: string,
+  ): Promise<T | null> {
+    watcher?.dependOn(dependencyKey.custom(table, key));
+    return this.sync.custom(table, key) as T | null;
+  }
+  async getCustomSyncStateKeys(_trc: Trace, watcher: Watcher | null, table: string): Promise<string[]> {
+    watcher?.dependOn(dependencyKey.customTable(table));
+    return this.sync.customKeys(table);
+  }
+  async hasCustomSyncStateKey(
+    trc: Trace,
+    watcher: Watcher | null,
+    table: string,
+    key: string,
+  ): Promise<boolean> {
+    return (await this.getCustomSyncState(trc, watcher, table, key)) !== null;
+  }
+  async batchGetCustomSyncState<T = unknown>(
+    trc: Trace,
+    watcher: Watcher | null,
+    table: string,
+    keys: readonly string[],
+  ): Promise<Map<string, T>> {
+    const found = new Map<string, T>();
+    for (const key of keys) {
+      const record = await this.getCustomSyncState<T>(trc, watcher, table, key);
+      if (record !== null) found.set(key, record);
+    }
+    return found;
+  }
+
+  readerSource(layer: Layer): ReaderSource {
+    return this.sourceOver(layer);
+  }
+  close(): void {
+    this.disk.db.close();
+  }
+}
+
+const BLANK = {
+  version: 0,
+  label: '',
+  localChangeTimestamp: 0,
+  owner: 0,
+  syncContexts: [] as string[],
+  NodeFields: {},
+};
+const cell = (values: readonly IndexValue[]): Cell => (values.length === 1 ? values[0]! : values);
+
+export const tableForNodeType = (type: string): string => `Nodes_${type}`;
+
+/** A body that doesn't end in time leaves nothing written. */
+function within<T>(
+  limit: GraphTransaction | number | null | undefined,
+  name: string,
+  body: Promise<T>,
+): Promise<T> {
+  if (typeof limit !== 'number') return body;
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(
+      () => reject(new RetryError(`Transaction ${name} took too long`, 0)),
+      Math.min(limit, DAY),
+    );
+    body.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
+
+class Ephemeral implements EphemeralState {
+  private readonly tables = new Map<string, Map<string, unknown>>();
+  private readonly dependencies: Dependencies;
+  constructor(dependencies: Dependencies) {
+    this.dependencies = dependencies;
+  }
+  async getValue<T = unknown>(
+    _trc: Trace,
+    watcher: Watcher | null,
+    table: string,
+    key: string,
+  ): Promise<T | null> {
+    watcher?.dependOn(dependencyKey.ephemeral(table));
+    return (this.tables.get(table)?.get(key) ?? null) as T | null;
+  }
+  async getValues<T = unknown>(_trc: Trace, watcher: Watcher | null, table: string): Promise<Map<string, T>> {
+    watcher?.dependOn(dependencyKey.ephemeral(table));
+    return new Map(this.tables.get(table) ?? []) as Map<string, T>;
+  }
+  async getEphemeralFlag(trc: Trace, table: string, key: string): Promise<boolean> {
+    return (await this.getValue(trc, null, table, key)) === true;
+  }
+  async transactEphemeral<T>(
+    _trc: Trace,
+    _name: string,
+    body: Parameters<EphemeralState['transactEphemeral']>[2],
+  ): Promise<T> {
+    const touched = new Set<string>();
+    const result = await body({
+      setValue: async (_t, table, key, value) => {
+        let values = this.tables.get(table);
+        if (!values) this.tables.set(table, (values = new Map()));
+        values.set(key, value);
+        touched.add(table);
+      },
+      clearTable: async (_t, table) => {
+        if (this.tables.delete(table)) touched.add(table);
+      },
+    });
+    this.dependencies.fire([...touched].map((table) => dependencyKey.ephemeral(table)));
+    return result as T;
+  }
+}

@@ -1,0 +1,241 @@
+import { InternalError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import type {
+  EdgeEntry,
+  EdgePattern,
+  GraphTransaction,
+  NodeChange,
+  NodeRecord,
+  NodeRef,
+  SyncContextMetadata,
+  Watcher,
+} from '../types';
+import { nodeRecord } from './nodes';
+import { ViewReader } from './reader';
+import type { GraphStore } from './store';
+import { SyncChanges, stateAt } from './syncTables';
+import { Layer } from './view';
+import { coreOf, GraphWriter } from './writer';
+
+const logger = createLogger('graph');
+/** Nodes of the real-time channel belong to it alone. */
+const REALTIME = 'VantleContext';
+
+/** A write set over the confirmed state; nobody sees it before the commit. */
+export class Transaction extends ViewReader implements GraphTransaction {
+  readonly layer: Layer;
+  readonly changes: SyncChanges;
+  readonly settled: string[] = [];
+  isClearing = false;
+  private readonly store: GraphStore;
+  private readonly writer: GraphWriter;
+  private readonly deferred = new Map<string, { ref: NodeRef; path: readonly string[]; value: unknown }>();
+  private isOpen = true;
+
+  constructor(store: GraphStore) {
+    const layer = new Layer(() => (this.isClearing ? EMPTY : store.disk));
+    super(store.readerSource(layer), () => layer);
+    this.store = store;
+    this.layer = layer;
+    this.changes = new SyncChanges(store.sync);
+    this.writer = new GraphWriter(store.space, store.model, layer);
+  }
+
+  private check(): void {
+    if (!this.isOpen) throw new InternalError('The transaction has ended');
+  }
+  end(): void {
+    this.isOpen = false;
+  }
+
+  async replaceNodeAndEdges(_trc: Trace, context: string, node: NodeRecord): Promise<NodeRecord | null> {
+    this.check();
+    const slot = this.writer.slot(node);
+    const old = this.layer.core(slot);
+    const previous = old && nodeRecord(this.store.space, this.layer, slot, old);
+    if (old && node.version < old.version) {
+      logger.debug(`Kept ${node.type} ${node.id} of version ${old.version} over ${node.version}`);
+      return previous;
+    }
+    this.layer.setCore(slot, coreOf(node, withContext(old?.syncContexts, context)));
+    this.writer.setOwnEdges(slot, node);
+    return previous;
+  }
+  async replaceNode(_trc: Trace, context: string, node: NodeRecord): Promise<void> {
+    this.check();
+    const slot = this.writer.slot(node);
+    this.layer.setCore(slot, coreOf(node, withContext(this.layer.core(slot)?.syncContexts, context)));
+  }
+  async updateNode(_trc: Trace, context: string, ref: NodeRef, change: NodeChange): Promise<void> {
+    this.check();
+    const slot = this.writer.slot(ref);
+    if (!this.writer.update(slot, change, this.store.now())) {
+      logger.debug(`Nothing to update: ${ref.type} ${ref.id}`);
+      return;
+    }
+    const core = this.layer.core(slot)!;
+    if (!core.syncContexts.includes(context) && context !== REALTIME)
+      this.layer.setCore(slot, { ...core, syncContexts: withContext(core.syncContexts, context) });
+  }
+  async updateNodeDeferred(
+    _trc: Trace,
+    ref: NodeRef,
+    path: readonly string[],
+    value: unknown,
+  ): Promise<void> {
+    this.check();
+    this.deferred.set(`${ref.type}/${ref.id}/${path.join('.')}`, { ref, path, value });
+  }
+  async deleteNode(trc: Trace, context: string, ref: NodeRef): Promise<boolean> {
+    this.check();
+    const slot = this.writer.slot(ref);
+    const core = this.layer.core(slot);
+    if (!core) return false;
+    const rest = context === REALTIME ? [] : core.syncContexts.filter((c) => c !== context);
+    if (rest.length > 0) {
+      if (rest.length < core.syncContexts.length) this.layer.setCore(slot, { ...core, syncContexts: rest });
+      return false;
+    }
+    await this.remove(trc, slot);
+    return true;
+  }
+  private async remove(trc: Trace, slot: number): Promise<void> {
+    for (const gone of this.writer.remove(slot))
+      await this.store.hooks.onDelete?.(trc, this, this.store.space.slots.ref(gone));
+  }
+  async replaceEdges(
+    _trc: Trace,
+    remove: readonly EdgePattern[],
+    create: readonly EdgeEntry[],
+  ): Promise<void> {
+    this.check();
+    for (const pattern of remove) this.writer.removeEdges(pattern);
+    for (const edge of create) this.writer.addEdge(edge);
+  }
+  async setNodeCachedField(
+    _trc: Trace,
+    ref: NodeRef,
+    path: string,
+    value: unknown,
+    dependentFields: Record<string, unknown>,
+  ): Promise<void> {
+    this.check();
+    this.writer.setCached(this.writer.slot(ref), path, value, dependentFields, this.store.now());
+  }
+
+  /** What waits for the end: single fields, and nodes that go with their last edge. */
+  async finish(trc: Trace): Promise<void> {
+    for (const { ref, path, value } of this.deferred.values()) {
+      let fields: Record<string, unknown> = { [path.at(-1) ?? '']: value };
+      for (const key of path.slice(0, -1).reverse()) fields = { [key]: fields };
+      this.writer.update(this.writer.slot(ref), { NodeFields: fields }, this.store.now());
+    }
+    for (let orphans = this.writer.takeOrphans(); orphans.length; orphans = this.writer.takeOrphans())
+      for (const slot of orphans) await this.remove(trc, slot);
+  }
+
+  async getSyncState<T = unknown>(_t: Trace, _w: Watcher | null, path: readonly string[]): Promise<T | null> {
+    return stateAt(this.changes, path) as T | null;
+  }
+  async replaceSyncState(_trc: Trace, path: readonly string[], value: unknown): Promise<void> {
+    this.check();
+    this.changes.replace(path, value);
+  }
+  async updateSyncState(
+    _trc: Trace,
+    path: readonly string[],
+    fields: Record<string, unknown>,
+  ): Promise<void> {
+    this.check();
+    this.changes.update(path, fields);
+  }
+  async deleteSyncState(_trc: Trace, path: readonly string[]): Promise<void> {
+    this.check();
+    this.changes.delete(path);
+  }
+  async getSyncContextMetadata(trc: Trace, watcher: Watcher | null, context: string) {
+    return this.store.withToken(trc, watcher, context, this.changes.context(context));
+  }
+  async getAllSyncContextMetadata(trc: Trace, watcher: Watcher | null) {
+    const all = new Map<string, SyncContextMetadata>();
+    for (const [name, metadata] of this.changes.contexts())
+      all.set(name, (await this.store.withToken(trc, watcher, name, metadata))!);
+    return all;
+  }
+  async createSyncContext(_trc: Trace, context: string, metadata: SyncContextMetadata): Promise<void> {
+    this.check();
+    const { authToken, ...rest } = metadata;
+    if (authToken !== undefined) await this.store.hooks.contextToken?.write(context, authToken);
+    this.changes.changedContexts.set(context, rest);
+  }
+  async updateSyncContextMetadata(
+    trc: Trace,
+    context: string,
+    fields: Partial<SyncContextMetadata>,
+  ): Promise<void> {
+    const old = this.changes.context(context);
+    if (old) await this.createSyncContext(trc, context, { ...old, ...fields });
+  }
+  async deleteSyncContext(_trc: Trace, context: string): Promise<void> {
+    this.check();
+    await this.store.hooks.contextToken?.write(context, null);
+    this.changes.changedContexts.set(context, null);
+  }
+  async getCustomSyncState<T = unknown>(_t: Trace, _w: Watcher | null, table: string, key: string) {
+    return this.changes.custom(table, key) as T | null;
+  }
+  async getCustomSyncStateKeys(_trc: Trace, _watcher: Watcher | null, table: string): Promise<string[]> {
+    return this.changes.customKeys(table);
+  }
+  async hasCustomSyncStateKey(_trc: Trace, _watcher: Watcher | null, table: string, key: string) {
+    return this.changes.custom(table, key) !== null;
+  }
+  async batchGetCustomSyncState<T = unknown>(
+    _trc: Trace,
+    _watcher: Watcher | null,
+    table: string,
+    keys: readonly string[],
+  ): Promise<Map<string, T>> {
+    const found = new Map<string, T>();
+    for (const key of keys) {
+      const record = this.changes.custom(table, key) as T | null;
+      if (record !== null) found.set(key, record);
+    }
+    return found;
+  }
+  async replaceCustomSyncState(_trc: Trace, table: string, key: string, record: unknown): Promise<void> {
+    this.check();
+    this.changes.setCustom(table, key, record ?? null);
+  }
+  async deleteCustomSyncState(_trc: Trace, table: string, key: string): Promise<void> {
+    this.check();
+    this.changes.setCustom(table, key, null);
+  }
+  async getStoredLocale(): Promise<string | null> {
+    return this.store.getStoredLocale();
+  }
+  async settleMutation(_trc: Trace, mutationID: string): Promise<void> {
+    this.check();
+    this.settled.push(mutationID);
+  }
+  async clearAllData(_trc: Trace): Promise<void> {
+    this.check();
+    this.isClearing = true;
+    this.layer.clear();
+    this.changes.clear();
+  }
+}
+
+const withContext = (contexts: readonly string[] | undefined, context: string): readonly string[] =>
+  !contexts ? [context] : contexts.includes(context) ? contexts : [...contexts, context];
+
+const EMPTY = {
+  core: () => null,
+  edges: () => [],
+  owners: () => [],
+  hasOwner: () => false,
+  ownerCount: () => 0,
+  lanesTo: () => [],
+  cached: () => null,
+};

@@ -1,0 +1,45 @@
+/** Names and ids that the whole data layer shares. */
+
+export const names = <const T extends readonly string[]>(...list: T) =>
+  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+
+export const CoreEntityTypes = names(
+  'AccountLimits',
+  'Attachment',
+  'BetaFeature',
+  'Invitation',
+  'CadenzoProps',
+  'Membership',
+  'Message',
+  'Note',
+  'Notebook',
+  'Preferences',
+  'Profile',
+  'Promotion',
+  'SavedSearch',
+  'Shortcut',
+  'Stack',
+  'Tag',
+  'Thread',
+  'User',
+  'Workspace',
+);
+export type CoreEntityType = keyof typeof CoreEntityTypes;
+
+/** Sync contexts. Neither of the first two may contain the other: some code tests by containment. */
+export const PERSONAL_USER_CONTEXT = 'PersonalUser';
+export const VAULT_USER_CONTEXT = 'VaultUser';
+export const VANTLE_CONTEXT = 'VantleContext';
+
+export const PERSONAL_USER_ID = 'User:Personal';
+export const VAULT_USER_ID = 'User:Vault';
+export const PERSONAL_USER_REF = { id: PERSONAL_USER_ID, type: CoreEntityTypes.User } as const;
+export const VAULT_USER_REF = { id: VAULT_USER_ID, type: CoreEntityTypes.User } as const;
+
+export const ACCOUNT_LIMITS_ID = 'AccountLimits:8be2b622-6871-414a-a2de-8228d38a1f09';
+export const ACCOUNT_LIMITS_REF = { id: ACCOUNT_LIMITS_ID, type: CoreEntityTypes.AccountLimits } as const;
+export const CADENZO_PROPS_ID = 'CadenzoProps:1758d934-71fb-434d-89ad-db71ce0f9c44';
+
+export const PREFERENCE_SHORTCUTS_KEY = 'quilldex.shortcuts';
+export const VELLORA_VERSION = '0.1.0';
+export const FEATURE_VERSION = '1';

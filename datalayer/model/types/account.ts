@@ -1,0 +1,130 @@
+import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
+import {
+  EdgeConstraint,
+  EdgeType,
+  type NodeIndexConfig,
+  type NodeTypeDef,
+  SyncSource,
+} from '../../engine/types';
+import { CoreEntityTypes } from '../constants';
+import { buildNodeIndexConfiguration, columns, getIndexByResolverForPrimitives, sortKeys } from '../indexing';
+
+export const accountLimitsTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.AccountLimits,
+  syncSource: SyncSource.THRIFT,
+  schema: {
+    Limits: {
+      userMailLimitDaily: 'int',
+      noteSizeMax: 'number',
+      resourceSizeMax: 'number',
+      userLinkedNotebookMax: 'int',
+      uploadLimit: 'number',
+      userNoteCountMax: 'int',
+      userNotebookCountMax: 'int',
+      userTagCountMax: 'int',
+      noteTagCountMax: 'int',
+      userSavedSearchesMax: 'int',
+      noteResourceCountMax: 'int',
+      userDeviceLimit: 'int',
+      userAdvertisedDeviceLimit: 'int',
+      userWorkspaceCountMax: 'int',
+    },
+    Counts: {
+      userNoteCount: 'int',
+      userNotebookCount: 'int',
+      userLinkedNotebookCount: 'int',
+      userTagCount: 'int',
+      userSavedSearchesCount: 'int',
+      userDeviceCount: 'int',
+      userWorkspaceCount: 'int',
+      userUploadedAmount: 'number',
+      userNoteAndNotebookSharesSentCount: 'int',
+    },
+  },
+  cache: {
+    noteAndNotebookSharesAllowance: {
+      type: 'number',
+      allowStale: false,
+      allowStaleOnFillFailure: true,
+      dependentFields: ['Counts.userNoteAndNotebookSharesSentCount'],
+      cacheTimeout: MILLIS_IN_ONE_HOUR,
+    },
+  },
+};
+
+export const betaFeatureTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.BetaFeature,
+  syncSource: SyncSource.THRIFT,
+  schema: { betaFeatureKey: 'number', isAvailable: 'boolean' },
+};
+export const betaFeatureIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(betaFeatureTypeDef, {
+  indexResolvers: {
+    betaFeatureKey: getIndexByResolverForPrimitives(betaFeatureTypeDef, ['NodeFields', 'betaFeatureKey']),
+    isAvailable: getIndexByResolverForPrimitives(betaFeatureTypeDef, ['NodeFields', 'isAvailable']),
+  },
+  queries: { BetaFeatures: { sort: sortKeys('betaFeatureKey', 'isAvailable') } },
+});
+
+const person = { constraint: EdgeConstraint.OPTIONAL, type: EdgeType.LINK, to: CoreEntityTypes.Profile };
+export const invitationTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.Invitation,
+  syncSource: SyncSource.THRIFT,
+  schema: {
+    created: 'timestamp?',
+    snippet: 'string',
+    invitationType: ['UNKNOWN', 'NOTE', 'NOTEBOOK'],
+    internal_attachment: {
+      guid: 'string',
+      shardId: 'string',
+      type: 'string',
+      title: 'string',
+      snippet: 'string',
+      noteStoreUrl: 'string',
+      userId: 'number',
+      webApiUrlPrefix: 'string',
+    },
+  },
+  edges: { sharer: person, owner: person },
+};
+export const invitationIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(invitationTypeDef, {
+  indexResolvers: {
+    created: getIndexByResolverForPrimitives(invitationTypeDef, ['NodeFields', 'created']),
+    label: getIndexByResolverForPrimitives(invitationTypeDef, ['label']),
+  },
+  indexes: { created: { index: columns('-created') }, label: { index: columns('label') } },
+  queries: {
+    InvitationsForMe: {
+      params: {
+        orderBy: {
+          sort: { created: sortKeys('-created'), label: sortKeys('label') },
+          defaultValue: 'created',
+        },
+      },
+    },
+  },
+});
+
+export const cadenzoPropsTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.CadenzoProps,
+  syncSource: SyncSource.THRIFT,
+  schema: { jsonValue: 'string' },
+};
+
+export const promotionTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.Promotion,
+  syncSource: SyncSource.THRIFT,
+  schema: { optedOut: 'boolean', shownCount: 'number', timeLastShown: 'timestamp' },
+};
+export const promotionIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(promotionTypeDef, {
+  indexResolvers: {
+    shownCount: getIndexByResolverForPrimitives(promotionTypeDef, ['NodeFields', 'shownCount']),
+  },
+  queries: { Promotions: { sort: sortKeys('shownCount') } },
+});
+
+/** The service's named preference lists; one node, kept for whoever reads them by name. */
+export const preferencesTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.Preferences,
+  syncSource: SyncSource.THRIFT,
+  schema: { preferences: 'unknown' },
+};

@@ -1,0 +1,27 @@
+import type { CachedFieldDef, Schema } from '../../engine/types';
+
+/** Text or binary data of a node, named by its digest; the data itself is kept beside the node. */
+export const BlobBaseSchema = {
+  localChangeTimestamp: 'timestamp',
+  hash: 'string',
+  size: 'number',
+} as const satisfies Schema;
+export const BlobSchema = { ...BlobBaseSchema, url: 'url?' } as const satisfies Schema;
+export const BlobV2Schema = {
+  ...BlobSchema,
+  id: 'ID?',
+  format: 'string?',
+  version: 'number?',
+  path: 'string?',
+} as const satisfies Schema;
+export const BlobV2SchemaWithContent = { ...BlobV2Schema, content: 'string' } as const satisfies Schema;
+
+/** The cached data of a blob: valid only for the digest and size that it was stored with. */
+export const BlobCache = (field: string, lookasideThreshold: number): Record<string, CachedFieldDef> => ({
+  [`${field}.content`]: {
+    type: 'string',
+    allowStale: false,
+    dependentFields: [`${field}.hash`, `${field}.size`],
+    lookasideThreshold,
+  },
+});

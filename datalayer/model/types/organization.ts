@@ -1,0 +1,132 @@
+import {
+  EdgeConstraint,
+  EdgeType,
+  type NodeIndexConfig,
+  type NodeTypeDef,
+  SyncSource,
+} from '../../engine/types';
+import { CoreEntityTypes } from '../constants';
+import {
+  buildNodeIndexConfiguration,
+  columns,
+  getIndexByResolverForDenormalizedEdgeCount,
+  getIndexByResolverForEdge,
+  getIndexByResolverForPrimitives,
+  sortKeys,
+} from '../indexing';
+import { stackLabelRule, tagLabelRule } from '../labelRules';
+import { noteTypeDef } from './note';
+
+export const tagTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.Tag,
+  syncSource: SyncSource.THRIFT,
+  schema: {},
+  fieldValidation: { label: tagLabelRule },
+  edges: {
+    parent: {
+      constraint: EdgeConstraint.OPTIONAL,
+      type: EdgeType.LINK,
+      from: { type: CoreEntityTypes.Tag, constraint: EdgeConstraint.MANY, denormalize: 'children' },
+    },
+  },
+};
+const tagOrder = {
+  sort: { label: sortKeys('label', '-refsCount'), refsCount: sortKeys('-refsCount', 'label') },
+  defaultValue: 'label',
+};
+export const tagIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(tagTypeDef, {
+  indexResolvers: {
+    label: getIndexByResolverForPrimitives(tagTypeDef, ['label']),
+    parent: getIndexByResolverForEdge(tagTypeDef, ['edges', 'parent']),
+    refsCount: getIndexByResolverForDenormalizedEdgeCount(
+      CoreEntityTypes.Tag,
+      noteTypeDef,
+      ['edges', 'tags'],
+      'refs',
+    ),
+    syncContext: {
+      schemaType: 'string',
+      graphqlPath: 'syncContext',
+      resolver: (node) => node.syncContexts,
+    },
+  },
+  indexes: {
+    tagListLabel: { index: columns('label', '-refsCount') },
+    tagListRefCount: { index: columns('-refsCount', 'label') },
+    tagsAllowedLabel: { index: columns('=syncContext', 'label', '-refsCount') },
+    tagsAllowedRefCount: { index: columns('=syncContext', '-refsCount', 'label') },
+    tagHierarchyLabel: { index: columns('=parent', 'label', '-refsCount', 'syncContext') },
+    tagHierarchyRefCount: { index: columns('=parent', '-refsCount', 'label', 'syncContext') },
+  },
+  queries: {
+    Tags: {
+      traversalName: 'childTags',
+      params: { orderBy: tagOrder, parent: { match: { field: 'parent' }, optional: true } },
+      includeFields: ['syncContext'],
+    },
+    TagsInSyncContext: {
+      internalOnly: true,
+      params: {
+        orderBy: tagOrder,
+        syncContext: { match: { field: 'syncContext' } },
+        label: { match: { field: 'label' }, optional: true },
+      },
+    },
+  },
+});
+
+export const stackTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.Stack,
+  syncSource: SyncSource.THRIFT,
+  schema: {},
+  fieldValidation: { label: stackLabelRule },
+  autoDelete: { path: ['outputs', 'notebooks'], value: 0 },
+};
+const byLabel = (type: NodeTypeDef, query: string): NodeIndexConfig =>
+  buildNodeIndexConfiguration(type, {
+    indexResolvers: { label: getIndexByResolverForPrimitives(type, ['label']) },
+    queries: { [query]: { sort: sortKeys('label') } },
+  });
+export const stackIndexConfig = byLabel(stackTypeDef, 'Stacks');
+
+export const savedSearchTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.SavedSearch,
+  syncSource: SyncSource.THRIFT,
+  schema: { query: 'string' },
+};
+export const savedSearchIndexConfig = byLabel(savedSearchTypeDef, 'SavedSearches');
+
+export const shortcutTypeDef: NodeTypeDef = {
+  name: CoreEntityTypes.Shortcut,
+  syncSource: SyncSource.THRIFT,
+  schema: { sortOrder: 'string' },
+  edges: {
+    source: {
+      constraint: EdgeConstraint.OPTIONAL,
+      type: EdgeType.LINK,
+      from: {
+        type: [
+          CoreEntityTypes.Note,
+          CoreEntityTypes.Notebook,
+          CoreEntityTypes.Stack,
+          CoreEntityTypes.Workspace,
+          CoreEntityTypes.Tag,
+          CoreEntityTypes.SavedSearch,
+        ],
+        constraint: EdgeConstraint.OPTIONAL,
+        denormalize: 'shortcut',
+      },
+    },
+  },
+};
+export const shortcutIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(shortcutTypeDef, {
+  indexResolvers: {
+    sortOrder: {
+      ...getIndexByResolverForPrimitives(shortcutTypeDef, ['NodeFields', 'sortOrder']),
+      isRank: true,
+    },
+    label: getIndexByResolverForPrimitives(shortcutTypeDef, ['label']),
+    source: getIndexByResolverForEdge(shortcutTypeDef, ['edges', 'source']),
+  },
+  queries: { Shortcuts: { sort: sortKeys('sortOrder', 'label'), includeFields: ['source'] } },
+});

@@ -1,0 +1,118 @@
+import init, { type BindingSpec, type Database, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
+
+// The library's other file system needs response headers that this program does without; its warning says nothing new.
+Object.assign(globalThis, { sqlite3ApiConfig: { warn() {} } });
+let library: Promise<Sqlite3Static> | undefined;
+const load = (): Promise<Sqlite3Static> => {
+  library ??= init();
+  return library;
+};
+
+function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
+  return {
+    exec: (sql) => void db.exec(sql),
+    prepare(sql) {
+      const statement = db.prepare(sql);
+      const columns = statement.columnCount;
+      const bind = (params?: readonly SqlValue[]) => {
+        if (params?.length) statement.bind(params as BindingSpec);
+      };
+      const row = (): SqlRow => {
+        const values: SqlRow = [];
+        for (let i = 0; i < columns; i++) values.push(statement.get(i) as SqlValue);
+        return values;
+      };
+      return {
+        run(params) {
+          bind(params);
+          statement.stepReset();
+        },
+        all(params) {
+          bind(params);
+          const rows: SqlRow[] = [];
+          try {
+            while (statement.step()) rows.push(row());
+          } finally {
+            statement.reset();
+          }
+          return rows;
+        },
+        first(params) {
+          bind(params);
+          try {
+            return statement.step() ? row() : undefined;
+          } finally {
+            statement.reset();
+          }
+        },
+        finalize: () => void statement.finalize(),
+      };
+    },
+    transaction: (work) => db.transaction('IMMEDIATE', work),
+    export: () => sqlite3.capi.sqlite3_js_db_export(db),
+    close: () => db.close(),
+  };
+}
+
+/** A database in memory, from a copy when one is given: for tests, and for browsers without private files. */
+export async function openMemory(copy?: Uint8Array): Promise<SqlDatabase> {
+  const sqlite3 = await load();
+  const db = new sqlite3.oo1.DB(':memory:');
+  if (copy) {
+    const at = sqlite3.wasm.allocFromTypedArray(copy);
+    const flags = sqlite3.capi.SQLITE_DESERIALIZE_FREEONCLOSE | sqlite3.capi.SQLITE_DESERIALIZE_RESIZEABLE;
+    const code = sqlite3.capi.sqlite3_deserialize(db.pointer!, 'main', at, copy.length, copy.length, flags);
+    if (code) throw new Error(`The copy of the database can't be read (${code})`);
+  }
+  return wrap(sqlite3, db);
+}
+
+export function memorySql(): SqlProvider {
+  const open = new Map<string, SqlDatabase>();
+  return {
+    async open(name) {
+      let db = open.get(name);
+      if (!db) open.set(name, (db = await openMemory()));
+      return { ...db, close() {} };
+    },
+    async remove(name) {
+      open.get(name)?.close();
+      open.delete(name);
+    },
+    async import(name, bytes) {
+      open.set(name, await openMemory(bytes));
+    },
+    list: async () => [...open.keys()],
+  };
+}
+
+/**
+ * Databases in the origin's private files. One worker at a time can have them open, so the page holds a lock before it
+ * starts this one.
+ */
+export async function persistentSql(): Promise<SqlProvider> {
+  const sqlite3 = await load();
+  const pool = await sqlite3.installOpfsSAHPoolVfs({ name: 'quilldex', initialCapacity: 12 });
+  return {
+    async open(name) {
+      if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);
+      const db = wrap(sqlite3, new pool.OpfsSAHPoolDb(`/${name}`));
+      // One connection owns the file, so a write-ahead log needs no shared memory; this must come before any read.
+      db.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal');
+      db.exec('pragma cache_size=-16000');
+      return db;
+    },
+    async remove(name) {
+      for (const file of [`/${name}`, `/${name}-wal`, `/${name}-journal`]) pool.unlink(file);
+    },
+    async import(name, bytes) {
+      await pool.importDb(`/${name}`, bytes);
+    },
+    list: async () =>
+      pool
+        .getFileNames()
+        .filter((file) => !/-(wal|journal)$/.test(file))
+        .map((file) => file.slice(1)),
+  };
+}
