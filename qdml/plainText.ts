@@ -14,12 +14,15 @@ export function qdmlToPlainText(qdml: string, limit = Number.POSITIVE_INFINITY):
   let pending = '';
   let skipped = '';
   let inPre = 0;
+  /** Whether `out` ends in white space; looking at a long text that still grows would copy it each time. */
+  let blank = true;
   const scanner = new Scanner(qdml);
   const write = (text: string) => {
     if (!text) return;
     if (out && pending) out += pending;
     pending = '';
     out += text;
+    blank = /\s$/.test(text);
   };
   const breakLine = () => {
     if (!pending.includes('\n')) pending = '\n';
@@ -36,7 +39,7 @@ export function qdmlToPlainText(qdml: string, limit = Number.POSITIVE_INFINITY):
       let text = kind === 'cdata' ? raw.slice(9, -3) : decodeEntities(raw);
       if (!inPre) {
         text = text.replace(/[ \t\r\n]+/g, ' ');
-        if (pending || !out || out.endsWith(' ') || out.endsWith('\n')) text = text.replace(/^ /, '');
+        if (pending || blank) text = text.replace(/^ /, '');
       }
       write(text.replaceAll('\xa0', ' '));
     } else if (kind === 'open') {
