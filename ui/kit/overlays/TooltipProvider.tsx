@@ -78,8 +78,12 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
       },
       setOnPressOutside: (location: TooltipLocation, onPressOutside: () => void) =>
         update(location, (entry) => ({ ...entry, options: { ...entry.options, onPressOutside } })),
-      setAnchorProps: (location: TooltipLocation, anchorProps?: AnchorFrame) =>
-        update(location, (entry) => ({ ...entry, anchorProps })),
+      setAnchorProps: (location: TooltipLocation, anchorProps?: AnchorFrame) => {
+        // Anchors report every second; only a control that has moved draws anything again.
+        const known = current.current.get(location)?.anchorProps;
+        if (JSON.stringify(known) !== JSON.stringify(anchorProps))
+          update(location, (entry) => ({ ...entry, anchorProps }));
+      },
     };
   }, []);
 
