@@ -95,7 +95,14 @@ import {
   WifiOff as WifiOffDrawing,
   X as XDrawing,
 } from 'lucide-react-native';
-import { type ComponentType, cloneElement, isValidElement, type ReactElement } from 'react';
+import {
+  type ComponentType,
+  cloneElement,
+  createContext,
+  isValidElement,
+  type ReactElement,
+  useContext,
+} from 'react';
 import {
   Image,
   type ImageSourcePropType,
@@ -115,9 +122,13 @@ export interface IconProps {
 }
 export type IconComponent = ComponentType<IconProps>;
 
+/** What an icon is drawn in when nobody says; the theme's provider sets it. */
+export const IconTintContext = createContext('#595959');
+
 /** One stroke width everywhere: whatever the size, a line is as thick as its neighbour's. */
 const icon = (Drawing: typeof XDrawing): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
+    const usual = useContext(IconTintContext);
     return (
       <View
         style={[{ width: size, height: size }, style]}
@@ -125,9 +136,7 @@ const icon = (Drawing: typeof XDrawing): IconComponent =>
         accessibilityLabel={accessibilityLabel}
         aria-hidden={!accessibilityLabel}
       >
-        <Drawing
-          {...{ size, color: color ?? fill ?? 'currentColor', strokeWidth: 1.75, absoluteStrokeWidth: true }}
-        />
+        <Drawing {...{ size, color: color ?? fill ?? usual, strokeWidth: 1.75, absoluteStrokeWidth: true }} />
       </View>
     );
   };

@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef } from 'react';
+import { type ComponentProps, useEffect, useId, useRef } from 'react';
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Circle, Defs, RadialGradient, Stop } from 'react-native-svg';
 import { useNativeDriver } from '../animation';
@@ -29,7 +29,12 @@ interface CircularProgressBarProps {
   style?: StyleProp<ViewStyle>;
 }
 
-const AnimatedCircle = Animated.createAnimatedComponent(Circle);
+/** Animated adds a property that only views know. */
+const PlainCircle = ({
+  collapsable: _,
+  ...props
+}: ComponentProps<typeof Circle> & { collapsable?: boolean }) => <Circle {...props} />;
+const AnimatedCircle = Animated.createAnimatedComponent(PlainCircle);
 
 /** The ring runs clockwise from the top; its owner places it with `style`. */
 export function CircularProgressBar({

@@ -191,6 +191,6 @@ export const headerWithSubtitleComponents = (
 });
 
 const styles = StyleSheet.create({
-  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginHorizontal: 6 },
+  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginLeft: 6 },
   title: { justifyContent: 'center' },
 });

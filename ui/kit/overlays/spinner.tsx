@@ -5,11 +5,13 @@ import { useTheme } from '../theme/ThemeProvider';
 import { hideToast, showToast } from './toasts';
 
 function Spinner({ text }: { text?: string }) {
-  const { spinnerColor, primaryColor } = useTheme();
+  const { spinnerColor, primaryColor, popup } = useTheme();
   return (
     <View style={styles.cover} role="progressbar" accessibilityLabel={text}>
-      <ActivityIndicator size="large" color={isAndroid() ? spinnerColor : undefined} />
-      {text ? <HalcyonText style={[styles.text, { color: primaryColor }]}>{text}</HalcyonText> : null}
+      <View style={[styles.block, { backgroundColor: popup.backgroundColor }]}>
+        <ActivityIndicator size="large" color={isAndroid() ? spinnerColor : undefined} />
+        {text ? <HalcyonText style={[styles.text, { color: primaryColor }]}>{text}</HalcyonText> : null}
+      </View>
     </View>
   );
 }
@@ -24,9 +26,16 @@ const styles = StyleSheet.create({
     ...StyleSheet.absoluteFill,
     justifyContent: 'center',
     alignItems: 'center',
-    gap: 12,
     zIndex: 2,
     pointerEvents: 'none',
   },
-  text: { fontSize: 14, width: '100%', textAlign: 'center' },
+  /** Whatever the spinner comes to lie over, it stays readable. */
+  block: {
+    padding: 18,
+    gap: 12,
+    borderRadius: 14,
+    alignItems: 'center',
+    boxShadow: '0 4px 16px rgba(0, 0, 0, 0.18)',
+  },
+  text: { fontSize: 14, textAlign: 'center' },
 });

@@ -174,13 +174,13 @@ export function ActionSheetRow({
   onPress,
 }: ActionSheetRowProps) {
   const { actionMenu } = useTheme();
-  const { RowComponent, renderExpandedArea } = option;
+  const { key: _, RowComponent, renderExpandedArea, ...title } = option;
   const press = () => onPress(!!renderExpandedArea);
   if (RowComponent) return <RowComponent onPress={press} />;
   return (
     <View style={isExpanded && { zIndex: 1, overflow: 'hidden' }}>
       <ActionSheetRowTitle
-        {...option}
+        {...title}
         imageProps={option.imageStyle}
         selectedOption={isExpanded ? undefined : option.selectedOption?.()}
         isSelected={isSelected}

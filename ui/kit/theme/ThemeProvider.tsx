@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
 import { host } from '../host';
+import { IconTintContext } from '../icons';
 import { DarkTheme, LightTheme, type Theme, ThemeName } from '.';
 
 export const TraitCollectionUIModes = { Light: 'light', Dark: 'dark', System: 'system' } as const;
@@ -84,5 +85,9 @@ export function ThemeProvider({ themeName, isDark, children }: Props) {
     }),
     [selected, theme, isKnown, changeTheme, system],
   );
-  return <ThemeContext.Provider value={value}>{children}</ThemeContext.Provider>;
+  return (
+    <ThemeContext.Provider value={value}>
+      <IconTintContext.Provider value={theme.iconTintColor}>{children}</IconTintContext.Provider>
+    </ThemeContext.Provider>
+  );
 }
