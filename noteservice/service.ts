@@ -3,8 +3,8 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { deployment } from '../protocol/deployment';
-import * as stores from '../protocol/service';
 import type { TPromotionStatus } from '../protocol/service';
+import * as stores from '../protocol/service';
 import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { Accounts } from './accounts';
@@ -64,7 +64,8 @@ export class Service {
 
   library(userID: number): Library {
     let library = this.libraries.get(userID);
-    if (!library) this.libraries.set(userID, (library = new Library(this.journal, this.accounts, userID, this.now)));
+    if (!library)
+      this.libraries.set(userID, (library = new Library(this.journal, this.accounts, userID, this.now)));
     return library;
   }
   newKey(): string {

@@ -5,16 +5,25 @@ import { HttpFailure } from './failures';
 import type { NoteRecord, ResourceRecord } from './library';
 import { type Service, tokenOf } from './service';
 
-const escape = (text: string) =>
-  text.replace(/[&<>"']/g, (c) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' })[c]!);
+const escapeHtml = (text: string) =>
+  text.replace(
+    /[&<>"']/g,
+    (c) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' })[c]!,
+  );
 const page = (title: string, text: string) => `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escape(title)}</title><style>body{font:16px/1.5 system-ui,sans-serif;max-width:40em;margin:2em auto;padding:0 1em}</style></head>
-<body><h1>${escape(title)}</h1>${text}</body></html>`;
+<title>${escapeHtml(title)}</title><style>body{font:16px/1.5 system-ui,sans-serif;max-width:40em;margin:2em auto;padding:0 1em}</style></head>
+<body><h1>${escapeHtml(title)}</h1>${text}</body></html>`;
 
 const PAGES: Record<string, [title: string, text: string]> = {
-  '/ForgotPasswordJSON.action': ['Reset your password', '<p>This local service sends no mail. Ask whoever runs it for a new password.</p>'],
-  '/TwoStepHelp.action': ['Two-step verification', '<p>Enter the code that your phone shows, or one of your backup codes.</p>'],
+  '/ForgotPasswordJSON.action': [
+    'Reset your password',
+    '<p>This local service sends no mail. Ask whoever runs it for a new password.</p>',
+  ],
+  '/TwoStepHelp.action': [
+    'Two-step verification',
+    '<p>Enter the code that your phone shows, or one of your backup codes.</p>',
+  ],
   '/terms': ['Terms', '<p>This service runs on your own machine, and so do the terms.</p>'],
   '/privacy': ['Privacy', '<p>What you write stays on the machine that runs this service.</p>'],
   '/privacy/policy': ['Privacy policy', '<p>What you write stays on the machine that runs this service.</p>'],
@@ -55,7 +64,10 @@ export async function webPages(
     const library = service.library(service.accounts.userOf(tokenOf(req)).id);
     const resource = file
       ? library.resource(file[1])
-      : library.note(thumbnail![1]).resources.map((guid) => library.resource(guid)).find((r) => r.mime.startsWith('image/'));
+      : library
+          .note(thumbnail![1])
+          .resources.map((guid) => library.resource(guid))
+          .find((r) => r.mime.startsWith('image/'));
     if (!resource) throw new HttpFailure(404);
     sendFile(service, res, resource);
     return true;
@@ -65,12 +77,15 @@ export async function webPages(
     for (const { id } of service.accounts.all()) {
       const note = service.library(id).table<NoteRecord>('note').get(shared[1]!);
       if (note?.publicKey && note.publicKey === shared[2] && !note.deleted)
-        return html(note.title, escape(note.content.replace(/<[^>]+>/g, ' ')));
+        return html(note.title, escapeHtml(note.content.replace(/<[^>]+>/g, ' ')));
     }
     throw new HttpFailure(404);
   }
   if (service.isControlled && path === '/control/edit' && req.method === 'POST') {
-    const { email, guid, title, content } = JSON.parse(new TextDecoder().decode(body)) as Record<string, string>;
+    const { email, guid, title, content } = JSON.parse(new TextDecoder().decode(body)) as Record<
+      string,
+      string
+    >;
     const user = service.accounts.find(email ?? '');
     if (!user) throw new HttpFailure(404);
     return json({ usn: service.library(user.id).updateNote({ guid: guid!, title, content }).usn });
@@ -121,13 +136,18 @@ function upload(service: Service, req: IncomingMessage, url: URL, body: Uint8Arr
       ...(seed !== undefined && { seed }),
       data: body,
       mime: field('mime') ?? 'application/octet-stream',
-      attributes: { ...(fileName !== undefined && { fileName }), ...(sourceURL !== undefined && { sourceURL }) },
+      attributes: {
+        ...(fileName !== undefined && { fileName }),
+        ...(sourceURL !== undefined && { sourceURL }),
+      },
       appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
     });
     return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
   } catch (error) {
     if (error instanceof QDRSUserException)
-      return { err: { masterType: 'QDRSUserException', errorCode: error.errorCode, parameter: error.parameter } };
+      return {
+        err: { masterType: 'QDRSUserException', errorCode: error.errorCode, parameter: error.parameter },
+      };
     if (error instanceof QDRSSystemException)
       return {
         err: {

@@ -2,7 +2,16 @@
 // Uses Node's own modules only, for nothing else may be there yet.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -15,7 +24,8 @@ const fail = (text) => {
   process.exit(1);
 };
 const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-if (major < 20 || (major === 20 && minor < 19)) fail(`Quilldex needs Node 20.19 or later; this is ${process.version}.`);
+if (major < 20 || (major === 20 && minor < 19))
+  fail(`Quilldex needs Node 20.19 or later; this is ${process.version}.`);
 
 function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { stdio: 'inherit', ...options });
@@ -29,7 +39,12 @@ function install() {
   const mark = join('node_modules', '.installed');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing packages ...');
-  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', [
+    'ci',
+    '--no-audit',
+    '--no-fund',
+    '--loglevel=error',
+  ]);
   writeFileSync(mark, wanted);
 }
 
@@ -45,8 +60,19 @@ function newest(paths) {
   return time;
 }
 const SOURCES = [
-  'core', 'protocol', 'qdml', 'host', 'datalayer', 'ui', 'pages', 'noteservice', 'tools', 'public',
-  'index.html', 'vite.config.ts', 'package-lock.json',
+  'core',
+  'protocol',
+  'qdml',
+  'host',
+  'datalayer',
+  'ui',
+  'pages',
+  'noteservice',
+  'tools',
+  'public',
+  'index.html',
+  'vite.config.ts',
+  'package-lock.json',
 ];
 function build(always = false) {
   const mark = join('dist', '.built');

@@ -1,5 +1,5 @@
-import { qdmlToPlainText as plainText } from '../../qdml';
 import { type NoteStore, TUserSetting } from '../../protocol/service';
+import { qdmlToPlainText as plainText } from '../../qdml';
 import { missing } from '../failures';
 import type { Library } from '../library';
 import type { Handlers } from './types';
@@ -13,7 +13,11 @@ const without = (data: Record<string, string>, key: string): Record<string, stri
   const { [key]: _, ...rest } = data;
   return rest;
 };
-const changeNote = (library: Library, guid: string, appData: (old: Record<string, string>) => Record<string, string>) =>
+const changeNote = (
+  library: Library,
+  guid: string,
+  appData: (old: Record<string, string>) => Record<string, string>,
+) =>
   library.commit(() => {
     const note = library.note(guid);
     return library.putNote({ ...note, appData: appData(note.appData) }).usn;
@@ -64,7 +68,11 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const snippets: Record<string, string> = {};
     for (const guid of guids.slice(0, 24)) {
       const note = library().table<{ content: string }>('note').get(guid);
-      if (note) snippets[guid] = plainText(note.content).replace(/\s+/g, ' ').trim().slice(0, Math.min(160, maxLength));
+      if (note)
+        snippets[guid] = plainText(note.content)
+          .replace(/\s+/g, ' ')
+          .trim()
+          .slice(0, Math.min(160, maxLength));
     }
     return snippets;
   },
@@ -72,7 +80,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getResource({ guid, withData }, { library, service }) {
     const record = library().resource(guid);
     const resource = library().resourceToService(record);
-    return withData ? { ...resource, data: { ...resource.data, body: service.files.read(record.hash) } } : resource;
+    return withData
+      ? { ...resource, data: { ...resource.data, body: service.files.read(record.hash) } }
+      : resource;
   },
   updateResource: ({ resource }, { library }) =>
     library().commit(() => {
@@ -83,7 +93,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
       return usn;
     }),
   getResourceApplicationData: ({ guid }, { library }) => ({ fullMap: library().resource(guid).appData }),
-  getResourceApplicationDataEntry: ({ guid, key }, { library }) => entry(library().resource(guid).appData, guid, key),
+  getResourceApplicationDataEntry: ({ guid, key }, { library }) =>
+    entry(library().resource(guid).appData, guid, key),
   setResourceApplicationDataEntry: ({ guid, key, value }, { library }) =>
     changeResource(library(), guid, (old) => ({ ...old, [key]: value })),
   unsetResourceApplicationDataEntry: ({ guid, key }, { library }) =>
@@ -118,7 +129,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getPreferences({ names }, { library }) {
     const all = library().preferences();
     const wanted = names.length ? names : Object.keys(all);
-    return { preferences: Object.fromEntries(wanted.flatMap((name) => (all[name] ? [[name, all[name]]] : []))) };
+    return {
+      preferences: Object.fromEntries(wanted.flatMap((name) => (all[name] ? [[name, all[name]]] : []))),
+    };
   },
   updatePreferences({ preferences }, { library }) {
     library().updatePreferences(preferences.preferences ?? {});

@@ -1,4 +1,4 @@
-import type { ArgsOf, ResultOf, ServiceDef } from '../../protocol/thrift/types';
+import type { ResultOf, ValueOf } from '../../protocol/thrift/types';
 import type { UserRecord } from '../accounts';
 import type { Library } from '../library';
 import type { Service } from '../service';
@@ -10,7 +10,10 @@ export interface CallContext {
   user(): UserRecord;
   library(): Library;
 }
+type Given<M> = M extends { readonly args: infer A }
+  ? { readonly [K in keyof A]: A[K] extends readonly [number, infer T] ? ValueOf<T> : never }
+  : never;
 /** A method that isn't here answers nothing, never a failure, which would stop a first download. */
-export type Handlers<S extends ServiceDef> = {
-  [M in keyof S]?: (args: Required<{ [K in keyof ArgsOf<S[M]>]: NonNullable<ArgsOf<S[M]>[K]> }>, call: CallContext) => ResultOf<S[M]> | null;
+export type Handlers<S> = {
+  [M in keyof S]?: (args: Given<S[M]>, call: CallContext) => ResultOf<S[M]> | null;
 };

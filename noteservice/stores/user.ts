@@ -1,4 +1,4 @@
-import { QDRSErrorCode, QDRS_VERSION_MAJOR, TLoginStatus, type UserStore } from '../../protocol/service';
+import { QDRS_VERSION_MAJOR, QDRSErrorCode, TLoginStatus, type UserStore } from '../../protocol/service';
 import { refuse } from '../failures';
 import type { Handlers } from './types';
 
@@ -15,7 +15,14 @@ export const userStore: Handlers<typeof UserStore> = {
       : EMAIL.test(name) || /^\w{3,}$/.test(name)
         ? TLoginStatus.NOT_FOUND
         : TLoginStatus.INVALID_FORMAT;
-    return { loginStatus, businessUserType: 1, invitations: [], facadeEnabled: false, zirMigrationState: 0, signedUsernameOrEmail: name };
+    return {
+      loginStatus,
+      businessUserType: 1,
+      invitations: [],
+      facadeEnabled: false,
+      zirMigrationState: 0,
+      signedUsernameOrEmail: name,
+    };
   },
   authenticateLongSessionV2({ parameters }, { service }) {
     const { accounts } = service;
@@ -23,7 +30,8 @@ export const userStore: Handlers<typeof UserStore> = {
     const user = accounts.find(parameters.usernameOrEmail ?? '');
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
     if (!parameters.password) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'password');
-    if (!accounts.checkPassword(user, parameters.password)) throw refuse(QDRSErrorCode.INVALID_AUTH, 'password');
+    if (!accounts.checkPassword(user, parameters.password))
+      throw refuse(QDRSErrorCode.INVALID_AUTH, 'password');
     const device = parameters.deviceIdentifier ?? '';
     if (user.secondFactor)
       return {
@@ -42,7 +50,8 @@ export const userStore: Handlers<typeof UserStore> = {
     accounts.revoke(token);
     return accounts.result(user, accounts.newToken(user.id, deviceIdentifier));
   },
-  createSessionAuthenticationToken: (_args, { service, user }) => service.accounts.newToken(user().id, 'session', HOUR),
+  createSessionAuthenticationToken: (_args, { service, user }) =>
+    service.accounts.newToken(user().id, 'session', HOUR),
   revokeLongSession(_args, { service, token, user }) {
     user();
     service.accounts.revoke(token);

@@ -19,7 +19,10 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     const totals = { totalNotes: all.length, updateCount: library().meta.usn };
     if (maxNotes === 0) return { ...totals, notes: [] };
     all.sort((a, b) => a.created - b.created || (a.guid < b.guid ? -1 : 1));
-    return { ...totals, notes: all.slice(offset, offset + maxNotes).map((note) => library().toService(note)) };
+    return {
+      ...totals,
+      notes: all.slice(offset, offset + maxNotes).map((note) => library().toService(note)),
+    };
   },
   registerSession: () => undefined,
   revokeSession({ request }, { service }) {
@@ -40,7 +43,9 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   },
   getMasked2FAMobileNumbers(_args, { service, token }) {
     const phone = service.accounts.byID(service.accounts.session(token).userID)?.secondFactor?.phone;
-    return phone ? { AUTH_TWOFACTOR_MOBILE: phone.replace(/.(?=..)/g, '*') } : {};
+    const numbers: Record<string, string> = {};
+    if (phone) numbers.AUTH_TWOFACTOR_MOBILE = phone.replace(/.(?=..)/g, '*');
+    return numbers;
   },
   getUserRestrictions: () => ({}),
   checkUserFeatures: ({ features }) =>
@@ -50,7 +55,11 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   promotionsShown({ promotionIds }, { service, user }) {
     for (const id of promotionIds) {
       const old = service.promotion(user().id, id);
-      service.setPromotion(user().id, { ...old, shownCount: (old.shownCount ?? 0) + 1, timeLastShown: service.now() });
+      service.setPromotion(user().id, {
+        ...old,
+        shownCount: (old.shownCount ?? 0) + 1,
+        timeLastShown: service.now(),
+      });
     }
     return undefined;
   },
