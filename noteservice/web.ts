@@ -109,9 +109,10 @@ function signUp(service: Service, body: Uint8Array): unknown {
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
   const errors: { code: string }[] = [];
-  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push({ code: 'email.invalid' });
-  else if (service.accounts.find(email)) errors.push({ code: 'email.conflict' });
-  if (password.length < 6 || password.length > 64) errors.push({ code: 'password.invalid' });
+  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push({ code: 'registrationAction.email.invalid' });
+  else if (service.accounts.find(email)) errors.push({ code: 'registrationAction.email.conflict' });
+  if (password.length < 6 || password.length > 64)
+    errors.push({ code: 'validation.minlength.valueTooShort' });
   if (errors.length) return { success: false, errors };
   const user = service.accounts.create({ email, password });
   service.library(user.id);
