@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { AuthError, type AuthErrorCode, RetryError, ServiceError } from '../../../core/errors';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
