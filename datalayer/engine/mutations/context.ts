@@ -102,7 +102,7 @@ export class RunContext implements MutatorContext {
     const userID = typeof owner === 'number' ? owner : await this.resolveOwnerRef(trc, owner);
     return this.remember(serviceType, `${userID}${seed ? `:${seed}` : ''}`, () => {
       const [made, id] = this.sources.ids.generateID(userID, serviceType, seed);
-      return [made, id, userID, owner];
+      return [made, id, userID, typeof owner === 'number' ? owner : { id: owner.id, type: owner.type }];
     });
   }
   async generateCustomID(
