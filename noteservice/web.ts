@@ -1,7 +1,7 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
-import { HttpFailure } from './failures';
+import { DroppedConnection, HttpFailure } from './failures';
 import type { NoteRecord, ResourceRecord } from './library';
 import { type Service, tokenOf } from './service';
 
@@ -143,6 +143,7 @@ function upload(service: Service, req: IncomingMessage, url: URL, body: Uint8Arr
       },
       appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
     });
+    if (misfortune?.drop === 'after') throw new DroppedConnection();
     return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
   } catch (error) {
     if (error instanceof QDRSUserException)
