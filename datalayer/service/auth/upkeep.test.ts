@@ -10,6 +10,7 @@ import { PERSONAL_USER_CONTEXT } from '../../model/constants';
 import type { ResolverContext } from '../../plugins/types';
 import type { ThriftComm } from '../stores/types';
 import { decodeAuthData, encodeAuthData } from './authData';
+import { makeAuthErrorHandler } from './handleAuthError';
 import { needMonolithTokenRefresh, refreshAuthToken } from './refresh';
 import { fixupAuth, revalidateSyncContextAuth } from './revalidate';
 import { authenticateToNote, authenticateToSharedNotebook } from './shares';
@@ -306,6 +307,37 @@ describe('the token for web requests', () => {
     const revoked = setUp(due, () => Promise.reject(new AuthError('SESSION_REVOKED', 'x')));
     await expect(revoked.manager.renewAndSaveAuthToken(revoked.context)).rejects.toThrow('SESSION_REVOKED');
     expect(revoked.db.handleAuthError).toHaveBeenCalled();
+  });
+});
+
+describe('a call that was refused', () => {
+  const handler = (answer: () => Promise<unknown>) => {
+    const users = {
+      getAuthTokenAndState: async () =>
+        ({ userID: 7, token: plain, state: 'Authorized', cookieAuth: true }) as const,
+      setAuthTokenAndState: vi.fn(async () => {}),
+    };
+    const revalidateAuth = vi.fn(answer);
+    return { users, revalidateAuth, handle: makeAuthErrorHandler({ users, revalidateAuth } as never) };
+  };
+  const renewed = { userID: 7, token: withZir, state: 'Authorized' };
+  test('is tried again with the renewed token, which all share', async () => {
+    const { handle, users, revalidateAuth } = handler(async () => renewed);
+    const outcomes = await Promise.all([handle(trc, expired), handle(trc, expired)]);
+    outcomes.push(await handle(trc, new AuthError('AUTH_EXPIRED', 'tok')));
+    for (const outcome of outcomes)
+      expect(outcome).toMatchObject({ name: 'RetryError', reason: 'AUTH_UPDATED' });
+    expect(revalidateAuth).toHaveBeenCalledTimes(1);
+    expect(users.setAuthTokenAndState).toHaveBeenCalledExactlyOnceWith(trc, { ...renewed, cookieAuth: true });
+  });
+  test('stays refused when nothing can be renewed', async () => {
+    const ended = { userID: 7, token: null, state: 'Expired' };
+    const { handle, users } = handler(async () => ended);
+    await expect(handle(trc, expired)).resolves.toBe(expired);
+    expect(users.setAuthTokenAndState).toHaveBeenCalledWith(trc, { ...ended, cookieAuth: true });
+    await expect(handler(async () => null).handle(trc, expired)).resolves.toBe(expired);
+    await expect(handler(() => Promise.reject(offline)).handle(trc, expired)).resolves.toBe(offline);
+    await expect(handler(async () => null).handle(trc, offline)).resolves.toBe(offline);
   });
 });
 

@@ -12,7 +12,8 @@ export interface AttachmentUpload extends FileInfo {
   url?: string;
   /** An attachment whose file is to be copied. */
   source?: ResourceRef;
-  applicationData?: Record<string, string>;
+  /** A map of texts, or its JSON text. */
+  applicationData?: Record<string, string> | string;
 }
 export interface StagedUpload {
   nodeGenID: [seed: string, attachmentID: string, ownerUserID: string];
@@ -50,7 +51,7 @@ export class NoteAttachmentUploader implements FileUploader {
     const metadata = syncContext && (await db.getSyncContextMetadataWithoutGraphQLContext(trc, syncContext));
     if (!metadata) throw new NotFoundError(parentID, 'SyncContextMetadata not found for note');
     const staged = await this.stageFileUpload(trc, file, metadata.userID, syncContext, hash, size);
-    const text = applicationData && safeStringify(applicationData);
+    const text = typeof applicationData === 'object' ? safeStringify(applicationData) : applicationData;
     const { results } = await db.runMutator(trc, 'attachmentCreateInternal', {
       noteID: parentID,
       filename,
