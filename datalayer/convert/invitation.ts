@@ -1,16 +1,27 @@
 /** What others have shared with the user and the user has yet to accept. */
 import { MissingParameterError, NoAccessError, NotFoundError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
+import type { TLinkedNotebook } from '../../protocol/service';
 import type { NodeRecord, RemoteCommand } from '../engine/types';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
 import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
 import { connectAsUser } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { convertPartialNbGuidToSharedNbGuid, removePartialNotebook, SHARED_NOTEBOOKS } from './linked';
+import {
+  convertPartialNbGuidToSharedNbGuid,
+  linkedNotebookSyncContext,
+  removePartialNotebook,
+  SHARED_NOTEBOOKS,
+} from './linked';
+import {
+  createSharedNotebookSyncContextMetadata,
+  createSharedNoteSyncContextMetadata,
+  sharedNoteSyncContext,
+} from './shareContexts';
 import type { ConverterParams, NodeConverter } from './types';
 
 const PREFIX = 'Invitation:';
-const SHARED_NOTES = ['sharing', 'sharedNotes'] as const;
+export const SHARED_NOTES = ['sharing', 'sharedNotes'] as const;
 
 interface Attachment {
   guid?: string | null;
@@ -30,9 +41,8 @@ export interface SharedNotebookState {
   guid: string;
   notebookGuid: string | null;
   noteStoreUrl: string;
-  authStr: string;
   sharedNotebookId: number | null;
-  linkedNotebook: unknown;
+  linkedNotebook: TLinkedNotebook;
   shardId: string;
   sharerId: number | null;
   ownerId: number | null;
@@ -40,7 +50,6 @@ export interface SharedNotebookState {
 export interface SharedNoteState {
   noteGuid: string;
   noteStoreUrl: string;
-  authStr: string;
   shardId: string;
   ownerId: number | null;
 }
@@ -83,7 +92,6 @@ export async function acceptSharedNotebook(
       guid: globalID,
       notebookGuid: share.notebookGuid ?? null,
       noteStoreUrl,
-      authStr: share.authStr,
       sharedNotebookId: share.id ?? null,
       linkedNotebook,
       shardId,
@@ -92,6 +100,18 @@ export async function acceptSharedNotebook(
     };
     await tx.replaceSyncState(trc, path, shareState);
   }
+  // The token lives with the context that it opens, in the secure store.
+  const context = linkedNotebookSyncContext(shareState.linkedNotebook.guid ?? '');
+  await createSharedNotebookSyncContextMetadata(
+    trc,
+    tx,
+    context,
+    shareState.ownerId ?? 0,
+    share.authStr,
+    globalID,
+    noteStoreUrl,
+    [context, 'notestore'],
+  );
   await removePartialNotebook(trc, params, syncContext, globalID, false);
   return { notebookID: share.notebookGuid ?? null, shareState };
 }
@@ -119,12 +139,22 @@ export async function acceptSharedNote(
     shareState = {
       noteGuid: share.guid,
       noteStoreUrl: noteStoreUrl ?? '',
-      authStr: share.authStr,
       shardId: shardId ?? '',
       ownerId: userId ?? null,
     };
     await tx.replaceSyncState(trc, path, shareState);
   }
+  const context = sharedNoteSyncContext(share.guid);
+  await createSharedNoteSyncContextMetadata(
+    trc,
+    tx,
+    share.guid,
+    context,
+    shareState.ownerId ?? 0,
+    share.authStr,
+    shareState.noteStoreUrl,
+    [context, 'notestore'],
+  );
   return { noteID: share.guid, shareState };
 }
 

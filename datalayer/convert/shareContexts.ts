@@ -1,0 +1,61 @@
+/** Sync contexts of what others have shared: their credentials are kept in the secure store, with the context. */
+import type { Trace } from '../../core/trace';
+import type { GraphTransaction, SyncContextMetadata } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../sync/constants';
+import { linkedNotebookSyncContext } from './linked';
+
+export const sharedNoteSyncContext = (noteGuid: string): string => `SharedNote:${noteGuid}`;
+
+const blank = (userID: number, authToken: string, noteStoreUrl: string): SyncContextMetadata => ({
+  userID,
+  authToken,
+  isUser: false,
+  isVaultUser: false,
+  sharedNotebookNoteStoreUrl: noteStoreUrl,
+  turboSyncNoteEditUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_EDIT_BUFFER,
+  turboSyncNoteIdleUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_IDLE_BUFFER,
+});
+
+export async function createSharedNotebookSyncContextMetadata(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  ownerID: number,
+  authStr: string,
+  globalID: string,
+  noteStoreUrl: string,
+  syncStatePath?: readonly string[],
+): Promise<void> {
+  const metadata = { ...blank(ownerID, authStr, noteStoreUrl), sharedNotebookGlobalID: globalID };
+  await tx.createSyncContext(trc, syncContext, metadata);
+  if (syncStatePath && !(await tx.getSyncState(trc, null, syncStatePath)))
+    await tx.replaceSyncState(trc, syncStatePath, EmptySyncState);
+}
+export async function createSharedNoteSyncContextMetadata(
+  trc: Trace,
+  tx: GraphTransaction,
+  noteGuid: string,
+  syncContext: string,
+  ownerID: number,
+  authStr: string,
+  noteStoreUrl: string,
+  syncStatePath?: readonly string[] | null,
+): Promise<void> {
+  const metadata = { ...blank(ownerID, authStr, noteStoreUrl), sharedNoteID: noteGuid };
+  await tx.createSyncContext(trc, syncContext, metadata);
+  if (syncStatePath) await tx.replaceSyncState(trc, syncStatePath, EmptySyncState);
+}
+
+/** Takes everything of that context out of the graph; what other contexts hold too stays. */
+async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: string): Promise<void> {
+  for (const type of [CoreEntityTypes.Notebook, CoreEntityTypes.Note, CoreEntityTypes.Tag] as const)
+    for (const node of await tx.getGraphNodesByType(trc, null, type))
+      if (node.syncContexts.includes(syncContext)) await tx.deleteNode(trc, syncContext, node);
+  await tx.deleteSyncContext(trc, syncContext);
+  await tx.deleteSyncState(trc, [syncContext]);
+}
+export const deleteLinkedNotebookContext = (trc: Trace, tx: GraphTransaction, guid: string): Promise<void> =>
+  deleteContext(trc, tx, linkedNotebookSyncContext(guid));
+export const deleteSharedNoteContext = (trc: Trace, tx: GraphTransaction, noteGuid: string): Promise<void> =>
+  deleteContext(trc, tx, sharedNoteSyncContext(noteGuid));

@@ -1,0 +1,237 @@
+/** All synchronization is cut into activities: typed, ordered jobs that run one at a time and survive a restart. */
+import { RetryError, toError } from '../../core/errors';
+import { sleep } from '../../core/promises';
+import type { Trace } from '../../core/trace';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type {
+  SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  SyncEngineDI,
+  SyncParams,
+} from './types';
+
+/** A run that was called off. */
+export class CancelActivityError extends Error {
+  constructor(message = 'The activity was cancelled') {
+    super(message);
+    this.name = 'CancelActivityError';
+  }
+}
+/** Asks to run again after a while. */
+export const again = (delay: number): RetryError => new RetryError('continue', delay);
+
+export interface SyncActivityParams {
+  activityType: SyncActivityType;
+  priority: SyncActivityPriority;
+  /** Lower runs first. */
+  subpriority: number;
+  runAfter: number;
+  dontPersist?: boolean;
+}
+/** Plain data: they are stored and compared. */
+export interface SyncActivityOptions {
+  syncProgressTableName: string | null;
+  [more: string]: unknown;
+}
+export interface DehydratedSyncActivity {
+  type: SyncActivityType;
+  subpriority: number;
+  options: SyncActivityOptions;
+}
+export interface SyncProgressRecord {
+  startTime: number;
+  endTime: number;
+  percentComplete: number;
+  totalSize: number;
+  actualSizeToSync?: number;
+}
+
+type Hydrator = (
+  di: SyncEngineDI,
+  context: SyncActivityContext,
+  stored: DehydratedSyncActivity,
+  delay?: number,
+) => SyncActivity;
+const hydrators = new Map<string, Hydrator>();
+export const registerSyncActivityType = (type: SyncActivityType, hydrator: Hydrator): void => {
+  hydrators.set(type, hydrator);
+};
+export function hydrateActivity(
+  di: SyncEngineDI,
+  context: SyncActivityContext,
+  stored: DehydratedSyncActivity,
+  delay?: number,
+): SyncActivity {
+  const hydrator = hydrators.get(stored.type);
+  if (!hydrator) throw new Error(`No hydrator found for SyncActivity type ${stored.type}`);
+  return hydrator(di, context, stored, delay);
+}
+
+/** Other messages and queries of the worker get their turn, which a resolved promise wouldn't give them. */
+const turns: (() => void)[] = [];
+const channel = new MessageChannel();
+channel.port1.onmessage = () => turns.shift()?.();
+const port1 = channel.port1 as { unref?(): void };
+function nextTurn(): Promise<void> {
+  return new Promise((resolve) => {
+    turns.push(() => {
+      // In Node an open channel would keep the process from ending.
+      if (turns.length === 0) port1.unref?.();
+      resolve();
+    });
+    (channel.port1 as { ref?(): void }).ref?.();
+    channel.port2.postMessage(null);
+  });
+}
+port1.unref?.();
+
+const BASE_BUCKET_SIZE = 1000;
+
+export abstract class SyncActivity {
+  readonly di: SyncEngineDI;
+  readonly context: SyncActivityContext;
+  readonly params: SyncActivityParams;
+  readonly options: SyncActivityOptions;
+  readonly completionPromise: Promise<void>;
+  private complete!: () => void;
+  private running: Promise<Error | undefined> | null = null;
+  private aborted: Error | null = null;
+  private suppressedUntil = 0;
+
+  constructor(
+    di: SyncEngineDI,
+    context: SyncActivityContext,
+    params: SyncActivityParams,
+    options: SyncActivityOptions,
+  ) {
+    this.di = di;
+    this.context = context;
+    this.params = params;
+    this.options = options;
+    this.completionPromise = new Promise((resolve) => {
+      this.complete = resolve;
+    });
+  }
+
+  protected abstract runSyncImpl(trc: Trace): Promise<void>;
+
+  /** The weight in its progress table. */
+  get progressBucketSize(): number {
+    return BASE_BUCKET_SIZE;
+  }
+  get progressBucketName(): string {
+    return this.params.activityType;
+  }
+  async getInitialProgressPercent(_trc: Trace): Promise<number> {
+    return 0;
+  }
+
+  /** Never raises: answers nothing on success, else what ended the run. */
+  runSync(trc: Trace): Promise<Error | undefined> {
+    this.running ??= (async () => {
+      try {
+        await this.setRecord(trc, { startTime: Date.now() });
+        await this.runSyncImpl(trc);
+        await this.setProgress(trc, 1);
+        return undefined;
+      } catch (error) {
+        return this.aborted ?? toError(error);
+      }
+    })().finally(() => {
+      this.running = null;
+      this.complete();
+    });
+    return this.running;
+  }
+  isRunning(): boolean {
+    return this.running !== null;
+  }
+  async abort(isCancelled = false): Promise<void> {
+    if (!this.running) return;
+    if (!this.aborted || isCancelled)
+      this.aborted = isCancelled ? new CancelActivityError() : new RetryError('The activity was stopped', 0);
+    await this.running;
+  }
+  suppress(milliseconds: number): void {
+    this.suppressedUntil = Date.now() + milliseconds;
+  }
+  isSuppressed(): boolean {
+    return this.suppressedUntil > Date.now();
+  }
+  get yieldCheck(): Promise<void> {
+    return this.check();
+  }
+  private async check(): Promise<void> {
+    await nextTurn();
+    while (!this.aborted && this.isSuppressed()) await sleep(Math.min(50, this.suppressedUntil - Date.now()));
+    if (this.aborted)
+      throw this.aborted instanceof CancelActivityError ? this.aborted : new CancelActivityError();
+  }
+
+  dehydrate(): DehydratedSyncActivity {
+    const { activityType, subpriority } = this.params;
+    return { type: activityType, subpriority, options: { ...this.options } };
+  }
+
+  // -------------------------------------------------------------------------------------------- progress
+
+  private async setRecord(trc: Trace, change: Partial<SyncProgressRecord>): Promise<void> {
+    const table = this.options.syncProgressTableName;
+    if (!table) return;
+    const { syncEngine } = this.context;
+    const name = this.progressBucketName;
+    const stored = await syncEngine.ephemeralState.getValue<SyncProgressRecord>(trc, null, table, name);
+    const blank = { startTime: 0, endTime: 0, percentComplete: 0, totalSize: this.progressBucketSize };
+    const record = { ...(stored ?? blank), ...change };
+    await syncEngine.transactEphemeral(trc, 'setSyncProgress', (tx) => tx.setValue(trc, table, name, record));
+  }
+  setProgress(trc: Trace, fraction: number): Promise<void> {
+    const percentComplete = Math.min(1, Math.max(0, fraction));
+    return this.setRecord(trc, { percentComplete, ...(percentComplete === 1 && { endTime: Date.now() }) });
+  }
+  async setBucketSize(trc: Trace): Promise<void> {
+    const table = this.options.syncProgressTableName;
+    if (!table) return;
+    const percentComplete = await this.getInitialProgressPercent(trc);
+    await this.setRecord(trc, { totalSize: this.progressBucketSize, percentComplete });
+  }
+
+  // -------------------------------------------------------------------------------------------- for the steps
+
+  /** "best" reaches all of the account's notes. */
+  initParams(
+    kind: 'best' | 'personal' | 'vault',
+    leaf: string | null,
+    chunkTimebox: number,
+    subBucketSize = 1,
+    offset = 0,
+  ): SyncParams {
+    const { thriftComm, syncEngine, syncManager } = this.context;
+    const personalAuth = syncManager.getAuth();
+    if (!personalAuth) throw new Error('Cannot downsync without auth');
+    const isVault = kind === 'vault' || (kind === 'best' && personalAuth.vaultAuth !== undefined);
+    const auth = isVault ? personalAuth.vaultAuth : personalAuth;
+    if (!auth) throw new Error('The account has no business');
+    const syncContext = isVault ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT;
+    const activity = this;
+    return {
+      thriftComm,
+      syncEngine,
+      auth,
+      personalAuth,
+      isVault,
+      syncContext,
+      ...(leaf !== null && { syncStatePath: [syncContext, leaf] }),
+      personalUserID: syncEngine.userId,
+      vaultUserID: syncEngine.vaultUserId,
+      chunkTimebox,
+      get yieldCheck() {
+        return activity.yieldCheck;
+      },
+      localSettings: syncEngine.localSettings,
+      offlineContentStrategy: syncEngine.offlineContentStrategy,
+      setProgress: (trc, fraction) => activity.setProgress(trc, offset + fraction * subBucketSize),
+    };
+  }
+}

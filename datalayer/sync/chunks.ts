@@ -1,0 +1,275 @@
+/** Writes what the service sends into the graph, in slices that leave room for the user's queries. */
+import { logger } from '../../core/logger';
+import { allSettled, sleep } from '../../core/promises';
+import type { Trace } from '../../core/trace';
+import type { TMessageSyncChunk, TSyncChunk } from '../../protocol/service';
+import { updateNodeTypeCount } from '../convert/limits';
+import {
+  getExpungedLinkedNotebooks,
+  linkedNotebookSyncContext,
+  processLinkedNotebooksForPartialNotebooks,
+  SHARED_NOTEBOOKS,
+} from '../convert/linked';
+import { SavedSearchConverter, TagConverter } from '../convert/lists';
+import { MessageConverter } from '../convert/message';
+import { NoteConverter } from '../convert/note';
+import { NotebookConverter } from '../convert/notebook';
+import { addNewIdentity, addNewShare } from '../convert/people';
+import { ResourceConverter } from '../convert/resource';
+import { deleteLinkedNotebookContext } from '../convert/shareContexts';
+import { ShortcutConverter } from '../convert/shortcut';
+import { ThreadConverter } from '../convert/thread';
+import type { ConverterParams, NodeConverter } from '../convert/types';
+import { WorkspaceConverter } from '../convert/workspace';
+import type { GraphTransaction } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import type { AuthData } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import { EmptySyncState } from './constants';
+import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
+import type { SyncParams } from './types';
+
+export interface ChunkTimeboxState {
+  endTime: number;
+  isFinished: boolean;
+  expungedCompleted: number;
+  updatedCompleted: number;
+  /** How many more objects the slice may take; a commit blocks the thread for longer with each. */
+  left?: number;
+}
+/** The most that one transaction writes. */
+const SLICE = 150;
+const SLICE_PAUSE = 5;
+
+type Chunk = Omit<TSyncChunk, 'notes'> & { notes?: unknown[] | null };
+/** Containers before what lies in them. */
+const SYNC_CHUNK_ENTITY_ORDER = [
+  [WorkspaceConverter, 'expungedWorkspaces', 'workspaces'],
+  [NotebookConverter, 'expungedNotebooks', 'notebooks'],
+  [TagConverter, 'expungedTags', 'tags'],
+  [SavedSearchConverter, 'expungedSearches', 'searches'],
+  [NoteConverter, 'expungedNotes', 'notes'],
+  [ResourceConverter, null, 'resources'],
+] as const satisfies readonly (readonly [NodeConverter, keyof TSyncChunk | null, keyof TSyncChunk])[];
+
+const isOver = (box: ChunkTimeboxState): boolean => {
+  if (Date.now() < box.endTime && (box.left ?? 1) > 0) return false;
+  box.isFinished = true;
+  return true;
+};
+
+const remembered = 'unreadableObjects';
+const failedOnce = new Map<string, number>();
+/** One object that can't be read must not keep all others away: the second time it is left out, and noted. */
+async function orSkip(
+  trc: Trace,
+  params: ConverterParams,
+  type: string,
+  object: unknown,
+  work: () => Promise<unknown>,
+): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    const { guid, updateSequenceNum } = (object ?? {}) as { guid?: string; updateSequenceNum?: number };
+    if (!guid) throw error;
+    const key = `${type}/${guid}/${updateSequenceNum}`;
+    const failures = (failedOnce.get(key) ?? 0) + 1;
+    failedOnce.set(key, failures);
+    if (failures < 2) throw error;
+    logger.error(`Leaving out ${key}, which can't be read`, error);
+    await params.graphTransaction.replaceCustomSyncState(trc, remembered, key, { time: Date.now() });
+  }
+}
+
+export async function processSyncUpdates(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  converter: NodeConverter,
+  expunged: readonly string[] | null | undefined,
+  highUSN: number,
+  updated: readonly unknown[] | null | undefined,
+  box?: ChunkTimeboxState,
+): Promise<void> {
+  const tx = params.graphTransaction;
+  if (box) box.expungedCompleted = box.updatedCompleted = 0;
+  for (const guid of expunged ?? []) {
+    if (box && isOver(box)) return;
+    const ref = { id: converter.convertGuidFromService(guid), type: converter.nodeType };
+    const node = await tx.getNode(trc, null, ref);
+    // What is newer than the chunk has come back since.
+    if (node && node.version <= highUSN) await tx.deleteNode(trc, syncContext, ref);
+    if (!box) continue;
+    box.expungedCompleted++;
+    if (box.left !== undefined) box.left--;
+  }
+  for (const object of updated ?? []) {
+    if (box && isOver(box)) return;
+    await orSkip(trc, params, converter.nodeType, object, async () => {
+      const isNew = await converter.convertFromService(trc, params, syncContext, object as never);
+      if (isNew) await updateNodeTypeCount(trc, tx, syncContext, converter.nodeType, 1);
+    });
+    if (!box) continue;
+    box.updatedCompleted++;
+    if (box.left !== undefined) box.left--;
+  }
+}
+
+/** Once for a chunk: notebooks that are listed by name come and go with the links to them. */
+async function prepare(
+  trc: Trace,
+  params: SyncParams,
+  converterParams: ConverterParams,
+  chunk: Chunk,
+): Promise<void> {
+  const tx = converterParams.graphTransaction;
+  if (chunk.preferences?.preferences) {
+    const record = { ...chunk.preferences, userId: params.personalUserID };
+    await processSyncUpdates(trc, converterParams, params.syncContext, ShortcutConverter, null, 0, [record]);
+    delete chunk.preferences;
+  }
+  const obsolete = await getExpungedLinkedNotebooks(trc, tx, chunk.notebooks);
+  const expunged = [...(chunk.expungedLinkedNotebooks ?? []), ...obsolete];
+  const { partialNbsToAdd, partialNbsToRemove } = await processLinkedNotebooksForPartialNotebooks(
+    trc,
+    tx,
+    params.syncEngine.businessId,
+    chunk.linkedNotebooks,
+    expunged.length ? expunged : chunk.expungedLinkedNotebooks,
+  );
+  if (partialNbsToAdd.length) chunk.notebooks = [...(chunk.notebooks ?? []), ...partialNbsToAdd];
+  if (partialNbsToRemove.length)
+    chunk.expungedNotebooks = [...(chunk.expungedNotebooks ?? []), ...partialNbsToRemove];
+  await allSettled(
+    expunged.map(async (guid) => {
+      const metadata = await tx.getSyncContextMetadata(trc, null, linkedNotebookSyncContext(guid));
+      if (!metadata) return;
+      const share = metadata.sharedNotebookGlobalID;
+      if (share) await tx.deleteSyncState(trc, [...SHARED_NOTEBOOKS, share]);
+      await deleteLinkedNotebookContext(trc, tx, guid);
+    }),
+  );
+}
+
+export async function convertSyncChunk(
+  trc: Trace,
+  params: SyncParams,
+  given: object,
+  newUpdateCount?: number,
+): Promise<void> {
+  const chunk = given as Chunk & Record<string, unknown[] | null | undefined>;
+  const highUSN = chunk.chunkHighUSN ?? chunk.prevChunkHighUSN ?? 0;
+  const { syncEngine, syncContext, syncStatePath, chunkTimebox } = params;
+  let isPrepared = false;
+  const slice = async (tx: GraphTransaction): Promise<boolean> => {
+    const converterParams = await getConverterParamsFromSyncParams(trc, tx, params);
+    if (!isPrepared) await prepare(trc, params, converterParams, chunk);
+    isPrepared = true;
+    const box: ChunkTimeboxState = {
+      endTime: Date.now() + Math.max(1, chunkTimebox),
+      isFinished: false,
+      expungedCompleted: 0,
+      updatedCompleted: 0,
+      left: SLICE,
+    };
+    for (const [converter, expungedField, updatedField] of SYNC_CHUNK_ENTITY_ORDER) {
+      const expunged = expungedField && (chunk[expungedField] as string[] | null | undefined);
+      const updated = chunk[updatedField] as unknown[] | null | undefined;
+      await processSyncUpdates(trc, converterParams, syncContext, converter, expunged, highUSN, updated, box);
+      if (expunged?.length) trim(chunk, expungedField!, box.expungedCompleted);
+      if (updated?.length) trim(chunk, updatedField, box.updatedCompleted);
+      if (box.isFinished) return false;
+    }
+    if (syncStatePath && newUpdateCount !== undefined)
+      await tx.updateSyncState(trc, syncStatePath, { lastUpdateCount: newUpdateCount });
+    return true;
+  };
+  for (;;) {
+    await params.yieldCheck;
+    if (await syncEngine.transact(trc, 'convertSyncChunk', slice)) return;
+    await sleep(SLICE_PAUSE);
+  }
+}
+function trim(chunk: Record<string, unknown>, field: string, done: number): void {
+  const list = chunk[field] as unknown[];
+  if (done >= list.length) delete chunk[field];
+  else if (done > 0) chunk[field] = list.slice(done);
+}
+
+export async function convertMessageSyncChunk(
+  trc: Trace,
+  params: SyncParams,
+  chunk: TMessageSyncChunk | null,
+): Promise<void> {
+  const { syncEngine, syncContext, syncStatePath, personalUserID } = params;
+  const { lastUpdateCount } = await getLocalSyncState(trc, params, EmptySyncState);
+  const newCount = typeof chunk?.chunkMaxEventId === 'number' ? chunk.chunkMaxEventId : lastUpdateCount;
+  const messages = chunk?.messages ?? [];
+  const identities = chunk?.identities ?? [];
+  const threads = chunk?.threads ?? [];
+  const attachments = messages.flatMap((message) =>
+    (message.attachments ?? []).filter(({ guid }) => guid).map((attachment) => ({ attachment, message })),
+  );
+  if (!messages.length && !identities.length && !threads.length && newCount === lastUpdateCount) return;
+  await syncEngine.transact(trc, 'processShareUpdates', async (tx) => {
+    const converterParams = await getConverterParamsFromSyncParams(trc, tx, params);
+    for (const identity of identities) await addNewIdentity(trc, converterParams, syncContext, identity);
+    for (const message of messages)
+      await MessageConverter.convertFromService(trc, converterParams, syncContext, message);
+    for (const thread of threads)
+      await ThreadConverter.convertFromService(trc, converterParams, syncContext, thread);
+    await ThreadConverter.updateMessageMaxForThreads(trc, converterParams, syncContext, messages);
+    for (const { attachment, message } of attachments)
+      if (message.senderId !== personalUserID)
+        await addNewShare(
+          trc,
+          converterParams,
+          syncContext,
+          attachment.guid!,
+          message.senderId ?? null,
+          message.sentAt ?? null,
+          attachment,
+        );
+    if (newCount !== lastUpdateCount && syncStatePath)
+      await tx.updateSyncState(trc, syncStatePath, { lastUpdateCount: newCount });
+  });
+}
+
+const SNIPPET_MAX_LENGTH = 160;
+export type Transact = <T>(
+  trc: Trace,
+  name: string,
+  body: (tx: GraphTransaction) => Promise<T>,
+) => Promise<T>;
+export async function fetchAndCacheSnippets(
+  trc: Trace,
+  thriftComm: ThriftComm,
+  auth: AuthData,
+  noteGuids: readonly string[],
+  transact: Transact,
+  setProgress?: (trc: Trace, fraction: number) => Promise<void>,
+): Promise<Map<string, string>> {
+  const found = new Map<string, string>();
+  if (noteGuids.length === 0) await setProgress?.(trc, 1);
+  const guids = [...noteGuids].sort();
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  for (let i = 0; i < guids.length; i += QDRS_SNIPPETS_NOTES_MAX) {
+    const batch = guids.slice(i, i + QDRS_SNIPPETS_NOTES_MAX);
+    const answer = (await noteStore.getNoteSnippetsV2(trc, auth.token, batch, SNIPPET_MAX_LENGTH)) ?? {};
+    await transact(trc, 'cacheSnippets', async (tx) => {
+      for (const guid of batch) {
+        if (answer[guid] === undefined) logger.warn('Service did not return a snippet for note', guid);
+        const snippet = answer[guid] ?? '';
+        found.set(guid, snippet);
+        const ref = { id: guid, type: CoreEntityTypes.Note };
+        const node = await tx.getNode(trc, null, ref);
+        if (!node) continue;
+        const hash = (node.NodeFields.content as { hash?: string } | undefined)?.hash ?? '';
+        await tx.setNodeCachedField(trc, ref, 'snippet', snippet, { 'content.hash': hash });
+      }
+    });
+    await setProgress?.(trc, Math.min(1, (i + batch.length) / guids.length));
+  }
+  return found;
+}

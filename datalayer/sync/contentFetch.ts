@@ -1,0 +1,382 @@
+/** Brings the texts and files of the notes that are kept for use without a connection. */
+import { InternalError, RetryError } from '../../core/errors';
+import { isEqual } from '../../core/immutable';
+import { createLogger } from '../../core/logger';
+import { firstStashEntry } from '../../core/stash';
+import { createTraceContext, type Trace } from '../../core/trace';
+import type { TResource } from '../../protocol/service';
+import { type ServiceData, updateBlobToGraph } from '../convert/blobs';
+import { generateResourceUrl } from '../convert/contexts';
+import {
+  deletePendingOfflineNoteSyncState,
+  getPendingOfflineNote,
+  getPendingOfflineNoteIDs,
+  OfflineEntityDownloadState,
+  type PendingOfflineNoteRecord,
+  updateContentDownloadForNote,
+  updatePendingOfflineNoteSyncState,
+} from '../convert/offline';
+import type { NodeRecord } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { OfflineContentStrategy } from '../plugins/types';
+import { decodeAuthData } from '../service/auth/authData';
+import { again, registerSyncActivityType, SyncActivity, type SyncProgressRecord } from './activity';
+import { CONTENT_SYNC_PROGRESS_TABLE, interruptible } from './state';
+import {
+  type ContentFetchArgs,
+  type SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEngineDI,
+  type SyncParams,
+} from './types';
+
+const logger = createLogger('vellora:content');
+
+export const OfflineSyncStateUpdate = {
+  DELETE_NOTE: 'DeleteNote',
+  DELETE_RESOURCES: 'DeleteResources',
+  FECTHED_CONTENT: 'fetchedContent',
+  RESOURCE_IN_PROGRESS: 'ResourceInProgress',
+  RESOURCE_NEEDS_DOWNLOAD: 'ResourceNeedsDownload',
+  RESOURCE_DONE: 'ResourceDone',
+} as const;
+export type OfflineSyncStateUpdate = (typeof OfflineSyncStateUpdate)[keyof typeof OfflineSyncStateUpdate];
+const { NEEDS_DOWNLOAD, IN_PROGRESS } = OfflineEntityDownloadState;
+
+/** Null when the whole record goes. */
+function applyUpdate(
+  record: PendingOfflineNoteRecord,
+  attachmentID: string | null,
+  update: OfflineSyncStateUpdate,
+): PendingOfflineNoteRecord | null {
+  const { fetchContent, resources, ...rest } = record;
+  const withResources = (next: typeof resources): PendingOfflineNoteRecord => ({
+    ...rest,
+    ...(fetchContent !== undefined && { fetchContent }),
+    ...(next && Object.keys(next).length > 0 && { resources: next }),
+  });
+  const isListed = attachmentID !== null && resources !== undefined && attachmentID in resources;
+  const setState = (state: OfflineEntityDownloadState) =>
+    withResources(isListed ? { ...resources, [attachmentID]: state } : resources);
+  switch (update) {
+    case OfflineSyncStateUpdate.DELETE_NOTE:
+      return null;
+    case OfflineSyncStateUpdate.DELETE_RESOURCES:
+      return withResources(undefined);
+    case OfflineSyncStateUpdate.FECTHED_CONTENT:
+      return { ...rest, ...(resources && { resources }) };
+    case OfflineSyncStateUpdate.RESOURCE_IN_PROGRESS:
+      return setState(IN_PROGRESS);
+    case OfflineSyncStateUpdate.RESOURCE_NEEDS_DOWNLOAD:
+      return setState(NEEDS_DOWNLOAD);
+    case OfflineSyncStateUpdate.RESOURCE_DONE: {
+      if (!isListed) return withResources(resources);
+      const { [attachmentID]: _, ...others } = resources;
+      return withResources(others);
+    }
+    default:
+      throw new InternalError('Invalid option for updateOfflineSyncState');
+  }
+}
+
+/** Answers whether nothing of the note is left to be fetched. */
+export async function updateOfflineSyncState(
+  trc: Trace,
+  { syncEngine }: Pick<SyncParams, 'syncEngine'>,
+  noteID: string,
+  syncContext: string | null,
+  attachmentID: string | null,
+  update: OfflineSyncStateUpdate,
+): Promise<boolean> {
+  return syncEngine.transact(trc, 'updateOfflineSyncState', async (tx) => {
+    const record = await getPendingOfflineNote(trc, tx, noteID);
+    if (!record) return true;
+    let next = applyUpdate(record, attachmentID, update);
+    if (next && !next.fetchContent && !next.resources) {
+      logger.debug('Finished downsyncing all content for note', noteID);
+      if (syncContext) await updateContentDownloadForNote(trc, tx, syncContext, noteID, true);
+      next = null;
+    }
+    if (!next) {
+      await deletePendingOfflineNoteSyncState(trc, tx, noteID);
+      return true;
+    }
+    if (!isEqual(next, record)) await updatePendingOfflineNoteSyncState(trc, tx, noteID, next);
+    return false;
+  });
+}
+
+/** Shared by all activities: a file is never fetched twice at a time. */
+const downloadSlots: (string | null)[] = [];
+function freeSlot(attachmentID: string): void {
+  const at = downloadSlots.indexOf(attachmentID);
+  if (at < 0) logger.error('Resource not found in resource queue ', attachmentID);
+  else downloadSlots[at] = null;
+}
+/** Notes whose text could not be fetched, and how often; they don't keep the others waiting. */
+const failedNotes = new Map<string, number>();
+const TRIES = 5;
+
+async function fetchNoteContent(
+  trc: Trace,
+  params: SyncParams,
+  note: NodeRecord,
+  syncContext: string,
+): Promise<boolean> {
+  const { syncEngine, thriftComm } = params;
+  const metadata = await syncEngine.graphStorage.getSyncContextMetadata(trc, null, syncContext);
+  if (!metadata?.authToken) {
+    logger.warn(`ContentFetchSyncActivity: syncContextMetadata not found. Skipping note ${note.id}`);
+    return false;
+  }
+  const { token, urls } = decodeAuthData(metadata.authToken);
+  const spec = {
+    includeContent: true,
+    includeResourcesRecognition: true,
+    includeResourcesAlternateData: true,
+  };
+  const fetched = await interruptible(
+    params,
+    thriftComm.getNoteStore(urls.noteStoreUrl).getNoteWithResultSpec(trc, token, note.id, spec),
+  );
+  await syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
+    const present = await tx.getNode(trc, null, note);
+    // A text that is newer than the node waits for the node's own change.
+    if (!present || present.version > (fetched.updateSequenceNum ?? 0)) return;
+    const content = {
+      bodyHash: fetched.contentHash,
+      size: fetched.contentLength ?? null,
+      body: fetched.content,
+    };
+    await updateBlobToGraph(trc, tx, content, note, 'content', syncContext);
+    for (const resource of fetched.resources ?? []) {
+      const ref = { id: resource.guid ?? '', type: CoreEntityTypes.Attachment };
+      const write = (data: ServiceData | null | undefined, name: string) =>
+        data ? updateBlobToGraph(trc, tx, data, ref, name, syncContext) : null;
+      const { data, recognition, alternateData }: TResource = resource;
+      await write(data && { ...data, url: generateResourceUrl(metadata, 'res', ref.id) }, 'data');
+      await write(recognition, 'recognition');
+      await write(alternateData, 'alternateData');
+    }
+  });
+  return true;
+}
+
+export class ContentFetchSyncActivity extends SyncActivity {
+  constructor(
+    di: SyncEngineDI,
+    context: SyncActivityContext,
+    immediateSyncArgs: ContentFetchArgs | null,
+    subpriority = 0,
+    delay = 0,
+  ) {
+    super(
+      di,
+      context,
+      {
+        activityType: SyncActivityType.ContentFetchSyncActivity,
+        priority: immediateSyncArgs ? SyncActivityPriority.IMMEDIATE : SyncActivityPriority.BACKGROUND,
+        subpriority,
+        runAfter: Date.now() + delay,
+        dontPersist: immediateSyncArgs !== null,
+      },
+      { syncProgressTableName: CONTENT_SYNC_PROGRESS_TABLE, immediateSyncArgs },
+    );
+  }
+
+  async initActualSyncSize(trc: Trace, pendingIDs: readonly string[]): Promise<SyncProgressRecord> {
+    const { syncEngine } = this.context;
+    const table = this.options.syncProgressTableName!;
+    const name = this.progressBucketName;
+    const stored = await syncEngine.ephemeralState.getValue<SyncProgressRecord>(trc, null, table, name);
+    const isRecord = stored?.actualSizeToSync !== undefined;
+    if (stored && isRecord && !(stored.percentComplete >= 1 && pendingIDs.length > 0)) return stored;
+    logger.debug('Reinitializing SyncProgress information for ContentFetchSyncActivity');
+    const record = {
+      startTime: 0,
+      endTime: 0,
+      percentComplete: 0,
+      totalSize: this.progressBucketSize,
+      actualSizeToSync: pendingIDs.length,
+    };
+    await syncEngine.transactEphemeral(trc, 'SetNewContentFetchSyncProgress', (tx) =>
+      tx.setValue(trc, table, name, record),
+    );
+    return record;
+  }
+
+  protected async runSyncImpl(trc: Trace): Promise<void> {
+    const args = this.options.immediateSyncArgs as ContentFetchArgs | null;
+    const config = this.di.backgroundNoteContentSyncConfig ?? {};
+    const time = (args ? args.maxTime : config.maxTimePerPollMilliseconds) ?? 1000;
+    const slots = (args ? args.maxResources : config.maxAttachmentFetchParallelization) ?? 6;
+    const params = this.initParams('best', 'offlineNbs', time);
+    if (params.offlineContentStrategy === OfflineContentStrategy.NONE) {
+      logger.info('ContentFetchSyncActivity finished as offlineContentStrategy is None');
+      return;
+    }
+    const pending = await getPendingOfflineNoteIDs(trc, this.context.syncEngine.graphStorage);
+    const progress = await this.initActualSyncSize(trc, pending);
+    const isMore = await this.pass(trc, params, time, slots, pending, progress);
+    if (args) {
+      const text = isMore ? 'More to downsync' : 'All content downsynced';
+      logger.debug(`ContentFetchActivity: ${text}. Not retrying immediateContentSync activity`);
+      return;
+    }
+    const delay = isMore
+      ? (config.pollingIntervalMilliseconds ?? 10_000)
+      : (config.idlePollingIntervalMilliseconds ?? 30_000);
+    logger.debug(
+      isMore
+        ? `ContentFetchActivity: More content to be downsynced. Retrying after ${delay}`
+        : `ContentFetchActivity: All content downsynced. Check again after ${delay}`,
+    );
+    throw again(delay);
+  }
+
+  private async pass(
+    trc: Trace,
+    params: SyncParams,
+    time: number,
+    slots: number,
+    pending: readonly string[],
+    { actualSizeToSync = 0, percentComplete }: SyncProgressRecord,
+  ): Promise<boolean> {
+    await params.yieldCheck;
+    const start = Date.now();
+    let remaining = pending.length;
+    let handled = 0;
+    for (const noteID of pending) {
+      await params.yieldCheck;
+      if (await this.processNote(trc, params, noteID, slots)) remaining--;
+      handled++;
+      if (Date.now() - start >= time) break;
+    }
+    const done = Math.round(actualSizeToSync * percentComplete * 10) / 10;
+    const fraction = actualSizeToSync ? (handled + done) / actualSizeToSync : 1;
+    await this.setProgress(trc, remaining === 0 ? 1 : Math.min(0.999, fraction));
+    return remaining > 0;
+  }
+
+  private async processNote(trc: Trace, params: SyncParams, noteID: string, slots: number): Promise<boolean> {
+    const { syncEngine } = this.context;
+    const storage = syncEngine.graphStorage;
+    let record = await getPendingOfflineNote(trc, storage, noteID);
+    if (!record) return false;
+    const note = await storage.getNode(trc, null, { id: noteID, type: CoreEntityTypes.Note });
+    if (!note) {
+      logger.warn(`ContentFetchSyncActivity: Note ${noteID} not found in graph. Possibly deleted`);
+      return updateOfflineSyncState(trc, params, noteID, null, null, OfflineSyncStateUpdate.DELETE_NOTE);
+    }
+    const syncContext = note.syncContexts[0] ?? '';
+    if (record.needsInit) {
+      const attachments = ['attachments', 'inactiveAttachments'].flatMap((port) =>
+        Object.values(note.outputs[port] ?? {}).map(({ dstID }) => [dstID, NEEDS_DOWNLOAD] as const),
+      );
+      record = {
+        needsInit: false,
+        notebookID: firstStashEntry(note.inputs.parent)?.srcID ?? null,
+        fetchContent: true,
+        resources: Object.fromEntries(attachments),
+      };
+      const expanded = record;
+      await syncEngine.transact(trc, 'updateOfflineSyncState', (tx) =>
+        updatePendingOfflineNoteSyncState(trc, tx, noteID, expanded),
+      );
+    }
+    if (record.fetchContent) {
+      if ((failedNotes.get(noteID) ?? 0) >= TRIES) return false;
+      let isFetched: boolean;
+      try {
+        isFetched = await fetchNoteContent(trc, params, note, syncContext);
+      } catch (error) {
+        // Without a connection there is no point in going on with the next one.
+        if (!(error instanceof Error) || error instanceof RetryError || error.name === 'CancelActivityError')
+          throw error;
+        failedNotes.set(noteID, (failedNotes.get(noteID) ?? 0) + 1);
+        logger.warn(`Could not fetch the text of note ${noteID}`, error);
+        return false;
+      }
+      if (!isFetched) return false;
+      failedNotes.delete(noteID);
+      await updateOfflineSyncState(
+        trc,
+        params,
+        noteID,
+        syncContext,
+        null,
+        OfflineSyncStateUpdate.FECTHED_CONTENT,
+      );
+    }
+    return this.fetchAttachments(trc, params, noteID, syncContext, slots);
+  }
+
+  private async fetchAttachments(
+    trc: Trace,
+    params: SyncParams,
+    noteID: string,
+    syncContext: string,
+    slots: number,
+  ): Promise<boolean> {
+    const { graphStorage, resourceManager } = this.context.syncEngine;
+    const record = await getPendingOfflineNote(trc, graphStorage, noteID);
+    if (!record) return true;
+    const set = (id: string | null, update: OfflineSyncStateUpdate, t = trc) =>
+      updateOfflineSyncState(t, params, noteID, syncContext, id, update);
+    if (!record.resources) return set(null, OfflineSyncStateUpdate.DELETE_RESOURCES);
+    if (!resourceManager) {
+      logger.warn('Resource Manager should be provided during vellora init to fetch resources.');
+      return false;
+    }
+    let isComplete = false;
+    for (const [id, state] of Object.entries(record.resources)) {
+      if (state !== NEEDS_DOWNLOAD) continue;
+      const slot = Array.from({ length: slots }, (_, i) => i).find((i) => !downloadSlots[i]);
+      if (slot === undefined) break;
+      const attachment = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Attachment });
+      const data = attachment?.NodeFields.data as { url?: string | null; hash: string } | undefined;
+      if (!attachment || !data?.url) {
+        if (attachment) logger.debug(`Resource url not present for attachment ${id}`);
+        else
+          logger.warn(
+            `ContentFetchSyncActivity: Attachment ${id} for note ${noteID} not found in graph. Possibly deleted`,
+          );
+        isComplete = await set(id, OfflineSyncStateUpdate.RESOURCE_DONE);
+        continue;
+      }
+      isComplete = await set(id, OfflineSyncStateUpdate.RESOURCE_IN_PROGRESS);
+      downloadSlots[slot] = id;
+      // Ends in its own time, so it has a flow of its own.
+      const own = createTraceContext('fetchResource');
+      const ref = { parentID: noteID, hash: data.hash, remoteUrl: data.url };
+      const { RESOURCE_DONE, RESOURCE_NEEDS_DOWNLOAD } = OfflineSyncStateUpdate;
+      void resourceManager
+        .fetchResource(own, ref, false)
+        .then(
+          () => RESOURCE_DONE,
+          (error): OfflineSyncStateUpdate => {
+            logger.warn(`Failed to download attachment ${id} for note ${noteID} `, error);
+            return error instanceof RetryError ? RESOURCE_NEEDS_DOWNLOAD : RESOURCE_DONE;
+          },
+        )
+        .then((update) => {
+          freeSlot(id);
+          return set(id, update, own);
+        })
+        .catch((error) => logger.warn(`Could not note the download of attachment ${id}`, error));
+    }
+    return isComplete;
+  }
+}
+registerSyncActivityType(
+  SyncActivityType.ContentFetchSyncActivity,
+  (di, context, { subpriority, options }, delay) =>
+    new ContentFetchSyncActivity(
+      di,
+      context,
+      (options.immediateSyncArgs as ContentFetchArgs | null) ?? null,
+      subpriority,
+      delay,
+    ),
+);

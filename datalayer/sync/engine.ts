@@ -1,0 +1,349 @@
+/** Stands between the account's graph and everything that brings service data into it. */
+import { type AuthError, InvalidOperationError, RetryError, RetryErrorReason } from '../../core/errors';
+import { hashTokenForAuthError, keyStringForUserID, NullUserID } from '../../core/ids';
+import { createLogger } from '../../core/logger';
+import { setDimension } from '../../core/telemetry';
+import { type Trace, traceEventEndWhenSettled, traceEventStart } from '../../core/trace';
+import type { TUser } from '../../protocol/service';
+import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
+import { initAccountLimitsNode } from '../convert/limits';
+import {
+  expungeLinkedNotebooksOnService,
+  linkedNotebookSyncContext,
+  SHARED_NOTEBOOKS,
+} from '../convert/linked';
+import { makeConverterParams } from '../convert/params';
+import {
+  deleteLinkedNotebookContext,
+  deleteSharedNoteContext,
+  sharedNoteSyncContext,
+} from '../convert/shareContexts';
+import { convertUserFromService } from '../convert/user';
+import type { GraphStore } from '../engine/graph/store';
+import type { EphemeralState, GraphTransaction, LocalSettings, SyncContextMetadata } from '../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type { OfflineContentStrategy } from '../plugins/types';
+import { decodeAuthData, hasZIRData } from '../service/auth/authData';
+import { refreshJWTFromMonolith } from '../service/auth/login';
+import {
+  RefreshUserTokenError,
+  RevalidateShareError,
+  revalidateSyncContextAuth,
+  TokenRefreshSource,
+} from '../service/auth/revalidate';
+import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
+import { localeOfLanguage } from '../service/auth/storeLogin';
+import { type AuthData, AuthState, type AuthTokenAndState } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import { TURBO_SYNC_DEFAULTS } from './constants';
+import { SyncManager } from './manager';
+import type { ResourceFetcher, SyncEngineDI } from './types';
+
+const logger = createLogger('vellora:sync');
+const globalUserID = (userID: number): string => `QD${userID}`;
+
+export interface ClientIdentity {
+  consumerKey: string;
+  deviceIdentifier: string;
+  deviceDescription: string;
+}
+export interface SyncEngineParts {
+  di: SyncEngineDI;
+  store: GraphStore;
+  thriftComm: ThriftComm;
+  localSettings: LocalSettings;
+  resourceManager: ResourceFetcher | null;
+  offlineContentStrategy: OfflineContentStrategy;
+  clientCredentials: ClientIdentity | null;
+}
+
+/** The metadata of a context that belongs to the signed-in account; its token comes from the account's own record. */
+export async function initUserSyncContext(
+  trc: Trace,
+  tx: GraphTransaction,
+  context: string,
+  auth?: AuthData | null,
+): Promise<string> {
+  const present = await tx.getSyncContextMetadata(trc, null, context);
+  const blank: SyncContextMetadata = {
+    userID: NullUserID,
+    isUser: context === PERSONAL_USER_CONTEXT,
+    isVaultUser: context === VAULT_USER_CONTEXT,
+    turboSyncNoteEditUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_EDIT_BUFFER,
+    turboSyncNoteIdleUpdateBuffer: TURBO_SYNC_DEFAULTS.NOTE_IDLE_BUFFER,
+  };
+  const metadata = { ...(present ?? blank), userID: auth?.userID ?? NullUserID, authToken: null };
+  await tx.createSyncContext(trc, context, metadata);
+  return context;
+}
+
+export class SyncEngine {
+  readonly di: SyncEngineDI;
+  readonly graphStorage: GraphStore;
+  readonly thriftComm: ThriftComm;
+  readonly localSettings: LocalSettings;
+  readonly resourceManager: ResourceFetcher | null;
+  readonly offlineContentStrategy: OfflineContentStrategy;
+  readonly clientCredentials: ClientIdentity | null;
+  readonly syncManager: SyncManager;
+  authStr: string | null = null;
+  auth: AuthData | null = null;
+  userId = NullUserID;
+  vaultUserId = NullUserID;
+  businessId: number | null = null;
+  locale: string | undefined;
+  isDestroyed = false;
+
+  constructor(parts: SyncEngineParts) {
+    this.di = parts.di;
+    this.graphStorage = parts.store;
+    this.thriftComm = parts.thriftComm;
+    this.localSettings = parts.localSettings;
+    this.resourceManager = parts.resourceManager;
+    this.offlineContentStrategy = parts.offlineContentStrategy;
+    this.clientCredentials = parts.clientCredentials;
+    this.syncManager = new SyncManager(parts.di, parts.thriftComm, this);
+  }
+
+  addError(trc: Trace, ...about: unknown[]): void {
+    if (!this.di.addError) throw new Error('no addError function');
+    this.di.addError(trc, ...about);
+  }
+
+  // -------------------------------------------------------------------------------------------- storage
+
+  get ephemeralState(): EphemeralState {
+    return this.graphStorage.ephemeralState;
+  }
+  transactEphemeral: EphemeralState['transactEphemeral'] = (trc, name, body) =>
+    this.ephemeralState.transactEphemeral(trc, name, body);
+  getEphemeralFlag(trc: Trace, table: string, key: string): Promise<boolean> {
+    return this.ephemeralState.getEphemeralFlag(trc, table, key);
+  }
+  /** Lists follow the language of the account. */
+  async configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number> {
+    if (this.locale) this.graphStorage.setLocale(this.locale);
+    return this.graphStorage.configureIndexes(trc, setProgress);
+  }
+  /** Takes over a graph that the service has put together. */
+  async importRemoteGraphDatabase(_trc: Trace, _file: unknown): Promise<void> {
+    throw new InvalidOperationError('This store reads no prebuilt database');
+  }
+  transact<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction) => Promise<T>,
+    tx?: GraphTransaction | null,
+    timeLimit?: number,
+  ): Promise<T> {
+    if (this.isDestroyed) return Promise.reject(new Error('SyncEngine destructed'));
+    traceEventStart(trc, name);
+    const work = tx ? body(tx) : this.graphStorage.transact(trc, name, body, timeLimit);
+    return traceEventEndWhenSettled(trc, name, work);
+  }
+
+  // -------------------------------------------------------------------------------------------- authentication
+
+  setAuth(authStr: string | null): void {
+    this.authStr = authStr;
+    this.auth = authStr ? decodeAuthData(authStr) : null;
+    const { auth } = this;
+    if (auth) {
+      this.userId = auth.userID;
+      this.vaultUserId = auth.vaultAuth?.userID ?? NullUserID;
+      this.businessId = auth.businessID;
+    }
+    setDimension('userTier', auth?.serviceLevel ?? 0);
+    setDimension('authenticatedGlobalUserId', auth ? globalUserID(auth.userID) : '');
+    setDimension('globalUserId', auth ? globalUserID(auth.vaultAuth?.userID ?? auth.userID) : '');
+  }
+
+  async initAuth(
+    trc: Trace,
+    authStr: string | null,
+    isResumed = true,
+    update?: (tx: GraphTransaction) => Promise<string | undefined>,
+  ): Promise<void> {
+    if (authStr === this.authStr && authStr !== null) {
+      if (!isResumed) return;
+      logger.info('Auth not change. Resume sync.');
+      await this.syncManager.resumeSyncing(trc);
+      return;
+    }
+    this.setAuth(authStr);
+    if (authStr && update) {
+      logger.info('SyncEngine: Updating user information for sync');
+      this.locale = await this.transact(trc, 'initAuth filling user data', update);
+    }
+    await this.syncManager.initAuth(trc, this.auth, !isResumed);
+  }
+
+  async updateUser(
+    trc: Trace,
+    tx: GraphTransaction,
+    user: TUser,
+    isVault: boolean,
+    auth: AuthData,
+  ): Promise<void> {
+    const context = isVault ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT;
+    await initUserSyncContext(trc, tx, context, auth);
+    const params = await makeConverterParams({
+      trc,
+      graphTransaction: tx,
+      personalUserId: this.userId,
+      vaultUserId: this.vaultUserId,
+      localSettings: this.localSettings,
+      offlineContentStrategy: this.offlineContentStrategy,
+    });
+    const node = await convertUserFromService(trc, params, context, user, isVault);
+    if (!isVault) {
+      const { preferredLanguage } = node.NodeFields.Attributes as { preferredLanguage: string | null };
+      this.locale = preferredLanguage ? localeOfLanguage(preferredLanguage) : this.di.getSystemLocale();
+      const stored = await this.graphStorage.getStoredLocale();
+      if (this.locale && this.locale !== stored) await this.syncManager.addReindexingActivity(trc, tx);
+      await this.di.setUserInfo(trc, {
+        userID: keyStringForUserID(user.id ?? NullUserID),
+        email: user.email ?? '',
+        username: user.username ?? '',
+        fullName: user.name ?? '',
+        photoUrl: user.photoUrl ?? '',
+        businessName: user.businessUserInfo?.businessName ?? '',
+      });
+    }
+    if (isVault || !user.businessUserInfo)
+      await initAccountLimitsNode(
+        trc,
+        { ...params, thriftComm: this.thriftComm },
+        context,
+        auth,
+        user.accountLimits,
+      );
+  }
+
+  // -------------------------------------------------------------------------------------------- refused tokens
+
+  /** Finds the context whose token was refused, and renews what can be renewed. */
+  async revalidateAuth(
+    trc: Trace,
+    error: AuthError,
+    tx?: GraphTransaction | null,
+  ): Promise<AuthTokenAndState | null> {
+    const all = await this.graphStorage.getAllSyncContextMetadata(trc, null);
+    for (const [context, metadata] of all) {
+      if (!metadata.authToken) continue;
+      if (hashTokenForAuthError(decodeAuthData(metadata.authToken).token) === error.tokenHash)
+        return this.revalidateSyncContextAuth(trc, context, metadata, all, error, tx);
+    }
+    return null;
+  }
+
+  async revalidateSyncContextAuth(
+    trc: Trace,
+    context: string,
+    metadata: SyncContextMetadata,
+    all: ReadonlyMap<string, SyncContextMetadata>,
+    error: AuthError,
+    tx?: GraphTransaction | null,
+  ): Promise<AuthTokenAndState | null> {
+    try {
+      return await revalidateSyncContextAuth(trc, this.thriftComm, context, metadata, all, error);
+    } catch (failure) {
+      if (failure instanceof RefreshUserTokenError)
+        return this.refreshUserToken(trc, metadata, failure.tokenRefreshSource);
+      if (!(failure instanceof RevalidateShareError)) throw failure;
+      const isNotebook = failure.type === CoreEntityTypes.Notebook;
+      const isRenewed = isNotebook
+        ? await this.refreshSharedNotebookAuth(trc, failure.shareGuid, context, tx)
+        : await this.refreshSharedNoteAuth(trc, failure.shareGuid, tx);
+      if (!isRenewed) return null;
+      const what = isNotebook ? 'SharedNotebook' : 'SharedNote';
+      throw new RetryError(`reauthenticated to ${what}`, 0, RetryErrorReason.AUTH_UPDATED);
+    }
+  }
+
+  async refreshSharedNotebookAuth(
+    trc: Trace,
+    shareGuid: string,
+    _context: string,
+    outer?: GraphTransaction | null,
+  ): Promise<boolean> {
+    const path = [...SHARED_NOTEBOOKS, shareGuid];
+    const share = await this.graphStorage.getSyncState<SharedNotebookState>(trc, null, path);
+    const { auth, thriftComm } = this;
+    if (!share || !auth) return false;
+    const renewed = await authenticateToSharedNotebook(trc, thriftComm, auth, shareGuid, share.noteStoreUrl);
+    const run = async (tx: GraphTransaction) => {
+      const linked = share.linkedNotebook.guid;
+      if (renewed) {
+        await tx.updateSyncState(trc, path, { notebookGuid: renewed.notebookGuid ?? null });
+        if (linked)
+          await tx.updateSyncContextMetadata(trc, linkedNotebookSyncContext(linked), {
+            authToken: renewed.authStr,
+          });
+        return true;
+      }
+      // Definitely gone: the service has refused it and nothing else was wrong.
+      await tx.deleteSyncState(trc, path);
+      if (linked) await deleteLinkedNotebookContext(trc, tx, linked);
+      const invitation = { id: `Invitation:${share.guid}`, type: CoreEntityTypes.Invitation };
+      await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, invitation);
+      await expungeLinkedNotebooksOnService(trc, tx, thriftComm, auth, share.guid);
+      return false;
+    };
+    return this.transact(trc, 'refreshSharedNotebookAuth', run, outer);
+  }
+
+  async refreshSharedNoteAuth(
+    trc: Trace,
+    noteGuid: string,
+    outer?: GraphTransaction | null,
+  ): Promise<boolean> {
+    const path = [...SHARED_NOTES, noteGuid];
+    const share = await this.graphStorage.getSyncState<SharedNoteState>(trc, null, path);
+    const { auth, thriftComm } = this;
+    if (!share || !auth) return false;
+    const { noteStoreUrl, shardId } = share;
+    const renewed = await authenticateToNote(trc, thriftComm, auth, noteGuid, noteStoreUrl, shardId);
+    const run = async (tx: GraphTransaction) => {
+      if (renewed) {
+        const authToken = renewed.authStr;
+        await tx.updateSyncContextMetadata(trc, sharedNoteSyncContext(noteGuid), { authToken });
+        return true;
+      }
+      await tx.deleteSyncState(trc, path);
+      await deleteSharedNoteContext(trc, tx, noteGuid);
+      return false;
+    };
+    return this.transact(trc, 'refreshSharedNoteAuth', run, outer);
+  }
+
+  async refreshUserToken(
+    trc: Trace,
+    metadata: SyncContextMetadata,
+    source: TokenRefreshSource,
+  ): Promise<AuthTokenAndState | null> {
+    if (!metadata.authToken) return null;
+    const auth = decodeAuthData(metadata.authToken);
+    if (source !== TokenRefreshSource.ZIR) return refreshJWTFromMonolith(trc, auth, this.thriftComm);
+    const { clientCredentials } = this;
+    if (!this.di.refreshAuthToken || !clientCredentials) return null;
+    const refreshed = await this.di.refreshAuthToken(trc, auth);
+    const renewed =
+      refreshed.state === AuthState.Authorized && refreshed.token ? decodeAuthData(refreshed.token) : null;
+    if (renewed && hasZIRData(renewed)) {
+      const { clientID, refreshToken } = renewed.zirAuthInfo;
+      await this.thriftComm.getUtilityStore(renewed.urls.utilityUrl).registerSession(trc, renewed.token, {
+        authenticationToken: renewed.token,
+        clientId: clientID,
+        refreshToken,
+        ...clientCredentials,
+      });
+    }
+    return refreshed;
+  }
+
+  async destructor(trc: Trace): Promise<void> {
+    await this.syncManager.destructor(trc);
+    this.isDestroyed = true;
+  }
+}

@@ -1,0 +1,301 @@
+/** The regular run over everything that may have changed. */
+import { AuthError, NotFoundError, RetryError, toError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import { withError } from '../../core/promises';
+import type { Trace } from '../../core/trace';
+import type { TMessageSyncChunk } from '../../protocol/service';
+import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
+import { linkedNotebookSyncContext, SHARED_NOTEBOOKS } from '../convert/linked';
+import { createSharedNotebookSyncContextMetadata } from '../convert/shareContexts';
+import { CoreEntityTypes } from '../model/constants';
+import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
+import type { AuthData } from '../service/auth/types';
+import { registerSyncActivityType, SyncActivity } from './activity';
+import { convertMessageSyncChunk } from './chunks';
+import { EmptySyncState } from './constants';
+import { PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
+import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
+import {
+  checkIfSyncAvailable,
+  clearSyncProgress,
+  getLocalSyncState,
+  INITIAL_DOWNSYNC_PROGRESS_TABLE,
+  interruptible,
+  updateSyncContextPrivilege,
+  updateSyncProgressType,
+} from './state';
+import {
+  type SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEngineDI,
+  type SyncEventManager,
+  type SyncParams,
+} from './types';
+
+const TIMEBOX = 200;
+const POLL = 30_000;
+
+/** Work chat, by its own count of events. */
+export async function syncMessages(trc: Trace, params: SyncParams): Promise<void> {
+  const { thriftComm, auth, setProgress } = params;
+  const messageStore = thriftComm.getMessageStore(auth.urls.messageStoreUrl);
+  let progress = 0;
+  for (let pass = 1; ; pass++) {
+    const base = Math.max(progress, 1 - 1 / pass);
+    const report = (part: number) => {
+      progress = base + part * (1 - base);
+      return setProgress?.(trc, progress);
+    };
+    await params.yieldCheck;
+    const { lastUpdateCount } = await getLocalSyncState(trc, params, EmptySyncState);
+    await report(0.15);
+    const filter = { afterEventId: lastUpdateCount };
+    const chunk = await interruptible(params, messageStore.getMessageSyncChunk(trc, auth.token, filter));
+    await report(0.3);
+    if (!(await checkIfSyncAvailable(trc, params, EmptySyncState, chunk.chunkMaxEventId))) {
+      await setProgress?.(trc, 1);
+      return;
+    }
+    try {
+      await convertMessageSyncChunk(trc, params, chunk);
+    } catch (error) {
+      // Somebody in a thread isn't known yet.
+      if (!(error instanceof NotFoundError)) throw error;
+      const all = await interruptible(params, messageStore.getThreads(trc, auth.token));
+      const known = new Set((chunk.identities ?? []).map(({ id }) => id));
+      const missing = (all.identities ?? []).filter(({ id }) => !known.has(id));
+      const complete: TMessageSyncChunk = {
+        ...chunk,
+        identities: [...(chunk.identities ?? []), ...missing],
+      };
+      await convertMessageSyncChunk(trc, params, complete);
+    }
+    await report(0.45);
+  }
+}
+
+export async function syncVantle(
+  trc: Trace,
+  events: SyncEventManager | null,
+  params: SyncParams,
+): Promise<void> {
+  if (events?.isEnabled()) {
+    await events.flush(trc, params);
+    try {
+      events.setMessageConsumer(({ type, error }) => {
+        if (type === 'Error') throw error ?? new Error('The real-time channel failed');
+      });
+    } finally {
+      events.clearMessageConsumer();
+    }
+  }
+  await params.setProgress?.(trc, 1);
+}
+
+/** Brings a notebook that another account shares up to date. */
+async function syncLinkedNotebook(
+  trc: Trace,
+  params: SyncParams,
+  share: SharedNotebookState,
+  globalID: string,
+): Promise<void> {
+  const { syncEngine, syncContext, syncStatePath, auth } = params;
+  if (!(await syncEngine.graphStorage.getSyncContextMetadata(trc, null, syncContext)))
+    await syncEngine.transact(trc, 'initSyncContext', (tx) =>
+      createSharedNotebookSyncContextMetadata(
+        trc,
+        tx,
+        syncContext,
+        share.ownerId ?? auth.userID,
+        encodeAuthData(auth),
+        globalID,
+        share.noteStoreUrl,
+        syncStatePath,
+      ),
+    );
+  await syncNoteStoreChunks(trc, params, PERSONAL_FULL_SYNC_FILTER, false);
+  if (share.notebookGuid)
+    await updateSyncContextPrivilege(
+      trc,
+      params,
+      { id: share.notebookGuid, type: CoreEntityTypes.Notebook },
+      () => true,
+    );
+}
+
+export abstract class IncrementalSyncBaseActivity extends SyncActivity {
+  curParams: SyncParams | null = null;
+  get ibaseDI(): SyncEngineDI {
+    return this.di;
+  }
+
+  async syncMessages(trc: Trace, bucketSize: number, offset?: number): Promise<void> {
+    await syncMessages(trc, this.initParams('personal', 'messages', TIMEBOX, bucketSize, offset));
+  }
+  async syncVantle(
+    trc: Trace,
+    events: SyncEventManager | null,
+    bucketSize: number,
+    offset?: number,
+  ): Promise<void> {
+    await syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX, bucketSize, offset));
+  }
+  async syncNotestore(trc: Trace, isVault: boolean, bucketSize: number, offset: number): Promise<void> {
+    const kind = isVault ? 'vault' : 'personal';
+    const refs = await syncForward(trc, this.initParams(kind, 'notestore', TIMEBOX, bucketSize, offset));
+    if (refs.length === 0) return;
+    const { syncManager } = this.context;
+    const queued = syncManager.findActivity(trc, SyncActivityType.CatchupSyncActivity);
+    const waiting = (queued?.options.isVault === isVault ? queued.options.catchupRefs : []) as typeof refs;
+    // A newer activity takes the place of the queued one, so it takes over what that one was to fetch.
+    const all = [...waiting, ...refs.filter(({ id }) => !waiting.some((ref) => ref.id === id))];
+    const catchup = new CatchupSyncActivity(this.di, this.context, isVault, all, bucketSize, offset);
+    await syncManager.addActivity(trc, catchup);
+  }
+
+  private shareParams(auth: AuthData, syncContext: string): SyncParams {
+    const { thriftComm, syncEngine, syncManager } = this.context;
+    const activity = this;
+    return {
+      thriftComm,
+      syncEngine,
+      auth,
+      personalAuth: syncManager.getAuth()!,
+      isVault: false,
+      syncContext,
+      syncStatePath: [syncContext, 'notestore'],
+      personalUserID: syncEngine.userId,
+      vaultUserID: syncEngine.vaultUserId,
+      chunkTimebox: TIMEBOX,
+      get yieldCheck() {
+        return activity.yieldCheck;
+      },
+      localSettings: syncEngine.localSettings,
+      offlineContentStrategy: syncEngine.offlineContentStrategy,
+    };
+  }
+  /** The share's own credentials are kept with its context. */
+  private async authOfShare(trc: Trace, syncContext: string): Promise<AuthData | null> {
+    const storage = this.context.syncEngine.graphStorage;
+    const metadata = await storage.getSyncContextMetadata(trc, null, syncContext);
+    return metadata?.authToken ? decodeAuthData(metadata.authToken) : null;
+  }
+
+  /** One notebook that can't be reached doesn't keep the others away. */
+  async syncSharedNotebook(trc: Trace, globalID: string): Promise<void> {
+    const storage = this.context.syncEngine.graphStorage;
+    const path = [...SHARED_NOTEBOOKS, globalID];
+    const share = await storage.getSyncState<SharedNotebookState>(trc, null, path);
+    const guid = share?.linkedNotebook?.guid;
+    if (!share || !guid) return;
+    const syncContext = linkedNotebookSyncContext(guid);
+    const auth = await this.authOfShare(trc, syncContext);
+    if (!auth) return;
+    this.curParams = this.shareParams(auth, syncContext);
+    logger.debug('syncSharedNotebook', globalID);
+    const { err } = await withError(syncLinkedNotebook(trc, this.curParams, share, globalID));
+    if (err instanceof AuthError) await this.di.handleAuthError(trc, err);
+    else if (err) logger.warn(`Could not bring the shared notebook ${globalID} up to date`, err);
+  }
+  async syncSharedNote(trc: Trace, noteGuid: string): Promise<void> {
+    const storage = this.context.syncEngine.graphStorage;
+    const share = await storage.getSyncState<SharedNoteState>(trc, null, [...SHARED_NOTES, noteGuid]);
+    const syncContext = sharedNoteSyncContext(noteGuid);
+    const auth = share && (await this.authOfShare(trc, syncContext));
+    if (!auth) return;
+    this.curParams = this.shareParams(auth, syncContext);
+    logger.debug('syncSharedNote', noteGuid);
+    const ownerID = share.ownerId ?? auth.userID;
+    try {
+      await syncSharedNote(trc, this.curParams, share.noteStoreUrl, noteGuid, ownerID);
+    } catch (error) {
+      throw error instanceof AuthError ? await this.di.handleAuthError(trc, error) : error;
+    }
+  }
+}
+
+export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
+  readonly withProgress: boolean;
+  constructor(
+    di: SyncEngineDI,
+    context: SyncActivityContext,
+    priority: SyncActivityPriority,
+    subpriority = 0,
+    delay?: number,
+    withProgress = false,
+  ) {
+    const wait = delay ?? (priority === SyncActivityPriority.BACKGROUND ? POLL : 0);
+    super(
+      di,
+      context,
+      {
+        activityType: SyncActivityType.IncrementalSyncActivity,
+        priority,
+        subpriority,
+        runAfter: Date.now() + wait,
+      },
+      { priority, syncProgressTableName: withProgress ? INITIAL_DOWNSYNC_PROGRESS_TABLE : null },
+    );
+    this.withProgress = withProgress;
+  }
+  override get progressBucketSize(): number {
+    return this.params.subpriority > 0 ? 5000 : 1000;
+  }
+
+  protected async runSyncImpl(trc: Trace): Promise<void> {
+    const isShown = this.withProgress && this.params.subpriority === 0;
+    const { syncEngine } = this.context;
+    if (isShown) await updateSyncProgressType(trc, syncEngine, 'INCREMENTAL_SYNC');
+    try {
+      await this.runIncrementalSync(trc);
+    } finally {
+      if (isShown) await clearSyncProgress(trc, syncEngine);
+    }
+  }
+
+  async runIncrementalSync(trc: Trace): Promise<void> {
+    const { syncManager, syncEngine, syncEventManager } = this.context;
+    const auth = syncManager.getAuth();
+    if (!auth) throw new Error('Cannot downsync without auth');
+    const start = Date.now();
+    await this.yieldCheck;
+    await this.syncMessages(trc, 0.2);
+    await this.yieldCheck;
+    await this.syncVantle(trc, syncEventManager, 0.05);
+    await this.yieldCheck;
+    await this.syncNotestore(trc, false, auth.vaultAuth ? 0.175 : 0.35, 0.2);
+    await this.yieldCheck;
+    if (auth.vaultAuth) await this.syncNotestore(trc, true, 0.175, 0.2);
+    await this.yieldCheck;
+    const sharing = await syncEngine.graphStorage.getSyncState<Record<string, Record<string, unknown>>>(
+      trc,
+      null,
+      ['sharing'],
+    );
+    for (const key of Object.keys(sharing?.sharedNotebooks ?? {}))
+      await this.unlessRetry(() => this.syncSharedNotebook(trc, key));
+    await this.setProgress(trc, 0.75);
+    for (const key of Object.keys(sharing?.sharedNotes ?? {}))
+      await this.unlessRetry(() => this.syncSharedNote(trc, key));
+    await this.setProgress(trc, 0.95);
+    await syncEngine.transact(trc, 'updateSyncTime', async (tx) => {
+      await tx.replaceSyncState(trc, ['lastSyncTime'], Date.now());
+      await tx.replaceSyncState(trc, ['lastDownsyncStartTime'], start);
+    });
+  }
+  /** What may work in a while is left to the next run. */
+  private async unlessRetry(work: () => Promise<void>): Promise<void> {
+    await this.yieldCheck;
+    try {
+      await work();
+    } catch (error) {
+      if (!(error instanceof RetryError)) throw toError(error);
+    }
+  }
+}
+registerSyncActivityType(
+  SyncActivityType.IncrementalSyncActivity,
+  (di, context, { subpriority, options }, delay) =>
+    new IncrementalSyncActivity(di, context, options.priority as SyncActivityPriority, subpriority, delay),
+);

@@ -1,0 +1,80 @@
+/** Fix-ups of data that an older version of the client has stored. */
+import { AuthError, RetryError, SchemaMigrationError, toError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import { recordException } from '../../core/telemetry';
+import type { Trace } from '../../core/trace';
+import type { SyncActivity } from './activity';
+import { updateSyncProgressType } from './state';
+import { step } from './step';
+import { SyncActivityType, type SyncParams } from './types';
+
+type FixUp = (trc: Trace, params: SyncParams) => Promise<void>;
+const fixUps = new Map<string, FixUp>();
+export const registerMigration = (name: string, fixUp: FixUp): void => {
+  fixUps.set(name, fixUp);
+};
+export const getAllMigrations = (): string[] => [...fixUps.keys()];
+export const getFixUpFunction = (name: string): FixUp => {
+  const fixUp = fixUps.get(name);
+  if (!fixUp) throw new Error(`Unknown migration ${name}`);
+  return fixUp;
+};
+
+const APPLIED = ['schemaMigrations'] as const;
+const MOST_AT_ONCE = 30;
+
+async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Promise<void> {
+  const { syncEngine } = activity.context;
+  const applied = {
+    ...(await syncEngine.graphStorage.getSyncState<Record<string, number>>(trc, null, APPLIED)),
+  };
+  const missing = getAllMigrations().filter((name) => !(name in applied));
+  if (missing.length > MOST_AT_ONCE) {
+    logger.warn('number of pending mutations exceed limit, perform full resync');
+    throw new SchemaMigrationError('pending mutations exceed limit');
+  }
+  for (const [i, name] of missing.entries())
+    try {
+      const share = 1 / missing.length;
+      const params = activity.initParams('best', null, 0, share, i * share);
+      await getFixUpFunction(name)(trc, params);
+      applied[name] = Date.now();
+      await syncEngine.transact(trc, `SchemaMigration: ${name}`, (tx) =>
+        tx.replaceSyncState(trc, APPLIED, { ...applied }),
+      );
+      await params.setProgress?.(trc, 1);
+    } catch (error) {
+      if (error instanceof RetryError || error instanceof AuthError) throw error;
+      logger.error(`fail to migrate schema: ${name}`, error);
+      void recordException(toError(error));
+      throw new SchemaMigrationError(`fail to migrate schema: ${name}`);
+    }
+}
+
+export const SchemaMigrationActivity = step(
+  { type: SyncActivityType.SchemaMigrationActivity, size: (subpriority) => (subpriority > 0 ? 5000 : 1000) },
+  async (activity, trc) => {
+    const { syncEngine } = activity.context;
+    const applied = await syncEngine.graphStorage.getSyncState<Record<string, number>>(trc, null, APPLIED);
+    // Without anything to do nobody need see it.
+    const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {})));
+    if (isNeeded && activity.params.subpriority === 0)
+      await updateSyncProgressType(trc, syncEngine, 'DB_MIGRATION');
+    await processSchemaMigrations(activity, trc);
+    await activity.setProgress(trc, 1);
+  },
+);
+
+/** What this version downloads needs no fix-up. */
+export const SchemaMigrationCompleteActivity = step(
+  { type: SyncActivityType.SchemaMigrationCompleteActivity, table: null, size: 2500 },
+  async ({ context }, trc) => {
+    const names = getAllMigrations();
+    if (names.length === 0) return;
+    const now = Date.now();
+    const applied = Object.fromEntries(names.map((name) => [name, now]));
+    await context.syncEngine.transact(trc, 'initialDownsyncMigration', (tx) =>
+      tx.replaceSyncState(trc, APPLIED, applied),
+    );
+  },
+);

@@ -1,0 +1,231 @@
+/** Walks the changes of a note store from where the graph stands to where the service is. */
+import { AuthError } from '../../core/errors';
+import type { Trace } from '../../core/trace';
+import {
+  TBusinessUserStatus,
+  type TClientSyncRateConfig,
+  type TSyncChunkFilter,
+} from '../../protocol/service';
+import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
+import { ProfileConverter, profileFromUserProfile } from '../convert/people';
+import type { GraphTransaction, NodeRef } from '../engine/types';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../model/constants';
+import { convertSyncChunk, processSyncUpdates } from './chunks';
+import { EmptySyncStateWithTurbo } from './constants';
+import {
+  checkIfSyncAvailable,
+  getConverterParamsFromSyncParams,
+  getLocalSyncState,
+  hasRemoteValueChanged,
+  interruptible,
+  updateSyncRate,
+} from './state';
+import type { SyncParams } from './types';
+
+export const SYNC_CHUNK_MAX_ENTRIES = 255;
+
+interface NoteStoreSyncState extends Required<import('./constants').LocalSyncState> {
+  userLastUpdated: number | null;
+  businessUsersUpdateCount: number | null;
+  showChoiceScreen: boolean | null;
+  currentDevicesUsed: number | null;
+  uploaded: number | null;
+}
+export const EmptyNoteStoreSyncState: Readonly<NoteStoreSyncState> = Object.freeze({
+  ...EmptySyncStateWithTurbo,
+  userLastUpdated: null,
+  businessUsersUpdateCount: null,
+  showChoiceScreen: null,
+  currentDevicesUsed: null,
+  uploaded: null,
+});
+
+const only = (...flags: (keyof TSyncChunkFilter)[]): Readonly<TSyncChunkFilter> =>
+  Object.freeze(Object.fromEntries(flags.map((flag) => [flag, true])));
+const NOTES = [
+  'includeSharedNotes',
+  'includeNotes',
+  'includeNoteResources',
+  'includeNoteAttributes',
+] as const;
+const CONTAINERS = [
+  'includePreferences',
+  'includeExpunged',
+  'includeNotebooks',
+  'includeLinkedNotebooks',
+  'includeTags',
+] as const;
+const SPACES = ['includeWorkspaces', 'includeWorkspacesContent'] as const;
+export const PERSONAL_BOOTSTRAP_FILTER = only(...CONTAINERS, 'includeSearches');
+export const VAULT_BOOTSTRAP_FILTER = only(...CONTAINERS, ...SPACES);
+export const PERSONAL_FULL_SYNC_FILTER = only(...CONTAINERS, 'includeSearches', ...NOTES);
+export const VAULT_FULL_SYNC_FILTER = only(...CONTAINERS, ...SPACES, ...NOTES);
+export const NOTES_ONLY_FILTER = only(...NOTES, 'includeWorkspacesContent');
+const CATCHUP_FILTER = only(...NOTES, 'includeNotebooks', 'includeWorkspacesContent');
+
+// ---------------------------------------------------------------------------------------------- the account's values
+
+type Update = (tx: GraphTransaction) => Promise<unknown>;
+async function updateUser(trc: Trace, params: SyncParams, userLastUpdated: number): Promise<void> {
+  const { syncEngine, thriftComm, auth, isVault, syncStatePath } = params;
+  if (!syncStatePath) return;
+  const userStore = thriftComm.getUserStore(auth.urls.userStoreUrl);
+  const user = await interruptible(params, userStore.getUser(trc, auth.token));
+  if (user.id !== auth.userID) throw new AuthError('USER_CHANGED', auth.token);
+  await syncEngine.transact(trc, 'updateUser', async (tx) => {
+    await syncEngine.updateUser(trc, tx, user, isVault, auth);
+    await tx.updateSyncState(trc, syncStatePath, { userLastUpdated });
+  });
+}
+async function updateBusinessUsers(trc: Trace, params: SyncParams, count: number): Promise<void> {
+  const { syncEngine, thriftComm, auth, syncContext, syncStatePath } = params;
+  if (!syncStatePath) return;
+  const userStore = thriftComm.getUserStore(auth.urls.userStoreUrl);
+  const statuses = [TBusinessUserStatus.ACTIVE, TBusinessUserStatus.DEACTIVATED];
+  const users = await interruptible(params, userStore.listBusinessUsers(trc, auth.token, { statuses }));
+  const profiles = users.map((user) => profileFromUserProfile(user, true));
+  await syncEngine.transact(trc, 'updateBusinessUsers', async (tx) => {
+    const converterParams = await getConverterParamsFromSyncParams(trc, tx, params);
+    await processSyncUpdates(trc, converterParams, syncContext, ProfileConverter, null, 0, profiles);
+    await tx.updateSyncState(trc, syncStatePath, { businessUsersUpdateCount: count });
+  });
+}
+async function store(
+  trc: Trace,
+  params: SyncParams,
+  name: string,
+  fields: object,
+  also: Update,
+): Promise<void> {
+  const { syncEngine, syncStatePath } = params;
+  if (!syncStatePath) return;
+  await syncEngine.transact(trc, name, async (tx) => {
+    await tx.updateSyncState(trc, syncStatePath, { ...fields });
+    await also(tx);
+  });
+}
+const updateLimits =
+  (trc: Trace, params: SyncParams, counts: AccountCounts): Update =>
+  (tx) =>
+    updateAccountLimitsNode(
+      trc,
+      { graphTransaction: tx },
+      params.isVault ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT,
+      counts,
+    );
+
+export async function syncNoteStoreState(
+  trc: Trace,
+  params: SyncParams,
+  isCatchup: boolean,
+): Promise<number> {
+  const { thriftComm, auth, isVault, personalAuth } = params;
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  const remote = await interruptible(params, noteStore.getSyncState(trc, auth.token));
+  const updateCount = remote.updateCount ?? 0;
+  if (isCatchup) return updateCount;
+  const local = await getLocalSyncState(trc, params, EmptyNoteStoreSyncState);
+  if (remote.clientSyncRateConfig)
+    await updateSyncRate(trc, params, remote.clientSyncRateConfig as TClientSyncRateConfig, local);
+  if (hasRemoteValueChanged(remote.userLastUpdated, local.userLastUpdated, 'GT'))
+    await updateUser(trc, params, remote.userLastUpdated!);
+  if (hasRemoteValueChanged(remote.businessUsersUpdateCount, local.businessUsersUpdateCount, 'GT'))
+    await updateBusinessUsers(trc, params, remote.businessUsersUpdateCount!);
+  const { showChoiceScreen, uploaded, currentDevicesUsed } = remote;
+  if (hasRemoteValueChanged(showChoiceScreen, local.showChoiceScreen))
+    await store(trc, params, 'showChoiceScreen', { showChoiceScreen }, (tx) =>
+      tx.setNodeCachedField(trc, PERSONAL_USER_REF, 'showChoiceScreen', showChoiceScreen, {}),
+    );
+  // The business account's limits hold for all of it.
+  if (!isVault && personalAuth.vaultAuth) return updateCount;
+  if (hasRemoteValueChanged(uploaded, local.uploaded))
+    await store(
+      trc,
+      params,
+      'updateUploadedBytes',
+      { uploaded },
+      updateLimits(trc, params, { userUploadedAmount: uploaded! }),
+    );
+  if (hasRemoteValueChanged(currentDevicesUsed, local.currentDevicesUsed))
+    await store(
+      trc,
+      params,
+      'updateCurrentDevicesUsed',
+      { currentDevicesUsed },
+      updateLimits(trc, params, { userDeviceCount: currentDevicesUsed! }),
+    );
+  return updateCount;
+}
+
+// ---------------------------------------------------------------------------------------------- the walk
+
+/** Answers the containers of a business whose older content this walk doesn't bring. */
+export async function syncNoteStoreChunks(
+  trc: Trace,
+  params: SyncParams,
+  filter: Readonly<TSyncChunkFilter>,
+  isCatchup: boolean,
+): Promise<NodeRef[]> {
+  await params.yieldCheck;
+  const { thriftComm, auth, isVault, syncStatePath, personalUserID } = params;
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  let afterUSN = (await getLocalSyncState(trc, params, EmptyNoteStoreSyncState)).lastUpdateCount;
+  let remoteCount = await syncNoteStoreState(trc, params, isCatchup);
+  const isCollecting = isVault && afterUSN > 0 && !isCatchup;
+  const workspaces: string[] = [];
+  const notebooks: string[] = [];
+  for (;;) {
+    await params.yieldCheck;
+    const isMore = syncStatePath
+      ? await checkIfSyncAvailable(trc, params, EmptyNoteStoreSyncState, remoteCount)
+      : remoteCount > afterUSN;
+    if (!isMore) break;
+    const chunk = await interruptible(
+      params,
+      noteStore.getFilteredSyncChunk(trc, auth.token, afterUSN, SYNC_CHUNK_MAX_ENTRIES, filter),
+    );
+    if (typeof chunk.updateCount === 'number') remoteCount = chunk.updateCount;
+    afterUSN = typeof chunk.chunkHighUSN === 'number' ? chunk.chunkHighUSN : remoteCount;
+    if (isCollecting) {
+      for (const { workspace } of chunk.workspaces ?? [])
+        if (workspace?.guid) workspaces.push(workspace.guid);
+      for (const { guid, contact } of chunk.notebooks ?? [])
+        if (guid && contact?.id !== personalUserID) notebooks.push(guid);
+    }
+    await convertSyncChunk(trc, params, chunk, afterUSN);
+    await params.setProgress?.(trc, remoteCount ? afterUSN / remoteCount : 1);
+  }
+  return [
+    ...workspaces.map((id) => ({ id, type: CoreEntityTypes.Workspace })),
+    ...notebooks.map((id) => ({ id, type: CoreEntityTypes.Notebook })),
+  ];
+}
+
+export const syncForward = (trc: Trace, params: SyncParams): Promise<NodeRef[]> =>
+  syncNoteStoreChunks(
+    trc,
+    params,
+    params.isVault ? VAULT_FULL_SYNC_FILTER : PERSONAL_FULL_SYNC_FILTER,
+    false,
+  );
+
+/** Everything of those containers, from the start. */
+export async function syncCatchup(trc: Trace, params: SyncParams, refs: readonly NodeRef[]): Promise<void> {
+  const of = (type: string) => refs.filter((ref) => ref.type === type).map((ref) => ref.id);
+  const workspaceGuids = of(CoreEntityTypes.Workspace);
+  const notebookGuids = of(CoreEntityTypes.Notebook);
+  if (workspaceGuids.length)
+    await syncNoteStoreChunks(
+      trc,
+      params,
+      { ...CATCHUP_FILTER, includeWorkspaces: true, workspaceGuids },
+      true,
+    );
+  if (notebookGuids.length)
+    await syncNoteStoreChunks(trc, params, { ...CATCHUP_FILTER, notebookGuids }, true);
+}

@@ -1,0 +1,120 @@
+import { logger } from '../../core/logger';
+import type { Trace } from '../../core/trace';
+import { registerSyncActivityType, SyncActivity } from './activity';
+import { INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from './constants';
+import {
+  clearSyncProgress,
+  INITIAL_DOWNSYNC_PROGRESS_TABLE,
+  NOTES_SYNC_STATE_PATH,
+  updateInitialSnippetsToFetch,
+  updateSyncProgressType,
+  updateSyncType,
+} from './state';
+import { step } from './step';
+import {
+  AdaptiveDownsyncType,
+  DownsyncMode,
+  type ImmediateSyncArgs,
+  type SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEngineDI,
+} from './types';
+import { getTotalNotesInAccount, NotesSyncProgressType, syncNoteCount, syncNotesReverse } from './walks';
+
+const SMALL_ACCOUNT = 250;
+const LARGE_ACCOUNT = 20_000;
+
+/** Decides by the size of the account how much of it is downloaded before the user sees it. */
+export const NotesCountFetchActivity = step(
+  { type: SyncActivityType.NotesCountFetchActivity, steady: SyncActivityPriority.IMMEDIATE, table: null },
+  async (activity, trc) => {
+    const params = activity.initParams('best', null, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
+    const total = await syncNoteCount(trc, params);
+    if (total === 0) return;
+    const { initialNotesToFetch, limitedDownsyncNotesCeiling } = activity.di.downsyncConfig;
+    const adaptiveDownsyncType =
+      total <= (initialNotesToFetch || SMALL_ACCOUNT)
+        ? AdaptiveDownsyncType.FULL_DOWNSYNC_SMALL_ACCOUNT
+        : total > (limitedDownsyncNotesCeiling || LARGE_ACCOUNT)
+          ? AdaptiveDownsyncType.FULL_DOWNSYNC_LARGE_ACCOUNT
+          : AdaptiveDownsyncType.LIMITED_DOWNSYNC;
+    await updateSyncType(trc, activity.context.syncEngine, { adaptiveDownsyncType });
+  },
+);
+
+/** The notes changed last, newest first; also when the user asks for more of them. */
+export class NotesFetchActivity extends SyncActivity {
+  constructor(
+    di: SyncEngineDI,
+    context: SyncActivityContext,
+    immediateSyncArgs: ImmediateSyncArgs | null,
+    subpriority = 0,
+    delay = 0,
+  ) {
+    const { INITIAL_DOWNSYNC, IMMEDIATE } = SyncActivityPriority;
+    super(
+      di,
+      context,
+      {
+        activityType: SyncActivityType.NotesFetchActivity,
+        priority: subpriority > 0 ? INITIAL_DOWNSYNC : IMMEDIATE,
+        subpriority,
+        runAfter: Date.now() + delay,
+        ...(immediateSyncArgs && { dontPersist: true }),
+      },
+      { syncProgressTableName: INITIAL_DOWNSYNC_PROGRESS_TABLE, immediateSyncArgs },
+    );
+  }
+  override get progressBucketSize(): number {
+    return 10_000;
+  }
+
+  protected async runSyncImpl(trc: Trace): Promise<void> {
+    const args = this.options.immediateSyncArgs as ImmediateSyncArgs | null;
+    const { syncEngine } = this.context;
+    if (args) await updateSyncProgressType(trc, syncEngine, 'IMMEDIATE_NOTE_SYNC');
+    try {
+      await this.fetch(trc, args);
+    } finally {
+      if (args) await clearSyncProgress(trc, syncEngine);
+    }
+  }
+  private async fetch(trc: Trace, args: ImmediateSyncArgs | null): Promise<void> {
+    const params = this.initParams('best', NOTES_SYNC_STATE_PATH, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
+    const { NOTES_COUNT, TIME_ELAPSED, USN } = NotesSyncProgressType;
+    let wanted = Number.POSITIVE_INFINITY;
+    let perFetch = args?.notesPerFetch || SMALL_ACCOUNT;
+    let measure: NotesSyncProgressType = USN;
+    if (args) {
+      await this.setProgress(trc, 0);
+      if (args.maxNotes) {
+        wanted = args.maxNotes;
+        measure = NOTES_COUNT;
+      } else if (args.maxTime) measure = TIME_ELAPSED;
+    } else {
+      const config = this.di.downsyncConfig;
+      measure = NOTES_COUNT;
+      wanted = config.initialNotesToFetch ?? SMALL_ACCOUNT;
+      perFetch = config.notesPerFetch ?? SMALL_ACCOUNT;
+      if (config.downsyncMode === DownsyncMode.ADAPTIVE) {
+        const total = await getTotalNotesInAccount(trc, params);
+        if (total > (config.limitedDownsyncNotesCeiling || LARGE_ACCOUNT)) wanted = total;
+      }
+    }
+    logger.debug(`NotesFetchActivity fetching ${wanted} notes with ${perFetch} per fetch`);
+    const { noteGuids } = await syncNotesReverse(trc, params, wanted, perFetch, measure, args?.maxTime);
+    if (!args) await updateInitialSnippetsToFetch(trc, params, noteGuids);
+  }
+}
+registerSyncActivityType(
+  SyncActivityType.NotesFetchActivity,
+  (di, context, { subpriority, options }, delay) =>
+    new NotesFetchActivity(
+      di,
+      context,
+      (options.immediateSyncArgs as ImmediateSyncArgs | null) ?? null,
+      subpriority,
+      delay,
+    ),
+);

@@ -1,0 +1,290 @@
+/** What the service doesn't announce and must be asked for: features, experiments, promotions. */
+import { NoUserError, RetryError, ServiceError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
+import { type Trace, traceAsync } from '../../core/trace';
+import { QDRSErrorCode, TClientType } from '../../protocol/service';
+import { BetaFeatureConverter, PromotionConverter } from '../convert/lists';
+import { convertGuidToService } from '../convert/registry';
+import { nodeFromService } from '../convert/shared';
+import type { ConverterParams, NodeConverter } from '../convert/types';
+import type { NodeRecord } from '../engine/types';
+import { CADENZO_PROPS_ID, CoreEntityTypes, PERSONAL_USER_REF } from '../model/constants';
+import { BusinessUserRole, ServiceLevel } from '../model/types/user';
+import { again, type SyncActivity } from './activity';
+import { processSyncUpdates } from './chunks';
+import { EmptySyncState, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from './constants';
+import {
+  checkIfSyncAvailable,
+  getConverterParamsFromSyncParams,
+  getLocalSyncState,
+  INITIAL_DOWNSYNC_PROGRESS_TABLE,
+  interruptible,
+} from './state';
+import { step } from './step';
+import { SyncActivityPriority, SyncActivityType, type SyncParams } from './types';
+
+export const BETA_FEATURES_SYNC_PERIOD = MILLIS_IN_ONE_HOUR;
+export const CADENZO_SYNC_PERIOD = 12 * MILLIS_IN_ONE_HOUR;
+export const PROMOTIONS_SYNC_PERIOD = 5 * MILLIS_IN_ONE_MINUTE;
+
+async function write(
+  trc: Trace,
+  params: SyncParams,
+  name: string,
+  converter: NodeConverter,
+  records: readonly unknown[],
+  lastUpdateCount: number,
+): Promise<void> {
+  const { syncEngine, syncContext, syncStatePath } = params;
+  await syncEngine.transact(trc, name, async (tx) => {
+    const converterParams = await getConverterParamsFromSyncParams(trc, tx, params);
+    await processSyncUpdates(trc, converterParams, syncContext, converter, null, 0, records);
+    if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { lastUpdateCount });
+  });
+}
+
+/** Records by id, asked for at most once in a slot of time; an id that is new here gets a record at once. */
+async function syncByID<T extends string | number>(
+  trc: Trace,
+  params: SyncParams,
+  wanted: readonly T[],
+  about: {
+    type: string;
+    period: number;
+    transaction: string;
+    converter: NodeConverter;
+    parse(id: string): T;
+    blank(id: T): unknown;
+    fetch(token: string): Promise<readonly unknown[]>;
+  },
+): Promise<void> {
+  const done = () => params.setProgress?.(trc, 1);
+  if (wanted.length === 0) return done();
+  const { graphStorage } = params.syncEngine;
+  const known = await graphStorage.getGraphNodeRefsByType(trc, null, about.type);
+  const ids = new Set(known.map(({ id }) => about.parse(convertGuidToService(id, about.type))));
+  const missing = wanted.filter((id) => !ids.has(id));
+  const { transaction, converter, period } = about;
+  if (missing.length) await write(trc, params, transaction, converter, missing.map(about.blank), 0);
+  const slot = Math.floor(Date.now() / period);
+  if (!(await checkIfSyncAvailable(trc, params, EmptySyncState, slot))) return done();
+  await params.yieldCheck;
+  await params.setProgress?.(trc, 0.5);
+  const records = await interruptible(params, about.fetch(params.auth.token));
+  await params.yieldCheck;
+  await write(trc, params, transaction, converter, records, slot);
+  await done();
+}
+
+export const syncBetaFeature = (trc: Trace, params: SyncParams, ids: readonly number[]): Promise<void> =>
+  syncByID(trc, params, ids, {
+    type: CoreEntityTypes.BetaFeature,
+    period: BETA_FEATURES_SYNC_PERIOD,
+    transaction: 'processBetaFeaturesUpdates',
+    converter: BetaFeatureConverter,
+    parse: (id) => Number.parseInt(id, 10),
+    blank: (featureKey) => ({ featureKey }),
+    fetch: (token) =>
+      params.thriftComm.getUtilityStore(params.auth.urls.utilityUrl).checkUserFeatures(
+        trc,
+        token,
+        ids.map((featureKey) => ({ featureKey })),
+      ),
+  });
+export const syncPromotions = (trc: Trace, params: SyncParams, ids: readonly string[]): Promise<void> =>
+  syncByID(trc, params, ids, {
+    type: CoreEntityTypes.Promotion,
+    period: PROMOTIONS_SYNC_PERIOD,
+    transaction: 'processPromotionUpdates',
+    converter: PromotionConverter,
+    parse: (id) => id,
+    blank: (promotionId) => ({ promotionId }),
+    fetch: (token) =>
+      params.thriftComm.getUtilityStore(params.auth.urls.utilityUrl).getPromotionStatus(trc, token, [...ids]),
+  });
+
+// ---------------------------------------------------------------------------------------------- experiments
+
+async function propsFromService(
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  syncContext: string,
+  response: { jsonResponse?: string | null },
+): Promise<boolean> {
+  const ref = { id: CADENZO_PROPS_ID, type: CoreEntityTypes.CadenzoProps };
+  const node = nodeFromService(ref, {
+    version: 1,
+    NodeFields: { jsonValue: response.jsonResponse ?? '' },
+  });
+  return !(await graphTransaction.replaceNodeAndEdges(trc, syncContext, node));
+}
+const PREFIX = 'CadenzoProps:';
+const { CadenzoProps } = CoreEntityTypes;
+const answer = (value: boolean) => traceAsync(CadenzoProps, async () => value);
+/** Read-only here. */
+export const CadenzoPropsConverter = {
+  nodeType: CadenzoProps,
+  convertGuidFromService: (guid: string) => PREFIX + guid,
+  convertGuidToService: (id: string) => id.slice(PREFIX.length),
+  convertFromService: traceAsync(CadenzoProps, propsFromService),
+  createOnService: answer(true),
+  updateToService: answer(true),
+  deleteFromService: answer(false),
+  applyEdgeChangesToService: async () => false,
+} satisfies NodeConverter;
+
+const LANGUAGES: Readonly<Record<string, string>> = {
+  en: 'ENGLISH',
+  fr: 'FRENCH',
+  de: 'GERMAN',
+  it: 'ITALIAN',
+  ja: 'JAPANESE',
+  ko: 'KOREAN',
+};
+const JUNE_2020 = Date.UTC(2020, 5, 1);
+
+function environmentOf(host: string | null | undefined): string {
+  if (!host) return 'stage';
+  for (const [part, label] of [
+    ['localhost', 'localhost'],
+    ['preprod', 'preprod'],
+    ['stage', 'stage'],
+    ['quilldex', 'production'],
+  ] as const)
+    if (host.includes(part)) return label;
+  return 'stage';
+}
+
+/** How the experiment service is told whom it decides for. */
+export function toUserClientInfo(given: {
+  clientType: number;
+  platform: string | undefined;
+  host: string | null | undefined;
+  user: NodeRecord;
+}): string {
+  const fields = given.user.NodeFields;
+  const created = fields.created as number;
+  const language = (fields.Attributes as { preferredLanguage?: string | null }).preferredLanguage;
+  const flag = (value: boolean) => (value ? 'TRUE' : 'FALSE');
+  const isYoungerThan = (days: number) => flag(Date.now() - created <= days * MILLIS_IN_ONE_DAY);
+  const known = language && LANGUAGES[language.slice(0, 2).toLowerCase()];
+  return JSON.stringify({
+    is_account_less_1_day: isYoungerThan(1),
+    is_account_less_7_days: isYoungerThan(7),
+    is_account_less_14_days: isYoungerThan(14),
+    is_account_less_30_days: isYoungerThan(30),
+    is_account_created_before_2020_06_01: flag(created < JUNE_2020),
+    is_basic_account: flag(fields.serviceLevel === ServiceLevel.BASIC),
+    is_business_only_account: flag(fields.serviceLevel === ServiceLevel.BUSINESS),
+    is_business_admin: flag(fields.businessUserRole === BusinessUserRole.ADMIN),
+    language: language ? (known ?? 'LANGUAGE_CODE_UNKNOWN') : 'LANGUAGE_UNKNOWN',
+    language_code: language ? language.replace('-', '_').toLowerCase() : 'LANGUAGE_CODE_UNKNOWN',
+    platform: given.platform,
+    is_vellora: flag(true),
+    requesting_environment: environmentOf(given.host),
+    requesting_page: given.clientType === TClientType.KIB ? 'KibHome' : undefined,
+    subscription_level: fields.serviceLevel,
+  });
+}
+
+/** The token goes there, so nothing but the service's own secure address will do. */
+function experimentsAddress(prefix: string): string {
+  const wrong = () => new Error(`Incorrect webPrefixUrl: ${prefix}`);
+  let url: URL;
+  try {
+    url = new URL(prefix);
+  } catch {
+    throw wrong();
+  }
+  const isLocal = url.protocol === 'http:' && url.hostname === 'localhost';
+  if ((url.protocol !== 'https:' && !isLocal) || !url.pathname.includes('shard')) throw wrong();
+  return `${prefix}experiments`;
+}
+
+export async function syncCadenzoProps(
+  trc: Trace,
+  params: SyncParams,
+  clientType: number,
+  platform: string,
+  overridingArmIds?: readonly { experimentName: string; experimentArmName: string }[],
+): Promise<void> {
+  const { auth, thriftComm, syncEngine } = params;
+  const service = thriftComm.getCadenzoService(experimentsAddress(auth.urls.webApiUrlPrefix));
+  const { lastUpdateCount } = await getLocalSyncState(trc, params, EmptySyncState);
+  const now = Date.now();
+  if (now - lastUpdateCount > CADENZO_SYNC_PERIOD) {
+    await params.yieldCheck;
+    await params.setProgress?.(trc, 0.5);
+    const user = await syncEngine.graphStorage.getNode(trc, null, PERSONAL_USER_REF);
+    if (!user) throw new NoUserError('No current user');
+    const userInfo = toUserClientInfo({ clientType, platform, host: auth.thriftHost, user });
+    const request = {
+      clientType,
+      userInfo,
+      ...(overridingArmIds && { overridingArmIds: [...overridingArmIds] }),
+    };
+    try {
+      const response = await interruptible(params, service.getProps2(trc, auth.token, request));
+      await params.yieldCheck;
+      await write(trc, params, 'processCadenzoUpdates', CadenzoPropsConverter, [response], now);
+    } catch (error) {
+      const text = 'Error calling cadenzoService.getProps2';
+      const code = error instanceof ServiceError ? error.errorCode : undefined;
+      if (error instanceof RetryError || code === undefined) throw error;
+      if (code === QDRSErrorCode.UNSUPPORTED_OPERATION) logger.debug(text, error);
+      else if (code === QDRSErrorCode.UNKNOWN || code === QDRSErrorCode.INTERNAL_ERROR)
+        logger.warn(text, error);
+      else throw error;
+    }
+    await params.yieldCheck;
+  }
+  await params.setProgress?.(trc, 1);
+}
+
+// ---------------------------------------------------------------------------------------------- the activities
+
+const isPlanned = (subpriority: number) => (subpriority > 0 ? INITIAL_DOWNSYNC_PROGRESS_TABLE : null);
+const periodic = (
+  type: SyncActivityType,
+  leaf: string,
+  delay: () => number,
+  sync: (trc: Trace, params: SyncParams, activity: SyncActivity) => Promise<void>,
+  size?: number,
+) =>
+  step(
+    {
+      type,
+      steady: SyncActivityPriority.BACKGROUND,
+      table: isPlanned,
+      ...(size !== undefined && { size }),
+    },
+    async (activity, trc) => {
+      await sync(trc, activity.initParams('personal', leaf, INITIAL_DOWNSYNC_CHUNK_TIMEBOX), activity);
+      // From now on it comes by itself, behind everything else.
+      activity.params.subpriority = 0;
+      activity.options.syncProgressTableName = null;
+      throw again(delay());
+    },
+  );
+
+export const BetaFeatureSyncActivity = periodic(
+  SyncActivityType.BetaFeatureSyncActivity,
+  'betaFeature',
+  () => BETA_FEATURES_SYNC_PERIOD,
+  (trc, params, { di }) => syncBetaFeature(trc, params, di.getBetaFeatureIDs()),
+);
+export const CadenzoSyncActivity = periodic(
+  SyncActivityType.CadenzoSyncActivity,
+  'cadenzo',
+  () => CADENZO_SYNC_PERIOD + Math.random() * 4 * MILLIS_IN_ONE_HOUR,
+  (trc, params, { di }) => syncCadenzoProps(trc, params, di.getCadenzoClientType(), di.getCadenzoPlatform()),
+  500,
+);
+export const PromotionsSyncActivity = periodic(
+  SyncActivityType.PromotionsSyncActivity,
+  'promotions',
+  () => PROMOTIONS_SYNC_PERIOD,
+  (trc, params, { di }) => syncPromotions(trc, params, di.getPromotionIDs()),
+  500,
+);

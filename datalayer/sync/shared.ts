@@ -1,0 +1,141 @@
+/** Notes that others share one by one have no stream of changes: each is read again, at most every five minutes. */
+import { AuthError, ServiceError } from '../../core/errors';
+import { MILLIS_IN_ONE_MINUTE } from '../../core/time';
+import type { Trace } from '../../core/trace';
+import type { TNote } from '../../protocol/service';
+import {
+  createSharedNoteSyncContextMetadata,
+  deleteSharedNoteContext,
+  sharedNoteSyncContext,
+} from '../convert/shareContexts';
+import type { NodeRecord, NodeRef } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { encodeAuthData } from '../service/auth/authData';
+import type { AuthData } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import { registerSyncActivityType, SyncActivity } from './activity';
+import { convertSyncChunk } from './chunks';
+import { EmptySyncState } from './constants';
+import { syncCatchup, syncForward } from './noteStore';
+import { checkIfSyncAvailable, interruptible, updateSyncContextPrivilege } from './state';
+import {
+  type SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEngineDI,
+  type SyncParams,
+} from './types';
+
+export { createSharedNoteSyncContextMetadata, deleteSharedNoteContext, sharedNoteSyncContext };
+
+/** Containers that have come to a business later than its first download, fetched from the start. */
+export class CatchupSyncActivity extends SyncActivity {
+  constructor(
+    di: SyncEngineDI,
+    context: SyncActivityContext,
+    isVault: boolean,
+    catchupRefs: readonly NodeRef[],
+    subBucketSize?: number,
+    offset?: number,
+    delay = 0,
+  ) {
+    super(
+      di,
+      context,
+      {
+        activityType: SyncActivityType.CatchupSyncActivity,
+        priority: SyncActivityPriority.BACKGROUND,
+        subpriority: 0,
+        runAfter: Date.now() + delay,
+      },
+      // Stored with the activity: after a restart nobody else would know of them, the walk has moved on.
+      { syncProgressTableName: null, isVault, subBucketSize, offset, catchupRefs: [...catchupRefs] },
+    );
+  }
+  protected async runSyncImpl(trc: Trace): Promise<void> {
+    const { isVault, subBucketSize, offset } = this.options as {
+      isVault?: boolean;
+      subBucketSize?: number;
+      offset?: number;
+    };
+    const kind = isVault ? 'vault' : 'personal';
+    let refs = this.options.catchupRefs as NodeRef[];
+    if (refs.length === 0)
+      refs = await syncForward(trc, this.initParams(kind, 'notestore', 200, subBucketSize, offset));
+    if (refs.length === 0) return;
+    this.options.catchupRefs = refs;
+    await syncCatchup(trc, this.initParams(kind, null, 200), refs);
+  }
+}
+registerSyncActivityType(SyncActivityType.CatchupSyncActivity, (di, context, { options }, delay) => {
+  const { isVault, subBucketSize, offset, catchupRefs } = options as unknown as {
+    isVault: boolean;
+    subBucketSize?: number;
+    offset?: number;
+    catchupRefs?: NodeRef[];
+  };
+  return new CatchupSyncActivity(di, context, isVault, catchupRefs ?? [], subBucketSize, offset, delay);
+});
+
+export async function fetchNote(
+  trc: Trace,
+  thriftComm: ThriftComm,
+  auth: AuthData,
+  noteGuid: string,
+  noteStoreUrl: string,
+): Promise<TNote> {
+  try {
+    const spec = { includeSharedNotes: true };
+    return await thriftComm.getNoteStore(noteStoreUrl).getNoteWithResultSpec(trc, auth.token, noteGuid, spec);
+  } catch (error) {
+    const isGone =
+      error instanceof ServiceError &&
+      error.errorType === 'QDRSNotFoundException' &&
+      error.errorKey === 'Note.guid';
+    throw isGone ? new AuthError('PERMISSION_DENIED', auth.token) : error;
+  }
+}
+
+export const isValidSharedNoteMembershipProvider =
+  (noteID: string) =>
+  (membership: NodeRecord): boolean =>
+    membership.id.includes(noteID);
+
+export async function syncSharedNote(
+  trc: Trace,
+  params: SyncParams,
+  noteStoreUrl: string,
+  noteGuid: string,
+  ownerID: number,
+): Promise<void> {
+  const { syncEngine, syncContext, syncStatePath, auth, thriftComm } = params;
+  const authToken = encodeAuthData(auth);
+  const metadata = await syncEngine.graphStorage.getSyncContextMetadata(trc, null, syncContext);
+  if (!metadata)
+    await syncEngine.transact(trc, 'initSyncContext', (tx) =>
+      createSharedNoteSyncContextMetadata(
+        trc,
+        tx,
+        noteGuid,
+        syncContext,
+        ownerID,
+        authToken,
+        noteStoreUrl,
+        syncStatePath,
+      ),
+    );
+  else if (metadata.authToken !== authToken || metadata.sharedNotebookNoteStoreUrl !== noteStoreUrl)
+    await syncEngine.transact(trc, 'updateSyncContext', (tx) =>
+      tx.updateSyncContextMetadata(trc, syncContext, {
+        authToken,
+        sharedNotebookNoteStoreUrl: noteStoreUrl,
+      }),
+    );
+  const slot = Math.floor(Date.now() / (5 * MILLIS_IN_ONE_MINUTE));
+  if (!(await checkIfSyncAvailable(trc, params, EmptySyncState, slot))) return;
+  const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
+  if (!note) return;
+  await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
+  const ref = { id: noteGuid, type: CoreEntityTypes.Note };
+  await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
+}

@@ -1,0 +1,208 @@
+/** Where each step of synchronization stands, and the small operations that all steps share. */
+import { sleep, withError } from '../../core/promises';
+import type { Trace } from '../../core/trace';
+import type { TClientSyncRateConfig } from '../../protocol/service';
+import { makeConverterParams } from '../convert/params';
+import type { ConverterParams } from '../convert/types';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { highestPrivilege, MembershipPrivilege } from '../model/types/membership';
+import type { LocalSyncState } from './constants';
+import type { SyncEngine } from './engine';
+import type { AdaptiveDownsyncType, SyncParams, SyncProgressType } from './types';
+
+export const QDRS_SNIPPETS_NOTES_MAX = 24;
+export const MAX_INITIAL_SNIPPETS_TO_FETCH = 2 * QDRS_SNIPPETS_NOTES_MAX;
+export const NOTES_SYNC_STATE_PATH = 'backgroundNotes';
+export const SYNC_TYPE_SYNC_STATE_PATH = ['SyncType'] as const;
+export const INITIAL_DOWNSYNC_PROGRESS_TABLE = 'InitialSyncProgress';
+export const BACKGROUND_SYNC_PROGRESS_TABLE = 'BackgroundSyncProgress';
+export const CONTENT_SYNC_PROGRESS_TABLE = 'ContentFetchSyncProgress';
+
+export async function getLocalSyncState<T extends LocalSyncState>(
+  trc: Trace,
+  { syncStatePath, syncEngine }: Pick<SyncParams, 'syncStatePath' | 'syncEngine'>,
+  empty: Readonly<T>,
+  tx?: GraphTransaction | null,
+): Promise<Readonly<T>> {
+  if (!syncStatePath) return empty;
+  const stored = await (tx ?? syncEngine.graphStorage).getSyncState<T>(trc, null, syncStatePath);
+  if (stored) return stored;
+  const write = (t: GraphTransaction) => t.replaceSyncState(trc, syncStatePath, empty);
+  await syncEngine.transact(trc, 'initSyncState', write, tx);
+  return empty;
+}
+
+export async function checkIfSyncAvailable(
+  trc: Trace,
+  params: SyncParams,
+  empty: Readonly<LocalSyncState>,
+  remoteCount: number | null | undefined,
+): Promise<boolean> {
+  const { lastUpdateCount } = await getLocalSyncState(trc, params, empty);
+  // A lower count is news too: the service has been set back.
+  return typeof remoteCount === 'number' && remoteCount !== lastUpdateCount;
+}
+
+export function hasRemoteValueChanged(remote: unknown, local: unknown, mode: 'NEQ' | 'GT' = 'NEQ'): boolean {
+  if (remote == null) return false;
+  if (local == null) return true;
+  return mode === 'NEQ' ? remote !== local : mode === 'GT' && (remote as number) > (local as number);
+}
+
+/** Takes over how often the service wants to be asked. */
+export async function updateSyncRate(
+  trc: Trace,
+  { syncEngine, syncStatePath, syncContext }: SyncParams,
+  config: TClientSyncRateConfig,
+  local: LocalSyncState,
+): Promise<void> {
+  const state: Record<string, unknown> = {};
+  const metadata: Record<string, unknown> = {};
+  if (hasRemoteValueChanged(config.syncStateIntervalMillis, local.syncInterval))
+    state.syncInterval = config.syncStateIntervalMillis;
+  const buffers = {
+    turboSyncNoteIdleUpdateBuffer: config.updateNoteWhenIdleForMillis,
+    turboSyncNoteEditUpdateBuffer: config.updateNoteDuringEditIntervalMillis,
+  } as const;
+  for (const [name, value] of Object.entries(buffers))
+    if (hasRemoteValueChanged(value, local[name as keyof typeof buffers]))
+      state[name] = metadata[name] = value;
+  if (!syncStatePath || Object.keys(state).length === 0) return;
+  await syncEngine.transact(trc, 'updateTurboSyncValues', async (tx) => {
+    await tx.updateSyncState(trc, syncStatePath, state);
+    await tx.updateSyncContextMetadata(trc, syncContext, metadata);
+  });
+}
+
+export const updateSyncType = (
+  trc: Trace,
+  syncEngine: SyncEngine,
+  fields: { syncProgressType?: SyncProgressType; adaptiveDownsyncType?: AdaptiveDownsyncType },
+  tx?: GraphTransaction | null,
+): Promise<void> =>
+  syncEngine.transact(
+    trc,
+    'updateSyncType',
+    (t) => t.updateSyncState(trc, SYNC_TYPE_SYNC_STATE_PATH, fields),
+    tx,
+  );
+export const updateSyncProgressType = (
+  trc: Trace,
+  syncEngine: SyncEngine,
+  syncProgressType: SyncProgressType,
+  tx?: GraphTransaction | null,
+): Promise<void> => updateSyncType(trc, syncEngine, { syncProgressType }, tx);
+export async function clearSyncProgress(trc: Trace, syncEngine: SyncEngine): Promise<void> {
+  await syncEngine.transactEphemeral(trc, 'clearInitialSyncProgressTable', (tx) =>
+    tx.clearTable(trc, INITIAL_DOWNSYNC_PROGRESS_TABLE),
+  );
+  await updateSyncProgressType(trc, syncEngine, 'NONE');
+}
+
+// ---------------------------------------------------------------------------------------------- snippets, privilege
+
+const snippetsPath = ({ syncContext }: SyncParams) => [syncContext, 'snippetsFetch'];
+export async function getInitialSnippetsToFetch(
+  trc: Trace,
+  params: SyncParams,
+): Promise<{ noteGuids: string[] }> {
+  const storage = params.syncEngine.graphStorage;
+  const stored = await storage.getSyncState<{ noteGuids: string[] }>(trc, null, snippetsPath(params));
+  return { noteGuids: [...(stored?.noteGuids ?? [])] };
+}
+export async function updateInitialSnippetsToFetch(
+  trc: Trace,
+  params: SyncParams,
+  guids: readonly string[],
+): Promise<void> {
+  const wanted = new Set((await getInitialSnippetsToFetch(trc, params)).noteGuids);
+  let isOffered = false;
+  for (const guid of guids) {
+    if (wanted.size >= MAX_INITIAL_SNIPPETS_TO_FETCH) break;
+    wanted.add(guid);
+    isOffered = true;
+  }
+  if (!isOffered) return;
+  await params.syncEngine.transact(trc, 'updateSnippetsSyncState', (tx) =>
+    tx.replaceSyncState(trc, snippetsPath(params), { noteGuids: [...wanted] }),
+  );
+}
+
+type IsCounted = (membership: NodeRecord) => boolean;
+export async function updateSyncContextPrivilegeImpl(
+  trc: Trace,
+  parent: NodeRef,
+  syncContext: string,
+  memberships: (parent: NodeRef) => Promise<readonly (NodeRecord | null)[]>,
+  transact: SyncEngine['transact'],
+  isCounted: IsCounted,
+): Promise<void> {
+  let privilege: MembershipPrivilege = MembershipPrivilege.READ;
+  for (const membership of await memberships(parent)) {
+    if (!membership || !isCounted(membership)) continue;
+    privilege = highestPrivilege(privilege, membership.NodeFields.privilege as string);
+    if (privilege === MembershipPrivilege.MANAGE) break;
+  }
+  await transact(trc, 'updateSyncContext', (tx) =>
+    tx.updateSyncContextMetadata(trc, syncContext, { privilege }),
+  );
+}
+export function updateSyncContextPrivilege(
+  trc: Trace,
+  { syncEngine, syncContext }: SyncParams,
+  parent: NodeRef,
+  isCounted: IsCounted,
+): Promise<void> {
+  const storage = syncEngine.graphStorage;
+  const type = CoreEntityTypes.Membership;
+  const memberships = async () => {
+    const found = await storage.queryGraph(trc, null, type, 'MembershipsForMeInParent', { parent });
+    const ids = found.map(({ id }) => id);
+    return ids.length ? storage.batchGetNodes(trc, null, type, ids) : [];
+  };
+  const transact: SyncEngine['transact'] = (...given) => syncEngine.transact(...given);
+  return updateSyncContextPrivilegeImpl(trc, parent, syncContext, memberships, transact, isCounted);
+}
+
+// ---------------------------------------------------------------------------------------------- for steps
+
+export const getConverterParamsFromSyncParams = (
+  trc: Trace,
+  graphTransaction: GraphTransaction,
+  { personalUserID, vaultUserID, localSettings, offlineContentStrategy }: SyncParams,
+): Promise<ConverterParams> =>
+  makeConverterParams({
+    trc,
+    graphTransaction,
+    personalUserId: personalUserID,
+    vaultUserId: vaultUserID,
+    localSettings,
+    offlineContentStrategy,
+  });
+
+/** Waits for a call of the service, but no longer than the activity may run. */
+export async function interruptible<T>(
+  params: { readonly yieldCheck?: Promise<void> },
+  pending: Promise<T>,
+): Promise<T> {
+  const call = withError(pending);
+  let isDone = false;
+  const watch = async (): Promise<never> => {
+    while (!isDone) {
+      await params.yieldCheck;
+      // The check alone would turn as fast as the worker can.
+      await sleep(20);
+    }
+    return new Promise<never>(() => {});
+  };
+  try {
+    const outcome = await Promise.race([call, watch()]);
+    isDone = true;
+    await params.yieldCheck;
+    if (outcome.err) throw outcome.err;
+    return outcome.data as T;
+  } finally {
+    isDone = true;
+  }
+}

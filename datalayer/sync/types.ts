@@ -1,0 +1,205 @@
+/** What synchronization is made of: its settings, its host, and what an activity hands to a step. Mostly types. */
+import type { TestEventTracker, Trace } from '../../core/trace';
+import type { VelloraEvent } from '../../protocol/bridge';
+import type { GraphTransaction, LocalSettings, Watcher } from '../engine/types';
+import type { OfflineContentStrategy } from '../plugins/types';
+import type { AuthData, AuthTokenAndState } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import type { SyncEngine } from './engine';
+import type { SyncManager } from './manager';
+
+const names = <const T extends readonly string[]>(...list: T) =>
+  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+
+export const SyncProgressType = names(
+  'NONE',
+  'INITIAL_DOWNSYNC',
+  'INCREMENTAL_SYNC',
+  'IMMEDIATE_NOTE_SYNC',
+  'REINDEXING',
+  'DB_MIGRATION',
+);
+export type SyncProgressType = keyof typeof SyncProgressType;
+export const AdaptiveDownsyncType = names(
+  'FULL_DOWNSYNC_SMALL_ACCOUNT',
+  'LIMITED_DOWNSYNC',
+  'FULL_DOWNSYNC_LARGE_ACCOUNT',
+);
+export type AdaptiveDownsyncType = keyof typeof AdaptiveDownsyncType;
+export const DownsyncMode = names(
+  'LEGACY',
+  'LEGACY_FOR_PREBUILT',
+  'HYBRID',
+  'NO_METADATA_WITH_BACKGROUND_SYNC',
+  'NO_METADATA_NO_BACKGROUND_SYNC',
+  'ADAPTIVE',
+);
+export type DownsyncMode = keyof typeof DownsyncMode;
+
+/** Higher runs first. */
+export const SyncActivityPriority = { INITIAL_DOWNSYNC: 10, IMMEDIATE: 5, BACKGROUND: 0 } as const;
+export type SyncActivityPriority = (typeof SyncActivityPriority)[keyof typeof SyncActivityPriority];
+export const SyncActivityType = names(
+  'FetchPrebuiltDatabaseActivity',
+  'UserUpdateActivity',
+  'BootstrapActivity',
+  'VaultBootstrapActivity',
+  'BetaFeatureSyncActivity',
+  'CadenzoSyncActivity',
+  'PromotionsSyncActivity',
+  'MessagesSyncActivity',
+  'NotesFetchActivity',
+  'BackgroundNoteSyncActivity',
+  'TrashedNoteMetadataFetchActivity',
+  'NoteMetadataFetchActivity',
+  'SnippetsFetchActivity',
+  'ReindexActivity',
+  'InitialDownsyncCompleteActivity',
+  'CatchupSyncActivity',
+  'OfflineSearchIndexActivity',
+  'ContentFetchSyncActivity',
+  'IncrementalSyncActivity',
+  'SchemaMigrationActivity',
+  'SchemaMigrationCompleteActivity',
+  'NotesCountFetchActivity',
+  'AccountSessionSyncActivity',
+  'VantleInitActivity',
+  'VantleInitialDownsyncActivity',
+);
+export type SyncActivityType = keyof typeof SyncActivityType;
+
+export interface DownsyncConfig {
+  downsyncMode: DownsyncMode;
+  initialNotesToFetch?: number;
+  notesPerFetch?: number;
+  limitedDownsyncNotesCeiling?: number;
+}
+export interface ImmediateSyncArgs {
+  notesPerFetch?: number | null;
+  maxNotes?: number | null;
+  maxTime?: number | null;
+}
+export interface ContentFetchArgs {
+  maxTime?: number | null;
+  maxResources?: number | null;
+}
+
+/** The real-time channel, as far as synchronization uses it. */
+export interface SyncEventManager {
+  isEnabled(): boolean;
+  isAvailable(): boolean;
+  onSyncStateChange(trc: Trace, isSyncing: boolean, isDisabled: boolean): Promise<void>;
+  updateToken(trc: Trace, jwt: string, token: string): Promise<void>;
+  flush(trc: Trace, params: SyncParams): Promise<void>;
+  setMessageConsumer(consumer: (message: { type: string; error?: Error }) => void): void;
+  clearMessageConsumer(): void;
+  destructor(trc: Trace): Promise<void>;
+}
+export interface VantleGraphAccess {
+  transact<T>(trc: Trace, name: string, body: (tx: GraphTransaction) => Promise<T>): Promise<T>;
+  getNode(trc: Trace, ref: { id: string; type: string }): Promise<unknown>;
+  getEdge(
+    trc: Trace,
+    edge: { src: { id: string; type: string }; dst: { id: string; type: string } },
+  ): Promise<unknown>;
+  getSyncState<T>(trc: Trace, watcher: Watcher | null, path: readonly string[]): Promise<T | null>;
+  getEphemeralFlag(trc: Trace, table: string, key: string): Promise<boolean>;
+  getUserID(): number;
+}
+
+/** What the data layer gives to synchronization. */
+export interface SyncEngineDI {
+  emitEvent(event: VelloraEvent, data?: unknown): void;
+  addError?(trc: Trace, ...about: unknown[]): void;
+  setUserInfo(
+    trc: Trace,
+    info: {
+      userID: string;
+      email: string;
+      username: string;
+      fullName: string;
+      photoUrl: string;
+      businessName: string;
+    },
+  ): Promise<void>;
+  getSystemLocale(): string;
+  /** Renews the credentials and answers a retry error, or answers the error that stands. */
+  handleAuthError(trc: Trace, error: Error): Promise<Error>;
+  getTestEventTracker?(): TestEventTracker | undefined;
+  refreshAuthToken?(trc: Trace, auth: AuthData): Promise<AuthTokenAndState>;
+  downsyncConfig: DownsyncConfig;
+  loadingScreenConfig?: {
+    showDuringIncrementalSyncAfterStartup?: boolean;
+    showDuringIncrementalSyncAfterPrebuilt?: boolean;
+  };
+  backgroundNoteMetadataSyncConfig?: { pollingIntervalMilliseconds?: number; notesPerFetch?: number };
+  backgroundNoteContentSyncConfig?: {
+    maxTimePerPollMilliseconds?: number;
+    pollingIntervalMilliseconds?: number;
+    maxAttachmentFetchParallelization?: number;
+    idlePollingIntervalMilliseconds?: number;
+  };
+  offlineSearchIndexingConfig?: {
+    pollingIntervalMilliseconds?: number;
+    idlePollingIntervalMilliseconds?: number;
+  };
+  getBetaFeatureIDs(): readonly number[];
+  getPromotionIDs(): readonly string[];
+  getCadenzoClientType(): number;
+  getCadenzoPlatform(): string;
+  fetchPrebuiltDatabase?(
+    trc: Trace,
+    cookie: string,
+    address: string,
+    onProgress: (received: number, total?: number) => void,
+  ): Promise<unknown>;
+  cleanupTempFile?(trc: Trace, file: unknown): Promise<void>;
+  initSyncEventManager?(
+    trc: Trace,
+    host: string,
+    token: string,
+    jwt: string,
+    clientID: string,
+    graph: VantleGraphAccess,
+    usedPrebuilt: boolean,
+    toggle: (trc: Trace, isDisabled: boolean) => Promise<void>,
+  ): Promise<SyncEventManager>;
+}
+
+/** Files of attachments, as the content fetch needs them. */
+export interface ResourceFetcher {
+  fetchResource(
+    trc: Trace,
+    ref: { parentID: string; hash: string; remoteUrl: string },
+    withData: boolean,
+  ): Promise<unknown>;
+}
+
+/** One for all activities of a manager. */
+export interface SyncActivityContext {
+  thriftComm: ThriftComm;
+  syncEngine: SyncEngine;
+  syncManager: SyncManager;
+  syncEventManager: SyncEventManager | null;
+  usedPrebuilt: boolean;
+}
+
+/** What an activity hands to a step. */
+export interface SyncParams {
+  thriftComm: ThriftComm;
+  syncEngine: SyncEngine;
+  auth: AuthData;
+  personalAuth: AuthData;
+  isVault: boolean;
+  syncContext: string;
+  syncStatePath?: readonly string[];
+  personalUserID: number;
+  vaultUserID: number;
+  /** How long one transaction may apply a chunk. */
+  chunkTimebox: number;
+  /** Lets other work have a turn; raises once the activity is aborted. Read afresh at each use. */
+  readonly yieldCheck: Promise<void>;
+  localSettings: LocalSettings;
+  offlineContentStrategy: OfflineContentStrategy;
+  setProgress?(trc: Trace, fraction: number): Promise<void>;
+}
