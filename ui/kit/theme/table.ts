@@ -72,7 +72,7 @@ export const table = {
   notelist: {
     backgroundColor: surface,
     titleColor: text,
-    snippetColor: subtitle,
+    snippetColor: on<string>('#6B6B6B', Colors.Gray65),
     dateColor: selection,
     selectedRowColor: selectionGround,
     cardBackgroundColor: raised,
