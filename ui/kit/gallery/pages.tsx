@@ -515,9 +515,34 @@ const Question = () => (
 );
 const Busy = () => <Kit.ActivityIndicatorOverlayBox visible text="Signing in…" modalBehavior={false} />;
 
+function NoteRow({ title }: { title: string }) {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <View
+      style={{
+        height: 96,
+        paddingHorizontal: 16,
+        justifyContent: 'center',
+        borderBottomWidth: 1,
+        borderBottomColor: theme.list.dividerColor,
+      }}
+    >
+      <Text
+        numberOfLines={1}
+        style={[Kit.fonts.main.semiBold, { fontSize: 18, color: theme.list.titleColor }]}
+      >
+        {title}
+      </Text>
+      <Text numberOfLines={2} style={{ fontSize: 15, color: theme.list.subtitleColor }}>
+        {`${long}, ${long}`}
+      </Text>
+    </View>
+  );
+}
+const renderNote = ({ title }: { title: string }) => <NoteRow title={title} />;
+
 function LongList() {
   const [data] = useState(() => Array.from({ length: 10_000 }, (_, id) => ({ id, title: `Note ${id}` })));
-  const { theme } = useContext(Kit.ThemeContext);
   const refresh = Kit.usePullToRefresh();
   return (
     <Kit.VirtualList
@@ -525,27 +550,7 @@ function LongList() {
       keyOf={({ id }) => String(id)}
       rowHeight={96}
       refresh={refresh}
-      renderItem={({ title }) => (
-        <View
-          style={{
-            height: 96,
-            paddingHorizontal: 16,
-            justifyContent: 'center',
-            borderBottomWidth: 1,
-            borderBottomColor: theme.list.dividerColor,
-          }}
-        >
-          <Text
-            numberOfLines={1}
-            style={[Kit.fonts.main.semiBold, { fontSize: 18, color: theme.list.titleColor }]}
-          >
-            {title}
-          </Text>
-          <Text numberOfLines={2} style={{ fontSize: 15, color: theme.list.subtitleColor }}>
-            {`${long}, ${long}`}
-          </Text>
-        </View>
-      )}
+      renderItem={renderNote}
     />
   );
 }
