@@ -1,0 +1,457 @@
+import { Mark, type Node as PMNode } from 'prosemirror-model';
+import {
+  decodeEntities,
+  escapeAttribute,
+  isBlockName,
+  parseAttributes,
+  parseStyle,
+  type QdmlElement,
+  type QdmlNode,
+  serializeQdml,
+  writeStyle,
+} from '../../qdml';
+import { isSafeAddress, normalColor } from './colors';
+import { fontFamilies, M, N, schema } from './schema';
+
+/** As other programs draw them; the page itself has its own for each theme. */
+export const highlightColors: Record<string, string> = {
+  yellow: '#ffe98a',
+  red: '#f8c6c8',
+  green: '#b5ebcb',
+  blue: '#b5e1f7',
+  purple: '#dccbf7',
+  orange: '#fbd6ae',
+};
+
+type Declarations = [name: string, value: string][];
+
+interface Attributes {
+  style: Declarations;
+  other: [name: string, value: string][];
+}
+
+const none: Attributes = { style: [], other: [] };
+
+function attributesOf(element: QdmlElement): Attributes {
+  if (!element.attributes) return none;
+  const all = parseAttributes(element.attributes);
+  const style = all.find(([name]) => name === 'style');
+  return { style: style ? parseStyle(style[1]) : [], other: all.filter((a) => a !== style) };
+}
+
+const written = (other: [string, string][]): string =>
+  other.map(([name, value]) => ` ${name}="${escapeAttribute(value)}"`).join('');
+
+const inlineNames = new Set(
+  (
+    'a abbr acronym b bdo big br cite code del dfn em font i img ins kbd label mark q s samp small span strike ' +
+    'strong sub sup tt u var qd-todo qd-media input'
+  ).split(' '),
+);
+const containerNames = new Set(
+  'div p center address article aside blockquote figure figcaption footer header main nav section body html'.split(
+    ' ',
+  ),
+);
+const simpleMarks: Record<string, Mark> = {
+  b: M.bold.create(),
+  strong: M.bold.create(),
+  i: M.italic.create(),
+  em: M.italic.create(),
+  u: M.underline.create(),
+  ins: M.underline.create(),
+  s: M.strike.create(),
+  strike: M.strike.create(),
+  del: M.strike.create(),
+  sup: M.sup.create(),
+  sub: M.sub.create(),
+};
+
+/** Pixels of a length, undefined for one that depends on its surroundings. */
+function pixels(value: string): number | undefined {
+  const [, number, unit] = /^([\d.]+)(px|pt)$/i.exec(value) ?? [];
+  return number ? Math.round(Number(number) * (unit?.toLowerCase() === 'pt' ? 4 / 3 : 1)) : undefined;
+}
+
+const fontSizeOfFontElement = [0, 10, 13, 16, 18, 24, 32, 48];
+
+function familyOf(value: string): string | undefined {
+  const families = value.toLowerCase();
+  return Object.keys(fontFamilies).find((name) => fontFamilies[name]!.toLowerCase() === families);
+}
+
+/**
+ * Turns markup into the editor's nodes. What it doesn't understand becomes a locked node that holds its source. With
+ * `foreign`, for text that comes from elsewhere, such content and all looks but the plain ones are dropped instead.
+ */
+export class Reader {
+  private readonly foreign: boolean;
+  /** Whether white space at this point would show at the start of a line or after other white space. */
+  private afterSpace = true;
+
+  constructor(foreign = false) {
+    this.foreign = foreign;
+  }
+
+  /** Blocks for the content of an element, never none. */
+  blocks(nodes: readonly QdmlNode[], marks: readonly Mark[] = Mark.none): PMNode[] {
+    const result: PMNode[] = [];
+    let run: QdmlNode[] = [];
+    const flush = () => {
+      if (run.some(isVisible)) result.push(this.bareParagraph(run, marks));
+      run = [];
+    };
+    for (const node of nodes)
+      if (this.isBlock(node)) {
+        flush();
+        result.push(...this.block(node, marks));
+      } else run.push(node);
+    flush();
+    return result.length ? result : [N.paragraph.create({ tag: '' })];
+  }
+
+  bareParagraph(run: readonly QdmlNode[], marks: readonly Mark[] = Mark.none): PMNode {
+    return N.paragraph.create({ tag: '' }, this.inline(run, marks));
+  }
+
+  isBlock(node: QdmlNode): node is QdmlElement {
+    if (node.kind !== 'element') return false;
+    if (isBlockName(node.name) || node.name === 'body' || node.name === 'html') return true;
+    return node.children.some((child) => child.kind === 'element' && this.isBlock(child));
+  }
+
+  /** Mostly one node; several for inline markup around blocks. */
+  block(element: QdmlElement, marks: readonly Mark[] = Mark.none): PMNode[] {
+    const { name, children } = element;
+    const attributes = attributesOf(element);
+    const marker = (property: string) => attributes.style.find(([key]) => key === property)?.[1];
+    if (!this.foreign) {
+      if (marker('--qd-task-group')) return [locked(element, 'task')];
+      if (marker('x-quilldex') === 'contact') return [locked(element, 'contact')];
+    }
+    if (marker('display') === 'none') return this.foreign ? [] : [locked(element, 'hidden')];
+    const code = this.code(element, marker('--qd-codeblock') !== undefined);
+    if (code) return [code];
+
+    if (/^h[1-6]$/.test(name) || containerNames.has(name)) {
+      const { align, indent, ...rest } = this.blockLooks(attributes);
+      if (children.some((child) => this.isBlock(child))) {
+        const content = this.blocks(children, marks);
+        if (this.foreign && name !== 'blockquote') return content;
+        return [N.section.create({ tag: name, ...this.keep(attributes) }, content)];
+      }
+      if (name === 'blockquote')
+        return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
+      const inline = this.inline(children, marks);
+      if (this.foreign && !inline.length && !children.length) return [];
+      const tag = /^(h[1-6]|p|div)$/.test(name) ? name : 'div';
+      return [
+        N.paragraph.create({ tag, align: name === 'center' ? 'center' : align, indent, ...rest }, inline),
+      ];
+    }
+    if (name === 'ul' || name === 'ol') return [this.list(element, attributes, marks)];
+    if (name === 'li') return [N.list.create(null, this.item(element, marks))];
+    if (name === 'hr') return [N.rule.create(this.keep(attributes))];
+    if (name === 'table') {
+      const table = this.table(element, attributes, marks);
+      if (table) return [table];
+    }
+    if (inlineNames.has(name)) {
+      const content = this.blocks(children, this.marks(element, marks));
+      return this.foreign ? content : [N.section.create({ tag: '' }, content)];
+    }
+    return this.foreign ? this.blocks(children, marks) : [locked(element, 'other')];
+  }
+
+  private keep({ style, other }: Attributes): { style: string; rest: string } {
+    return this.foreign ? { style: '', rest: '' } : { style: writeStyle(style), rest: written(other) };
+  }
+
+  private blockLooks({ style, other }: Attributes) {
+    if (!style.length && !other.length) return { align: '', indent: 0, style: '', rest: '' };
+    let align = other.find(([name]) => name === 'align')?.[1] ?? '';
+    let indent = 0;
+    const rest = style.filter(([name, value]) => {
+      if (name === 'text-align' && /^(left|right|center|justify)$/.test(value)) align = value;
+      else if (/^(margin|padding)-left$/.test(name) && (pixels(value) ?? 1) % 40 === 0)
+        indent += pixels(value)! / 40;
+      else return true;
+      return false;
+    });
+    const attributes = other.filter(([name]) => name !== 'align');
+    return { align, indent, ...this.keep({ style: rest, other: attributes }) };
+  }
+
+  /** Lines of nothing but text; anything richer isn't taken for code, or its markup would be lost. */
+  private code(element: QdmlElement, marked: boolean): PMNode | null {
+    if (element.name !== 'pre' && !marked) return null;
+    const lines: string[] = [];
+    let plain = true;
+    const read = (nodes: readonly QdmlNode[], depth: number) => {
+      for (const node of nodes) {
+        if (node.kind === 'text') {
+          const text = decodeEntities(node.raw).replaceAll('\xa0', ' ');
+          if (element.name === 'pre') lines[lines.length - 1] += text;
+          else if (text.trim() || depth) lines[lines.length - 1] += text.replace(/[\r\n]+/g, ' ');
+        } else if (node.kind !== 'element') plain = false;
+        else if (node.name === 'br') lines.push('');
+        else if (node.name === 'div' && marked && depth === 0) {
+          if (lines.length > 1 || lines[0]) lines.push('');
+          else if (lines.length === 1 && node !== nodes.find((n) => n.kind === 'element')) lines.push('');
+          const before = lines.length;
+          read(node.children, 1);
+          // The break that keeps an empty line open.
+          if (lines.length > before) lines.pop();
+        } else if (/^(code|span)$/.test(node.name) && (this.foreign || !node.attributes))
+          read(node.children, depth);
+        else plain = false;
+      }
+    };
+    lines.push('');
+    read(element.children, 0);
+    if (!plain && !this.foreign) return null;
+    const text = lines.join('\n').replace(/\r\n?/g, '\n');
+    const attributes = { form: element.name === 'pre' ? 'pre' : 'qd', ...this.keep(attributesOf(element)) };
+    return N.code.create(attributes, text ? schema.text(text) : undefined);
+  }
+
+  private list(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode {
+    const items: PMNode[] = [];
+    for (const child of element.children) {
+      if (child.kind !== 'element') {
+        if (isVisible(child)) items.push(N.item.create(null, this.bareParagraph([child], marks)));
+      } else if (child.name === 'li') items.push(this.item(child, marks));
+      else {
+        // A list directly within a list belongs to the item before it.
+        const inner = this.isBlock(child) ? this.block(child, marks) : [this.bareParagraph([child], marks)];
+        const last = items.pop();
+        items.push(
+          last
+            ? last.copy(last.content.append(N.item.create(null, inner).content))
+            : N.item.create(null, inner),
+        );
+      }
+    }
+    if (!items.length) items.push(N.item.create(null, N.paragraph.create({ tag: '' })));
+    return N.list.create({ kind: element.name, ...this.keep(attributes) }, items);
+  }
+
+  private item(element: QdmlElement, marks: readonly Mark[]): PMNode {
+    let { children } = element;
+    let checked: boolean | null = null;
+    const first = children.findIndex(isVisible);
+    let box = children[first];
+    // The check box may stand within the item's first line.
+    const line =
+      box?.kind === 'element' && /^(div|p|label)$/.test(box.name) && !box.attributes ? box : undefined;
+    if (line) box = line.children.find(isVisible);
+    if (box?.kind === 'element' && isCheckBox(box)) {
+      checked = isChecked(box);
+      const without = (nodes: QdmlNode[]) => nodes.filter((node) => node !== box);
+      children = line
+        ? children.map((child) => (child === line ? { ...line, children: without(line.children) } : child))
+        : without(children);
+    }
+    return N.item.create({ checked, ...this.keep(attributesOf(element)) }, this.blocks(children, marks));
+  }
+
+  private table(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode | null {
+    const rows: PMNode[] = [];
+    let columns = '';
+    let known = true;
+    const read = (nodes: readonly QdmlNode[]) => {
+      for (const node of nodes) {
+        if (node.kind !== 'element') known &&= !isVisible(node);
+        else if (/^(tbody|thead|tfoot)$/.test(node.name)) read(node.children);
+        else if (node.name === 'colgroup' || node.name === 'col') columns += serializeQdml([node]);
+        else if (node.name === 'tr') {
+          const cells = node.children.flatMap((cell) =>
+            cell.kind === 'element' && (cell.name === 'td' || cell.name === 'th')
+              ? [this.cell(cell, marks)]
+              : [],
+          );
+          if (cells.length) rows.push(N.table_row.create(this.keep(attributesOf(node)), cells));
+        } else known = false;
+      }
+    };
+    read(element.children);
+    if (!rows.length || (!known && !this.foreign)) return null;
+    return N.table.create({ columns: this.foreign ? '' : columns, ...this.keep(attributes) }, rows);
+  }
+
+  private cell(element: QdmlElement, marks: readonly Mark[]): PMNode {
+    const { style, other } = attributesOf(element);
+    const attribute = (name: string) => other.find(([key]) => key === name)?.[1];
+    const span = (name: string) =>
+      Math.min(Math.max(Number.parseInt(attribute(name) ?? '1', 10) || 1, 1), 1000);
+    let background = attribute('bgcolor') ?? '';
+    let valign = attribute('valign') ?? '';
+    const rest = style.filter(([name, value]) => {
+      if (/^background(-color)?$/.test(name) && !value.includes('url')) background = value;
+      else if (name === 'vertical-align' && /^(top|middle|bottom)$/.test(value)) valign = value;
+      else return true;
+      return false;
+    });
+    const kept = this.keep({
+      style: rest,
+      other: other.filter(([name]) => !/^(colspan|rowspan|bgcolor|valign)$/.test(name)),
+    });
+    return (element.name === 'th' ? N.table_header : N.table_cell).create(
+      {
+        colspan: span('colspan'),
+        rowspan: span('rowspan'),
+        background: this.foreign || !background ? '' : normalColor(background),
+        valign,
+        ...kept,
+      },
+      this.blocks(element.children, marks),
+    );
+  }
+
+  /** The content of one line: white space as a browser shows it, without the break that only keeps it open. */
+  private inline(nodes: readonly QdmlNode[], marks: readonly Mark[]): PMNode[] {
+    const out: PMNode[] = [];
+    this.afterSpace = true;
+    this.addInline(nodes, marks, out);
+    let last = out[out.length - 1];
+    if (last?.type === N.hard_break) {
+      out.pop();
+      last = out[out.length - 1];
+    }
+    if (last?.isText && last.text!.endsWith(' ')) {
+      out.pop();
+      if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
+    }
+    return out;
+  }
+
+  private addInline(nodes: readonly QdmlNode[], marks: readonly Mark[], out: PMNode[]): void {
+    for (const node of nodes) {
+      if (node.kind === 'text' || node.kind === 'cdata') {
+        let text = node.kind === 'text' ? node.raw : node.raw.slice(9, -3);
+        text = text.replace(/[ \t\r\n]+/g, ' ');
+        if (this.afterSpace && text.startsWith(' ')) text = text.slice(1);
+        if (!text) continue;
+        this.afterSpace = text.endsWith(' ');
+        out.push(schema.text(node.kind === 'text' ? decodeEntities(text) : text, marks));
+      } else if (node.kind !== 'element') {
+        if (!this.foreign && node.kind === 'comment') out.push(N.locked_inline.create({ source: node.raw }));
+      } else this.addElement(node, marks, out);
+    }
+  }
+
+  private addElement(element: QdmlElement, marks: readonly Mark[], out: PMNode[]): void {
+    const { name } = element;
+    if (name === 'br') {
+      this.afterSpace = true;
+      out.push(N.hard_break.create(null, null, marks));
+      return;
+    }
+    const attributes = attributesOf(element);
+    const attribute = (key: string) => attributes.other.find(([n]) => n === key)?.[1];
+    if (isCheckBox(element)) {
+      this.afterSpace = true;
+      out.push(N.todo.create({ checked: isChecked(element) }));
+      return;
+    }
+    const add = (node: PMNode) => {
+      this.afterSpace = false;
+      out.push(node);
+    };
+    if (name === 'qd-media') {
+      const other = attributes.other.filter(([key]) => key !== 'hash' && key !== 'type');
+      const { style, rest } = this.keep({ style: attributes.style, other });
+      add(
+        N.media.create(
+          { hash: attribute('hash') ?? '', type: attribute('type') ?? '', style, rest },
+          null,
+          marks,
+        ),
+      );
+    } else if (attributes.style.some(([key]) => key === '--qd-rich-link') && attribute('href')) {
+      const title = decodeEntities(serializeQdml(element.children).replace(/<[^>]*>/g, ''));
+      const other = attributes.other.filter(([key]) => key !== 'href');
+      add(
+        N.richlink.create({
+          href: attribute('href'),
+          title,
+          ...this.keep({ style: attributes.style, other }),
+        }),
+      );
+    } else if (this.foreign || (inlineNames.has(name) && name !== 'img' && name !== 'input'))
+      this.addInline(element.children, this.marks(element, marks, attributes), out);
+    else add(N.locked_inline.create({ source: serializeQdml([element]) }, null, marks));
+  }
+
+  private marks(
+    element: QdmlElement,
+    outer: readonly Mark[],
+    attributes = attributesOf(element),
+  ): readonly Mark[] {
+    const { name } = element;
+    let marks = outer;
+    const add = (mark: Mark) => {
+      marks = mark.addToSet(marks);
+    };
+    const simple = simpleMarks[name];
+    if (simple) add(simple);
+    let other = attributes.other;
+    const attribute = (key: string) => other.find(([n]) => n === key)?.[1];
+    let known = simple !== undefined || name === 'span' || name === 'font';
+    if (name === 'a' && attribute('href') && (!this.foreign || isSafeAddress(attribute('href')!))) {
+      const rest = this.foreign ? '' : written(other.filter(([key]) => key !== 'href'));
+      add(M.link.create({ href: attribute('href'), rest }));
+      other = [];
+      known = true;
+    }
+    if (name === 'font' && !this.foreign) {
+      if (attribute('color')) add(M.color.create({ value: normalColor(attribute('color')!) }));
+      const size = fontSizeOfFontElement[Number(attribute('size'))];
+      if (size) add(M.size.create({ value: size }));
+      other = other.filter(([key]) => key !== 'color' && key !== 'size');
+    }
+    const highlight = attributes.style.find(([key]) => key === '--qd-highlight')?.[1];
+    const style = attributes.style.filter(([key, value]) => {
+      if (key === 'font-weight' && (value === 'bold' || Number(value) >= 600)) add(simpleMarks.b!);
+      else if (key === 'font-weight' && (value === 'normal' || value === '400') && this.foreign)
+        marks = M.bold.removeFromSet(marks);
+      else if (key === 'font-style' && value === 'italic') add(simpleMarks.i!);
+      else if (/^text-decoration(-line)?$/.test(key) && /^(underline|line-through)$/.test(value))
+        add(value === 'underline' ? simpleMarks.u! : simpleMarks.s!);
+      else if (key === 'vertical-align' && (value === 'super' || value === 'sub'))
+        add(value === 'super' ? simpleMarks.sup! : simpleMarks.sub!);
+      else if (this.foreign) return false;
+      else if (key === 'color') add(M.color.create({ value: normalColor(value) }));
+      else if (key === '--qd-highlight' && highlightColors[value]) add(M.highlight.create({ value }));
+      else if (key === 'background-color' && highlight && highlightColors[highlight]) return false;
+      else if (key === 'font-size' && pixels(value)) add(M.size.create({ value: pixels(value) }));
+      else if (key === 'font-family' && familyOf(value)) add(M.family.create({ value: familyOf(value) }));
+      else return true;
+      return false;
+    });
+    if (!this.foreign && (!known || style.length || other.length))
+      add(
+        M.span.create({
+          tag: simple || name === 'a' ? 'span' : name,
+          style: writeStyle(style),
+          rest: written(other),
+        }),
+      );
+    return marks;
+  }
+}
+
+const locked = (element: QdmlElement, kind: string): PMNode =>
+  N.locked.create({ source: serializeQdml([element]), kind });
+
+export const isVisible = (node: QdmlNode): boolean =>
+  node.kind === 'element' || node.kind === 'cdata' || (node.kind === 'text' && /[^ \t\r\n]/.test(node.raw));
+
+const isCheckBox = (element: QdmlElement): boolean =>
+  element.name === 'qd-todo' ||
+  (element.name === 'input' && /type\s*=\s*["']?checkbox/i.test(element.attributes));
+
+const isChecked = (element: QdmlElement): boolean => {
+  const checked = parseAttributes(element.attributes).find(([name]) => name === 'checked');
+  return checked !== undefined && checked[1] !== 'false';
+};

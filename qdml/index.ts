@@ -1,0 +1,23 @@
+export { getAttribute, parseAttributes, parseStyle, writeStyle } from './attributes';
+export { applyBlockChanges, type BlockChanges, type ChangedBlock, mergeBlockChanges } from './blockChanges';
+export { decodeEntities, escapeAttribute, escapeText } from './entities';
+export { extractResourceHashDiff, extractResourceHashes } from './media';
+export { qdmlToPlainText } from './plainText';
+export {
+  DEFAULT_NOTE_CONTENT,
+  QDML_DOCTYPE,
+  QDMLUtil,
+  SNARFER_NOTE_HEAD,
+  SNARFER_NOTE_TAIL,
+} from './QDMLUtil';
+export {
+  emptyElements,
+  isBlockName,
+  parseQdml,
+  type QdmlDocument,
+  type QdmlElement,
+  type QdmlLeaf,
+  type QdmlNode,
+  serializeQdml,
+  sourceOf,
+} from './tree';

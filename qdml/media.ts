@@ -1,0 +1,29 @@
+import { getAttribute } from './attributes';
+import { Scanner } from './scanner';
+
+/** The hashes of the attachments that a note's text shows. */
+export function extractResourceHashes(qdml: string): Set<string> {
+  const hashes = new Set<string>();
+  const scanner = new Scanner(qdml);
+  while (scanner.next())
+    if (scanner.kind === 'open' && scanner.name === 'qd-media') {
+      const hash = getAttribute(scanner.attributes, 'hash');
+      if (hash) hashes.add(hash);
+    }
+  return hashes;
+}
+
+/**
+ * Which attachments a new text takes in (true) and which it drops (false); those that stay as they are aren't listed.
+ * `next` is the new text or the hashes that it shows.
+ */
+export function extractResourceHashDiff(
+  active: ReadonlySet<string>,
+  next: ReadonlySet<string> | string,
+): Map<string, boolean> {
+  const nextHashes = typeof next === 'string' ? extractResourceHashes(next) : next;
+  const diff = new Map<string, boolean>();
+  for (const hash of active) if (!nextHashes.has(hash)) diff.set(hash, false);
+  for (const hash of nextHashes) if (!active.has(hash)) diff.set(hash, true);
+  return diff;
+}

@@ -1,0 +1,195 @@
+import { expect, test } from 'vitest';
+import {
+  applyBlockChanges,
+  type BlockChanges,
+  DEFAULT_NOTE_CONTENT,
+  decodeEntities,
+  escapeAttribute,
+  escapeText,
+  extractResourceHashDiff,
+  extractResourceHashes,
+  getAttribute,
+  parseQdml,
+  parseStyle,
+  QDMLUtil,
+  type QdmlNode,
+  qdmlToPlainText,
+  SNARFER_NOTE_HEAD,
+  serializeQdml,
+} from './index';
+
+const outline = (nodes: readonly QdmlNode[]): string =>
+  nodes
+    .map((n) =>
+      n.kind !== 'element'
+        ? n.kind === 'text'
+          ? n.raw
+          : `[${n.kind}]`
+        : `${n.name}(${outline(n.children)})`,
+    )
+    .join(' ');
+
+test.each([
+  ['<qd-note><div>a</div><qd-media hash="h" type="x"/>b</qd-note>', 'div(a) qd-media() b'],
+  ['<qd-note><qd-media hash="h" type="x" ></qd-media><div>b</div></qd-note>', 'qd-media() div(b)'],
+  ['<qd-note><div><qd-todo checked="true">one<br>two</div></qd-note>', 'div(qd-todo() one br() two)'],
+  [
+    '<qd-note><ul><li><qd-todo/>a<li>b</ul><p>c<div>d</div></qd-note>',
+    'ul(li(qd-todo() a) li(b)) p(c) div(d)',
+  ],
+  ['<qd-note><div><b>a</div><div>b</b></div></qd-note>', 'div(b(a)) div(b)'],
+  ['<?xml version="1.0"?><!DOCTYPE qd-note SYSTEM "a>b"><qd-note style="color:red">x</qd-note>\n', 'x'],
+  ['<!DOCTYPE qd-note [<!ENTITY nbsp "&#160;">]><QD-Note>a&nbsp;&foo;</QD-Note>', 'a&nbsp;&foo;'],
+  [
+    '<qd-note><!-- <div> --><a href="x>y" title=\'"\'>l</a><![CDATA[<b>]]></qd-note>',
+    '[comment] a(l) [cdata]',
+  ],
+  ['<qd-note/>', ''],
+  ['<div>no root</div>', 'div(no root)'],
+  ['<qd-note>1 < 2 <3 <b>x</b> <!-- open', '1  < 2  <3  b(x)   <!-- open'],
+  ['<qd-note><div title="it\'s">a</div></qd-note>', 'div(a)'],
+])('reads %s', (source, expected) => {
+  expect(outline(parseQdml(source).children)).toBe(expected);
+});
+
+test('finds where the content stands', () => {
+  const source = '<?xml version="1.0"?><qd-note bgcolor="red"><div>a</div></qd-note> tail';
+  const { contentStart, contentEnd, rootAttributes, hasRoot } = parseQdml(source);
+  expect([source.slice(contentStart, contentEnd), rootAttributes, hasRoot]).toEqual([
+    '<div>a</div>',
+    ' bgcolor="red"',
+    true,
+  ]);
+});
+
+/** A small generator with a seed, so that a failure can be repeated. */
+function random(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (state * 1103515245 + 12345) % 2147483648;
+    return Math.floor((state / 2147483648) * below);
+  };
+}
+
+test('reads its own writing alike, for any soup of markup', () => {
+  const scraps = [
+    '<div>', '</div>', '<b>', '</b>', '<li>', '<ul>', '</ul>', '<qd-todo/>', '<qd-media hash="a">', '</qd-media>',
+    '<td>', '<table>', '</table>', '<p style="a:b">', '<!--', '-->', '<![CDATA[', ']]>', '&nbsp;', '&', '<', '>',
+    '"', "'", 'text', '\n', '</qd-note>', '<x y=">', '<!', '<?', '/>', '<qd-odd a=1/>',
+  ]; // biome-ignore format: a list of scraps
+  for (let seed = 1; seed < 3000; seed++) {
+    const next = random(seed);
+    const source = `<qd-note>${Array.from({ length: next(25) }, () => scraps[next(scraps.length)]).join('')}`;
+    const document = parseQdml(source);
+    let last = document.contentStart;
+    for (const { start, end } of document.children) {
+      expect(start).toBeGreaterThanOrEqual(last);
+      last = end;
+    }
+    expect(last).toBeLessThanOrEqual(source.length);
+    const written = serializeQdml(document.children);
+    const again = serializeQdml(parseQdml(`<qd-note>${written}</qd-note>`).children);
+    // Text that only looked like markup may read differently once its end has moved; the second writing settles it.
+    if (!/<!|<\?|["'\]]/.test(source)) expect(again, source).toBe(written);
+  }
+});
+
+test.each([
+  ['a&nbsp;&amp;&#65;&#x42;&eacute;&bogus;&#0;', 'a\xa0&AB\xe9&bogus;&#0;'],
+  ['&lt;b&gt; &', '<b> &'],
+])('decodes %s', (markup, text) => expect(decodeEntities(markup)).toBe(text));
+
+test('escapes what would break a note', () => {
+  expect(escapeText('a<b>&\xa0\0\ud800"')).toBe('a&lt;b&gt;&amp;&#160;"');
+  expect(getAttribute(` a="${escapeAttribute('"<\n\'&')}"`, 'a')).toBe('"<\n\'&');
+});
+
+test('keeps style markers that a browser would drop', () => {
+  expect(
+    parseStyle("x-quilldex:contact; --qd-clipped-source-url: 'http://a;b'; Color : rgb(1, 2, 3);;x"),
+  ).toEqual([
+    ['x-quilldex', 'contact'],
+    ['--qd-clipped-source-url', "'http://a;b'"],
+    ['color', 'rgb(1, 2, 3)'],
+  ]);
+});
+
+test.each([
+  ['<div>one</div><div>two  \n three</div>', 'one\ntwo three'],
+  ['<div>a<br/></div><div><br/></div><div>b</div>', 'a\n\nb'],
+  ['a <b>bold</b> &amp; <i>it</i>', 'a bold & it'],
+  ['<ul><li>a</li><li><div>b</div></li></ul>', 'a\nb'],
+  ['<table><tr><td>1</td><td>2</td></tr><tr><td>3</td></tr></table>', '1\t2\n3'],
+  ['<pre>a\n  b</pre><qd-crypt>QUJD</qd-crypt><!-- c -->', 'a\n  b'],
+])('plain text of %s', (markup, text) => expect(qdmlToPlainText(QDMLUtil.wrapValidQdml(markup))).toBe(text));
+
+test('finds the attachments of a text and what changes', () => {
+  const qdml = `<qd-note><!--<qd-media hash="no"/>--><qd-media type="a" hash='h1'/><div><QD-MEDIA hash="h2"></QD-MEDIA></div></qd-note>`;
+  expect([...extractResourceHashes(qdml)]).toEqual(['h1', 'h2']);
+  expect([...extractResourceHashDiff(new Set(['h1', 'h3']), qdml)]).toEqual([
+    ['h3', false],
+    ['h2', true],
+  ]);
+});
+
+test('builds notes from texts', () => {
+  expect(QDMLUtil.textContentWithURL('see notes.example/a\nbye')).toBe(
+    'see <a href="http://notes.example/a">notes.example/a</a><br />bye',
+  );
+  expect(QDMLUtil.textContentWithURL('https://a.example/?b=1&amp;c=2')).toBe(
+    '<a href="https://a.example/?b=1&amp;c=2">https://a.example/?b=1&amp;c=2</a>',
+  );
+  expect(QDMLUtil.qdmlMediaTag('abc', 'image/png')).toBe(
+    '<qd-media hash="abc" type="image/png" ></qd-media>',
+  );
+  expect(QDMLUtil.plainTextQdmlWithLines('a\r\nb\rc')).toBe(
+    `${SNARFER_NOTE_HEAD}<div>a<br />b<br />c</div></qd-note>`,
+  );
+  expect(DEFAULT_NOTE_CONTENT).toMatch(
+    /^<\?xml version="1.0" encoding="UTF-8"\?><!DOCTYPE qd-note SYSTEM "[^"]+\/pub\/qdml2.dtd"><qd-note><\/qd-note>$/,
+  );
+});
+
+test('changed blocks rebuild the text, over several base texts', () => {
+  const change = (c: Partial<BlockChanges>): BlockChanges => ({
+    base: 1,
+    baseLength: 12,
+    revision: 2,
+    blocks: [],
+    removed: [],
+    ...c,
+  });
+  const changes = [
+    change({ blocks: [{ id: 7, position: 1, text: 'SECOND' }], order: [[0, 4], 7, [8, 12]] }),
+    change({ revision: 3, blocks: [{ id: 7, position: 1, text: '2' }] }),
+    change({
+      revision: 4,
+      removed: [7],
+      blocks: [{ id: 9, position: 0, text: '<' }],
+      order: [9, [0, 4], [8, 12]],
+    }),
+    change({
+      base: 4,
+      baseLength: 9,
+      revision: 5,
+      blocks: [{ id: 7, position: 1, text: '>' }],
+      order: [[0, 9], 7],
+    }),
+  ];
+  expect(applyBlockChanges('1111222233334'.slice(0, 12), changes)).toBe('<11113333>');
+  expect(() => applyBlockChanges('another text altogether', changes)).toThrow('another text');
+});
+
+test('reads a megabyte quickly', () => {
+  const block =
+    '<div style="color:red">Some <b>words</b> of a long note &amp; more of them</div><qd-media hash="a1"/>';
+  const qdml = QDMLUtil.wrapValidQdml(block.repeat(10_500));
+  for (const read of [parseQdml, qdmlToPlainText, extractResourceHashes]) {
+    read(qdml);
+    const start = performance.now();
+    read(qdml);
+    const took = performance.now() - start;
+    console.log(read.name, qdml.length, took.toFixed(1));
+    expect(took).toBeLessThan(400);
+  }
+});

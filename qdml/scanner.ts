@@ -1,0 +1,110 @@
+export type TokenKind = 'text' | 'open' | 'close' | 'comment' | 'cdata' | 'declaration';
+
+const isNameStart = (c: number) => (c >= 97 && c <= 122) || (c >= 65 && c <= 90) || c === 95;
+const isNamePart = (c: number) => isNameStart(c) || (c >= 48 && c <= 58) || c === 45 || c === 46 || c >= 128;
+
+/**
+ * Cuts markup into tokens that follow each other without a gap, whatever the text. What looks like the start of a
+ * tag, comment or declaration but never ends is text. One scanner is reused for all tokens: read its fields before
+ * the next call of `next`.
+ */
+export class Scanner {
+  kind: TokenKind = 'text';
+  start = 0;
+  end = 0;
+  /** Lower-case element name of an `open` or `close` token. */
+  name = '';
+  /** What stands between name and end of an `open` token, as written, without the closing slash. */
+  attributes = '';
+  selfClosing = false;
+  /** Terminators that the rest of the text doesn't hold; looking again would make many open ends slow. */
+  private readonly missing = new Set<string>();
+  readonly source: string;
+
+  constructor(source: string, start = 0) {
+    this.source = source;
+    this.end = start;
+  }
+
+  next(): boolean {
+    const { source } = this;
+    const start = this.end;
+    if (start >= source.length) return false;
+    this.start = start;
+    if (source.charCodeAt(start) === 60 && this.markup(start)) return true;
+    this.kind = 'text';
+    const next = source.indexOf('<', start + 1);
+    this.end = next === -1 ? source.length : next;
+    return true;
+  }
+
+  private until(terminator: string, from: number, kind: TokenKind): boolean {
+    if (this.missing.has(terminator)) return false;
+    const at = this.source.indexOf(terminator, from);
+    if (at === -1) {
+      this.missing.add(terminator);
+      return false;
+    }
+    this.kind = kind;
+    this.end = at + terminator.length;
+    return true;
+  }
+
+  private markup(start: number): boolean {
+    const { source } = this;
+    const c = source.charCodeAt(start + 1);
+    if (isNameStart(c)) return this.tag(start + 1, 'open');
+    if (c === 47) return isNameStart(source.charCodeAt(start + 2)) && this.tag(start + 2, 'close');
+    if (c === 63) return this.until('?>', start + 2, 'declaration');
+    if (c !== 33) return false;
+    if (source.startsWith('<!--', start)) return this.until('-->', start + 4, 'comment');
+    if (source.startsWith('<![CDATA[', start)) return this.until(']]>', start + 9, 'cdata');
+    return this.declaration(start + 2);
+  }
+
+  /** A doctype may hold quoted addresses and, in brackets, declarations of its own. */
+  private declaration(from: number): boolean {
+    const { source } = this;
+    let depth = 0;
+    for (let i = from; i < source.length; i++) {
+      const c = source.charCodeAt(i);
+      if (c === 34 || c === 39) {
+        i = source.indexOf(source[i]!, i + 1);
+        if (i === -1) return false;
+      } else if (c === 91) depth++;
+      else if (c === 93) depth--;
+      else if (c === 62 && depth <= 0) {
+        this.kind = 'declaration';
+        this.end = i + 1;
+        return true;
+      } else if (c === 60 && depth <= 0) return false;
+    }
+    return false;
+  }
+
+  private tag(nameStart: number, kind: 'open' | 'close'): boolean {
+    const { source } = this;
+    let i = nameStart + 1;
+    while (isNamePart(source.charCodeAt(i))) i++;
+    const nameEnd = i;
+    // A ">" within a quoted value doesn't end the tag.
+    for (; ; i++) {
+      const c = source.charCodeAt(i);
+      if (c === 62) break;
+      if (c === 60 || Number.isNaN(c)) return false;
+      if ((c === 34 || c === 39) && /[=\s]/.test(source[i - 1]!)) {
+        const quote = source[i]!;
+        const close = this.missing.has(quote) ? -1 : source.indexOf(quote, i + 1);
+        if (close === -1) this.missing.add(quote);
+        else i = close;
+      }
+    }
+    const end = i;
+    this.kind = kind;
+    this.name = source.slice(nameStart, nameEnd).toLowerCase();
+    this.end = end + 1;
+    this.selfClosing = kind === 'open' && source.charCodeAt(end - 1) === 47 && end > nameEnd;
+    this.attributes = source.slice(nameEnd, this.selfClosing ? end - 1 : end);
+    return true;
+  }
+}
