@@ -95,6 +95,11 @@ export const table = {
     selectedRowColor: selectionGround,
     dividerColor: divider,
   },
+  /** The figure in place of a person's picture. */
+  placeholder: {
+    backgroundColor: on<string>(Colors.Gray90, '#404040'),
+    figureColor: on('#6B6B6B', Colors.Gray80),
+  },
   largeHeader: { largeHeaderIconTintColor: iconTint, largeHeaderShortcutIconTintColor: both('#D99A1C') },
   nodeLabelCreation: { dividerColor: divider, labelTextInputColor: text, placeholderText: subtitle },
 
