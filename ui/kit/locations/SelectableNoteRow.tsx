@@ -55,6 +55,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
     fontSize: 18,
     color: isMarked ? selectionColor : list.titleColor,
     maxWidth: isPinned ? '71%' : '90%',
+    flexShrink: 1,
   } as const;
   return (
     <Pressable
@@ -96,5 +97,5 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 
 const styles = StyleSheet.create({
   row: { height: 50, flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
-  pinned: { flexShrink: 1, fontSize: 14 },
+  pinned: { flexShrink: 0, fontSize: 14 },
 });
