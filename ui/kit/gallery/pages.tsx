@@ -4,7 +4,6 @@ import { ScrollView, View } from 'react-native';
 import * as Kit from '..';
 import { HalcyonText as Text } from '../text';
 import type { HintAnimation } from '../theme/hints';
-import { table } from '../theme/table';
 import { HintPictures } from './hints';
 
 const long = 'A very long name of something that somebody once typed and never shortened since';
@@ -663,7 +662,6 @@ function Films() {
     </Group>
   );
 }
-const Values = () => <Text>{Object.keys(table).join(', ')}</Text>;
 
 export const pages: Record<string, ComponentType> = {
   buttons: Buttons,
@@ -689,5 +687,4 @@ export const pages: Record<string, ComponentType> = {
   hintPictures: HintPictures,
   films: Films,
   swipes: Swipes,
-  values: Values,
 };

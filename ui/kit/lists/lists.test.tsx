@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   animateNextLayout,
+  Carousel,
   DraggableView,
   DropdownItemBox,
   EmptyStateContainer,
@@ -190,6 +191,27 @@ test('a panel is pulled up by its handle and flung down to close', async () => {
     [0, 120],
   ]);
   expect(close).toHaveBeenCalledOnce();
+});
+
+test('a carousel tells which page a finger has brought, and goes where its owner says', async () => {
+  const changed = vi.fn();
+  const pages = (selectedIndex: number) => (
+    <Carousel selectedIndex={selectedIndex} onPageChanged={changed}>
+      {['one', 'two', 'three'].map((label) => (
+        <Text key={label}>{label}</Text>
+      ))}
+    </Carousel>
+  );
+  const { redraw } = await show(pages(0));
+  const scroller = () => text('one').element().closest('[class*=overflow]')!;
+  await expect.poll(() => scroller().scrollWidth).toBe(3 * 390);
+  scroller().scrollLeft = 390;
+  await expect.poll(() => changed.mock.calls).toEqual([[1]]);
+  await redraw(pages(1));
+  await redraw(pages(2));
+  await expect.poll(() => scroller().scrollLeft).toBe(780);
+  await wait(150);
+  expect(changed).toHaveBeenCalledOnce();
 });
 
 test('what hides does so: with the keyboard, or when its fade says visible', async () => {

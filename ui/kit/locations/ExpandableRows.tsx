@@ -94,21 +94,33 @@ export function ExpandableNotebookRow({ nestingLevel, ...row }: RowProps & { nes
   return (
     <ExpandableRow Icon={NotebookIcon} row={row} isOpen={isOpen} toggle={toggle} nestingLevel={nestingLevel}>
       {showsChildren &&
-        notes?.map(({ id, label }) => (
-          <SelectableNoteRow
-            key={id}
-            id={id}
-            label={label}
-            nestingLevel={nestingLevel && nestingLevel + 1}
-            hasExtraPadding
-            showDivider
-            onPress={() => row.onSelectNote(id, label, row.id)}
-            {...noteState(row, id)}
-          />
-        ))}
+        noteRows(
+          notes,
+          row,
+          { nestingLevel: nestingLevel && nestingLevel + 1, hasExtraPadding: true },
+          row.id,
+        )}
     </ExpandableRow>
   );
 }
+
+const noteRows = (
+  notes: { id: string; label: string }[] | undefined,
+  row: RowProps,
+  look: { nestingLevel?: number; hasExtraPadding?: boolean },
+  notebookId?: string,
+) =>
+  notes?.map(({ id, label }) => (
+    <SelectableNoteRow
+      key={id}
+      id={id}
+      label={label}
+      showDivider
+      onPress={() => (notebookId ? row.onSelectNote(id, label, notebookId) : row.onSelectNote(id, label))}
+      {...look}
+      {...noteState(row, id)}
+    />
+  ));
 
 /** Empty notebooks hold nothing to choose. */
 const notebookRows = (
@@ -156,18 +168,7 @@ export function ExpandableSpaceRow(row: ContainerProps) {
   return (
     <ExpandableRow Icon={SpaceIcon} row={row} isOpen={isOpen} toggle={toggle}>
       {showsChildren && notebookRows(notebooks, row)}
-      {showsChildren &&
-        notes?.map(({ id, label }) => (
-          <SelectableNoteRow
-            key={id}
-            id={id}
-            label={label}
-            nestingLevel={1}
-            showDivider
-            onPress={() => row.onSelectNote(id, label)}
-            {...noteState(row, id)}
-          />
-        ))}
+      {showsChildren && noteRows(notes, row, { nestingLevel: 1 })}
     </ExpandableRow>
   );
 }
