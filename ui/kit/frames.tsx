@@ -45,6 +45,23 @@ export function ThemedStatusBar({ hidden }: { hidden?: boolean }) {
   return <StatusBar translucent backgroundColor="transparent" barStyle={statusBarStyle} hidden={hidden} />;
 }
 
+/** Hears when a touch begins anywhere in it, and leaves the touch to its target. */
+export const RootViewFirstResponderCaptureListener = ({
+  onFirstResponderCapture,
+  style,
+  children,
+}: FrameProps & { onFirstResponderCapture: () => void }) => (
+  <View
+    style={style ?? { flex: 1 }}
+    onStartShouldSetResponderCapture={() => {
+      onFirstResponderCapture();
+      return false;
+    }}
+  >
+    {children}
+  </View>
+);
+
 const styles = StyleSheet.create({
   full: { width: '100%' },
   readable: { width: '100%', maxWidth: 1024, alignSelf: 'center', flexDirection: 'row' },

@@ -17,10 +17,13 @@ export {
   useKeyboardAttached,
   useKeyboardVisible,
 } from './keyboard';
+export * from './labels';
 export * from './lists';
+export * from './locations';
 export * from './motion';
 export { type Navigation, NavigationContext, type RouteParams, useNavigation } from './navigation';
 export * from './overlays';
+export * from './profile';
 export { type BySizeClass, type ResponsiveStyle, useResponsiveStylesheet } from './responsive';
 export * from './sheet';
 export { createStore } from './store';

@@ -18,7 +18,8 @@ const bars = createStore({ height: 0, isMicrotemplatesBarShowing: false });
 export const setKeyboardBars = bars.set;
 
 let isFollowing = false;
-function useKeyboardHeight() {
+/** How much of the window the soft keyboard covers. */
+export function useKeyboardHeight(): number {
   if (!isFollowing) {
     isFollowing = true;
     host().keyboard.onChange(keyboardHeight.set);

@@ -8,8 +8,9 @@ export const isTesting = () => testing;
 /** The identifiers by which automated tests find controls. */
 export const testIDs = {
   headerTitleId: 'header-title',
-  drawerArrowUpTestId: 'drawer-arrow-up',
-  drawerArrowDownTestId: 'drawer-arrow-down',
+  // The arrow is also announced by these.
+  drawerArrowUpTestId: 'Collapse',
+  drawerArrowDownTestId: 'Expand',
   searchItemId: 'search-input',
   noteListSyncFlagOffline: 'note-list-sync-flag-offline',
   noteListSyncFlagError: 'note-list-sync-flag-error',

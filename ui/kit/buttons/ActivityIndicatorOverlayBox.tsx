@@ -1,4 +1,5 @@
-import { ActivityIndicator, Modal, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { KitModal } from '../back';
 import { HalcyonText } from '../text';
 import { Colors, fonts } from '../theme';
 
@@ -20,14 +21,9 @@ export function ActivityIndicatorOverlayBox({ visible, text, modalBehavior = tru
   );
   if (!modalBehavior) return visible ? box : null;
   return (
-    <Modal
-      transparent
-      animationType="fade"
-      visible={visible}
-      supportedOrientations={['portrait', 'landscape']}
-    >
+    <KitModal transparent animationType="fade" visible={visible}>
       {box}
-    </Modal>
+    </KitModal>
   );
 }
 

@@ -75,22 +75,26 @@ export function CtaButtonSecondary({
   const { secondary } = useResponsiveStylesheet(heights);
   return (
     <View style={containerStyle}>
-      <Pressable
-        role="button"
-        disabled={disabled}
-        onPress={onPress}
-        style={({ pressed }) => [
-          styles.cta,
-          secondary,
-          { borderWidth: 1, borderColor: button.ctaButtonBorderColor },
-          { backgroundColor: pressed ? button.ctaButtonSecondaryBgColorPressed : bgPrimaryColor },
-          disabled && styles.disabled,
-          style,
-        ]}
-      >
-        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 16, color: primaryColor }]}>
-          {text}
-        </HalcyonText>
+      <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.reach}>
+        {({ pressed }) => (
+          <View
+            style={[
+              styles.cta,
+              secondary,
+              { borderWidth: 1, borderColor: button.ctaButtonBorderColor },
+              { backgroundColor: pressed ? button.ctaButtonSecondaryBgColorPressed : bgPrimaryColor },
+              disabled && styles.disabled,
+              style,
+            ]}
+          >
+            <HalcyonText
+              numberOfLines={1}
+              style={[fonts.main.semiBold, { fontSize: 16, color: primaryColor }]}
+            >
+              {text}
+            </HalcyonText>
+          </View>
+        )}
       </Pressable>
     </View>
   );
@@ -168,6 +172,8 @@ export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
 
 const styles = StyleSheet.create({
   cta: { borderRadius: 5, paddingHorizontal: 16, alignItems: 'center', justifyContent: 'center' },
+  /** A finger needs more height than the button shows. */
+  reach: { paddingVertical: 6, marginVertical: -6 },
   disabled: { opacity: 0.45 },
   cancel: { minHeight: 44, paddingHorizontal: 12, alignItems: 'center', justifyContent: 'center' },
   basic: {

@@ -1,8 +1,10 @@
-import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react';
+import type { AnimationItem } from 'lottie-web';
+import { type ComponentType, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import * as Kit from '..';
 import { HalcyonText as Text } from '../text';
-import { table } from '../theme/table';
+import type { HintAnimation } from '../theme/hints';
+import { HintPictures } from './hints';
 
 const long = 'A very long name of something that somebody once typed and never shortened since';
 
@@ -515,9 +517,34 @@ const Question = () => (
 );
 const Busy = () => <Kit.ActivityIndicatorOverlayBox visible text="Signing in…" modalBehavior={false} />;
 
+function NoteRow({ title }: { title: string }) {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <View
+      style={{
+        height: 96,
+        paddingHorizontal: 16,
+        justifyContent: 'center',
+        borderBottomWidth: 1,
+        borderBottomColor: theme.list.dividerColor,
+      }}
+    >
+      <Text
+        numberOfLines={1}
+        style={[Kit.fonts.main.semiBold, { fontSize: 18, color: theme.list.titleColor }]}
+      >
+        {title}
+      </Text>
+      <Text numberOfLines={2} style={{ fontSize: 15, color: theme.list.subtitleColor }}>
+        {`${long}, ${long}`}
+      </Text>
+    </View>
+  );
+}
+const renderNote = ({ title }: { title: string }) => <NoteRow title={title} />;
+
 function LongList() {
   const [data] = useState(() => Array.from({ length: 10_000 }, (_, id) => ({ id, title: `Note ${id}` })));
-  const { theme } = useContext(Kit.ThemeContext);
   const refresh = Kit.usePullToRefresh();
   return (
     <Kit.VirtualList
@@ -525,43 +552,116 @@ function LongList() {
       keyOf={({ id }) => String(id)}
       rowHeight={96}
       refresh={refresh}
-      renderItem={({ title }) => (
-        <View
-          style={{
-            height: 96,
-            paddingHorizontal: 16,
-            justifyContent: 'center',
-            borderBottomWidth: 1,
-            borderBottomColor: theme.list.dividerColor,
-          }}
-        >
-          <Text
-            numberOfLines={1}
-            style={[Kit.fonts.main.semiBold, { fontSize: 18, color: theme.list.titleColor }]}
-          >
-            {title}
-          </Text>
-          <Text numberOfLines={2} style={{ fontSize: 15, color: theme.list.subtitleColor }}>
-            {`${long}, ${long}`}
-          </Text>
-        </View>
-      )}
+      renderItem={renderNote}
     />
   );
 }
 
-const luminance = (colour: string) => {
-  const channel = (at: number) => {
-    const value = Number.parseInt(colour.slice(at, at + 2), 16) / 255;
-    return value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
-  };
-  return 0.2126 * channel(1) + 0.7152 * channel(3) + 0.0722 * channel(5);
+function Choices() {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <Page>
+      <Kit.NodeLabelTextInput
+        nameTextInput=""
+        placeholderText="Notebook name"
+        icon={Kit.NotebookIcon}
+        multiline={false}
+        onNameChanged={nothing}
+      />
+      <Kit.SelectableNoteRow id="a" label="Shopping list" showDivider onPress={nothing} />
+      <Kit.SelectableNoteRow id="b" label={long} isSelected showDivider onPress={nothing} />
+      <Kit.SelectableNoteRow id="c" label={long} isPinned showDivider onPress={nothing} />
+      <Kit.SelectableNoteRow id="d" label="Packing" isPinned isPinnedSelected showDivider onPress={nothing} />
+      <Kit.SelectableNoteRow
+        id="e"
+        label="Found by search"
+        noteSearchStr="sea"
+        nestingLevel={1}
+        onPress={nothing}
+      />
+      <Kit.ExpandableStackRow id="s" label="Travel" canExpand showDivider onSelectNote={nothing} />
+      <Kit.ExpandableNotebookRow
+        id="n"
+        label={long}
+        canExpand
+        showDivider
+        nestingLevel={1}
+        onSelectNote={nothing}
+      />
+      <Group title="People" row>
+        <Kit.ProfileImage />
+        <Kit.ProfileImage circleSize={24} />
+        <Kit.ProfileImage circleSize={60} />
+        <Kit.ExpandCollapseArrow isExpanded={false} />
+      </Group>
+      <Group title="Loading">
+        <Kit.Placeholder Animation={Kit.Fade}>
+          <Kit.PlaceholderLine width={60} />
+          <Kit.PlaceholderLine />
+          <Kit.PlaceholderLine width={80} />
+        </Kit.Placeholder>
+      </Group>
+      <Group title="Flags" row>
+        {Object.values(Kit.SyncStatus).map((status) => (
+          <View
+            key={status}
+            style={{ width: 60, height: 60, borderWidth: 1, borderColor: theme.list.dividerColor }}
+          >
+            <Kit.SyncStatusIndicator status={status} />
+          </View>
+        ))}
+      </Group>
+    </Page>
+  );
+}
+const trash = [<Kit.CtaButton key="trash" text="Trash" style={{ width: 90, height: 64, borderRadius: 0 }} />];
+const Swipes = () => (
+  <Page>
+    {[1, 2, 3].map((row) => (
+      <Kit.Swipeable key={row} rightButtons={trash} bounceOnMount={row === 2}>
+        <SwipedRow id={`Row ${row}`} />
+      </Kit.Swipeable>
+    ))}
+    <View style={{ height: 1200 }} />
+  </Page>
+);
+const SwipedRow = ({ id }: { id: string }) => {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <Kit.HalcyonBackground color={theme.bgPrimaryColor} style={{ height: 64, padding: 20 }}>
+      <Text>{id}</Text>
+    </Kit.HalcyonBackground>
+  );
 };
-export const contrast = (one: string, other: string) => {
-  const [light, dark] = [luminance(one), luminance(other)].sort((a, b) => b - a) as [number, number];
-  return (light + 0.05) / (dark + 0.05);
-};
-const Values = () => <Text>{Object.keys(table).join(', ')}</Text>;
+function Film({ source }: { source: () => HintAnimation }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    let player: AnimationItem | undefined;
+    void Promise.all([import('lottie-web/build/player/lottie_light'), source().lottie]).then(
+      ([{ default: lottie }, animationData]) => {
+        player = lottie.loadAnimation({
+          container: place.current!,
+          animationData,
+          renderer: 'svg',
+          loop: true,
+        });
+      },
+    );
+    return () => player?.destroy();
+  }, [source]);
+  return <div ref={place} style={{ width: 180, height: 310 }} />;
+}
+function Films() {
+  const { theme } = useContext(Kit.ThemeContext);
+  const { NoteCreation, Navigation, Search } = theme.onboarding.welcomeAnimations;
+  return (
+    <Group title="Hints" row>
+      <Film source={NoteCreation} />
+      <Film source={Navigation} />
+      <Film source={Search} />
+    </Group>
+  );
+}
 
 export const pages: Record<string, ComponentType> = {
   buttons: Buttons,
@@ -583,5 +683,8 @@ export const pages: Record<string, ComponentType> = {
   question: Question,
   busy: Busy,
   longList: LongList,
-  values: Values,
+  choices: Choices,
+  hintPictures: HintPictures,
+  films: Films,
+  swipes: Swipes,
 };

@@ -47,8 +47,8 @@ export const headerShouldShowBackButton = (navigation: Navigation, routeName?: s
   (determineNavigatorAffectedByBackButton(navigation, routeName).state.index ?? 0) > 0;
 
 export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps) {
-  const { primaryColor, iconTintColor } = useTheme();
-  const tint = tintColor ?? (isAndroid() ? iconTintColor : primaryColor);
+  const { primaryColor } = useTheme();
+  const tint = tintColor ?? primaryColor;
   return (
     <TouchableOpacity
       role="button"

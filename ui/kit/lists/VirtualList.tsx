@@ -1,9 +1,20 @@
-import { type ReactElement, type Ref, useCallback, useImperativeHandle, useMemo, useRef } from 'react';
 import {
-  FlatList,
+  memo,
+  type ReactElement,
+  type Ref,
+  useCallback,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
+  ScrollView,
   type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
   View,
   type ViewStyle,
 } from 'react-native';
@@ -13,35 +24,51 @@ export interface VirtualListHandle {
   scrollToOffset(offset: number, animated?: boolean): void;
   scrollToIndex(index: number, animated?: boolean): void;
 }
+type RenderItem<T> = (item: T, index: number) => ReactElement | null;
+
 export interface VirtualListProps<T> {
   data: readonly T[];
   keyOf: (item: T, index: number) => string;
-  renderItem: (item: T, index: number) => ReactElement | null;
+  /** Rows draw again when this changes, so keep it the same function while nothing they show has changed. */
+  renderItem: RenderItem<T>;
   /** One height for all rows, or each row's own. It must be the height that the row really has. */
   rowHeight: number | ((item: T, index: number) => number);
-  header?: ReactElement;
-  /** Needed with a header: rows are placed by arithmetic, not by measuring. */
-  headerHeight?: number;
-  footer?: ReactElement;
+  header?: ReactElement | null;
+  footer?: ReactElement | null;
   /** Drawn in place of the rows when there are none. */
-  empty?: ReactElement;
-  /** Rows that stay at the top until the next of them arrives. */
+  empty?: ReactElement | null;
+  /** Rows that stay at the top until the next of them arrives, in rising order. */
   stickyIndices?: readonly number[];
   refresh?: PullToRefresh;
   onScroll?: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
+  /** Less than a screen of rows is left. Called once for each length of the list. */
   onEndReached?: () => void;
   onVisibleRange?: (first: number, last: number) => void;
-  /** Rows also draw again when this changes. */
-  extraData?: unknown;
   style?: StyleProp<ViewStyle>;
   contentContainerStyle?: StyleProp<ViewStyle>;
   testID?: string;
   ref?: Ref<VirtualListHandle>;
 }
 
+/** Rows reach this many screens beyond the visible one, on either side. */
+const overscan = 1.25;
+/** The window of rows moves on in steps of this share of a screen: a few rows at a time, never a pile of them. */
+const step = 1 / 6;
+
+interface CellProps<T> {
+  item: T;
+  index: number;
+  top: number;
+  height: number;
+  renderItem: RenderItem<T>;
+}
+const Cell = memo(function Cell<T>({ item, index, top, height, renderItem }: CellProps<T>) {
+  return <View style={[styles.cell, { top, height }]}>{renderItem(item, index)}</View>;
+}) as <T>(props: CellProps<T>) => ReactElement;
+
 /**
- * The one control for long lists. At most five screens of rows exist at a time, and none is ever measured, so ten
- * thousand rows scroll like ten.
+ * The one control for long lists. Rows are placed by arithmetic, never measured, and only those near the visible ones
+ * exist (less than five screens of them), so ten thousand rows scroll like ten.
  */
 export function VirtualList<T>({
   data,
@@ -49,7 +76,6 @@ export function VirtualList<T>({
   renderItem,
   rowHeight,
   header,
-  headerHeight = 0,
   footer,
   empty,
   stickyIndices,
@@ -57,82 +83,147 @@ export function VirtualList<T>({
   onScroll,
   onEndReached,
   onVisibleRange,
-  extraData,
   style,
   contentContainerStyle,
   testID,
   ref,
 }: VirtualListProps<T>) {
-  const list = useRef<FlatList<T>>(null);
+  const scroller = useRef<ScrollView>(null);
   const { scrollProps, spinner, scrolledTo } = usePullGesture(refresh);
+  const window = useWindowDimensions();
+  const [height, setHeight] = useState(window.height);
+  const headerHeight = useRef(0);
+  /** Where the window of rows stands, in steps. */
+  const [position, setPosition] = useState(0);
+  const reported = useRef({ first: -1, last: -1, endedAt: -1 }).current;
 
-  const offsets = useMemo(() => {
-    if (typeof rowHeight === 'number') return undefined;
+  /** Top of each row, and behind them the end of the last. */
+  const tops = useMemo(() => {
     const tops = new Float64Array(data.length + 1);
     data.forEach((item, index) => {
-      tops[index + 1] = tops[index]! + rowHeight(item, index);
+      tops[index + 1] = tops[index]! + (typeof rowHeight === 'number' ? rowHeight : rowHeight(item, index));
     });
     return tops;
   }, [data, rowHeight]);
-  const layoutOf = useCallback(
-    (_: unknown, index: number) => {
-      const top = offsets ? offsets[index]! : index * (rowHeight as number);
-      const length = offsets ? (offsets[index + 1] ?? top) - top : (rowHeight as number);
-      return { index, length, offset: headerHeight + top };
+  const total = tops[data.length]!;
+
+  /** The row that covers this point of the list. */
+  const rowAt = useCallback(
+    (y: number) => {
+      let low = 0;
+      let high = Math.max(0, tops.length - 2);
+      while (low < high) {
+        const middle = (low + high + 1) >> 1;
+        if (tops[middle]! <= y) low = middle;
+        else high = middle - 1;
+      }
+      return low;
     },
-    [offsets, rowHeight, headerHeight],
+    [tops],
   );
-  useImperativeHandle(
-    ref,
-    () => ({
-      scrollToOffset: (offset, animated = true) => list.current?.scrollToOffset({ offset, animated }),
-      scrollToIndex: (index, animated = true) =>
-        list.current?.scrollToOffset({ offset: layoutOf(null, index).offset, animated }),
-    }),
-    [layoutOf],
+
+  useImperativeHandle(ref, () => {
+    const scrollToOffset = (y: number, animated = true) => scroller.current?.scrollTo({ y, animated });
+    return {
+      scrollToOffset,
+      scrollToIndex: (index, animated) =>
+        scrollToOffset(headerHeight.current + tops[Math.min(Math.max(0, index), data.length)]!, animated),
+    };
+  }, [tops, data.length]);
+
+  const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { y } = event.nativeEvent.contentOffset;
+    scrolledTo(y);
+    const top = Math.max(0, y - headerHeight.current);
+    setPosition(Math.floor(top / (height * step)));
+    if (onVisibleRange && data.length) {
+      const first = rowAt(top);
+      const last = rowAt(top + height);
+      if (first !== reported.first || last !== reported.last) onVisibleRange(first, last);
+      Object.assign(reported, { first, last });
+    }
+    if (onEndReached && top + 2 * height > total && reported.endedAt !== data.length) {
+      reported.endedAt = data.length;
+      onEndReached();
+    }
+    onScroll?.(event);
+  };
+
+  const top = Math.min(position * height * step, Math.max(0, total - height));
+  const first = rowAt(top - overscan * height);
+  const last = data.length ? rowAt(top + (1 + step + overscan) * height) : -1;
+  const isSticky = useMemo(() => new Set(stickyIndices), [stickyIndices]);
+
+  const cell = (index: number, at: number) => (
+    <Cell
+      key={keyOf(data[index]!, index)}
+      item={data[index]!}
+      index={index}
+      top={at}
+      height={tops[index + 1]! - tops[index]!}
+      renderItem={renderItem}
+    />
   );
-  const range = useRef(onVisibleRange);
-  range.current = onVisibleRange;
-  const reportRange = useRef(({ viewableItems }: { viewableItems: { index: number | null }[] }) => {
-    const first = viewableItems[0]?.index;
-    const last = viewableItems.at(-1)?.index;
-    if (first != null && last != null) range.current?.(first, last);
-  }).current;
+  const rows: ReactElement[] = [];
+  for (let index = first; index <= last; index++)
+    if (!isSticky.has(index)) rows.push(cell(index, tops[index]!));
+
+  // A sticky row lives in a box that reaches down to the next one, which pushes it out.
+  const sections = (stickyIndices ?? []).flatMap((index, place) => {
+    const start = tops[index]!;
+    const end = tops[stickyIndices?.[place + 1] ?? data.length]!;
+    if (index >= data.length || end < tops[first]! || start > tops[last + 1]!) return [];
+    const item = data[index]!;
+    return (
+      <View key={keyOf(item, index)} style={[styles.section, { top: start, height: end - start }]}>
+        <View style={styles.sticky}>{renderItem(item, index)}</View>
+      </View>
+    );
+  });
 
   return (
-    <View style={[{ flex: 1, overflow: 'hidden' }, style]}>
-      <FlatList
+    <View
+      style={[styles.frame, style]}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height || window.height)}
+    >
+      <ScrollView
         {...scrollProps}
-        ref={list}
-        data={data}
-        keyExtractor={keyOf}
-        renderItem={({ item, index }) => renderItem(item, index)}
-        getItemLayout={layoutOf}
-        extraData={extraData}
-        ListHeaderComponent={
-          header && (headerHeight ? <View style={{ height: headerHeight }}>{header}</View> : header)
-        }
-        ListFooterComponent={footer}
-        ListEmptyComponent={empty}
-        stickyHeaderIndices={stickyIndices?.map((index) => index + (header ? 1 : 0))}
-        windowSize={5}
-        initialNumToRender={14}
-        maxToRenderPerBatch={12}
-        updateCellsBatchingPeriod={16}
-        scrollEventThrottle={16}
+        ref={scroller}
+        scrollEventThrottle={1}
         keyboardShouldPersistTaps="handled"
-        onScroll={(event) => {
-          scrolledTo(event.nativeEvent.contentOffset.y);
-          onScroll?.(event);
-        }}
-        onEndReached={onEndReached}
-        onEndReachedThreshold={1}
-        onViewableItemsChanged={reportRange}
+        onScroll={follow}
         contentContainerStyle={contentContainerStyle}
-        style={{ flex: 1, overscrollBehavior: 'contain' } as ViewStyle}
+        style={styles.scroller}
         testID={testID}
-      />
+      >
+        {header && (
+          <View
+            onLayout={({ nativeEvent }) => {
+              headerHeight.current = nativeEvent.layout.height;
+            }}
+          >
+            {header}
+          </View>
+        )}
+        {data.length ? (
+          <View style={{ height: total }}>
+            {rows}
+            {sections}
+          </View>
+        ) : (
+          empty
+        )}
+        {footer}
+      </ScrollView>
       {spinner}
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  frame: { flex: 1, overflow: 'hidden' },
+  scroller: { flex: 1, overscrollBehavior: 'contain' as never },
+  cell: { position: 'absolute', left: 0, right: 0 },
+  section: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
+  sticky: { position: 'sticky' as never, top: 0, pointerEvents: 'auto' },
+});

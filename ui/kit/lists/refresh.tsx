@@ -63,6 +63,9 @@ export function usePullToRefresh(): PullToRefresh {
 
 const triggerDistance = 72;
 
+/** Browsers tell the place of each finger, not of the event. */
+const finger = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches[0] ?? nativeEvent;
+
 /**
  * Browsers have no refresh control: this one follows the finger while a scroll view stands at its top. Spread
  * `scrollProps` onto the scroll view and draw `spinner` over it.
@@ -93,20 +96,22 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
       Animated.timing(pull, { toValue: back, duration: 200, useNativeDriver }).start();
     };
     return {
-      onTouchStart: ({ nativeEvent }: GestureResponderEvent) => {
-        touch.startX = nativeEvent.pageX;
-        touch.startY = nativeEvent.pageY;
+      onTouchStart: (event: GestureResponderEvent) => {
+        const { pageX, pageY } = finger(event);
+        touch.startX = pageX;
+        touch.startY = pageY;
         touch.isPulling = false;
         touch.distance = 0;
       },
-      onTouchMove: ({ nativeEvent }: GestureResponderEvent) => {
+      onTouchMove: (event: GestureResponderEvent) => {
+        const { pageX, pageY } = finger(event);
         const { enabled, refreshing } = latest.current ?? { enabled: false, refreshing: false };
         if (enabled === false || refreshing || touch.top > 0) {
-          touch.startY = nativeEvent.pageY;
+          touch.startY = pageY;
           return;
         }
-        const dy = nativeEvent.pageY - touch.startY;
-        if (!touch.isPulling && (dy < 8 || dy < Math.abs(nativeEvent.pageX - touch.startX))) return;
+        const dy = pageY - touch.startY;
+        if (!touch.isPulling && (dy < 8 || dy < Math.abs(pageX - touch.startX))) return;
         touch.isPulling = true;
         touch.distance = Math.max(0, dy * 0.5);
         pull.setValue(Math.min(touch.distance, triggerDistance * 1.3));
@@ -118,7 +123,6 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
 
   const spinner = refresh && (
     <Animated.View
-      role="progressbar"
       aria-hidden={!refreshing}
       style={[
         styles.spinner,

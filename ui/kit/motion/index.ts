@@ -1,5 +1,6 @@
 export { DraggableView } from './DraggableView';
 export { DEFAULT_DURATION, Direction, ExpandableView, FadeAndSlideInOut, FadeInOut } from './fades';
+export { Fade, Placeholder, PlaceholderLine } from './Placeholder';
 export { ProgressBar, PulseCircle } from './progress';
 export { SlideCarousel } from './SlideCarousel';
 export { SyncStatus, SyncStatusIndicator } from './SyncStatusIndicator';

@@ -2,6 +2,7 @@ import { type ComponentProps, useRef, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
 import { KitModal } from '../back';
 import { isAndroid } from '../host';
+import { useKeyboardHeight } from '../keyboard';
 import {
   HalcyonText,
   HalcyonTextInput,
@@ -54,6 +55,7 @@ export function TextInputModal({
   const [text, setText] = useState(initValueTextInput);
   const input = useRef<HalcyonTextInputHandle>(null);
   const android = isAndroid();
+  const keyboard = useKeyboardHeight();
 
   const submit = () => {
     onSubmitInput(text);
@@ -97,7 +99,7 @@ export function TextInputModal({
         onPress={close}
         style={[StyleSheet.absoluteFill, { backgroundColor: modalBackgroundColor }]}
       />
-      <View style={[styles.place, !android && { paddingBottom: '15%' }, modalStyle]}>
+      <View style={[styles.place, { paddingBottom: keyboard || (android ? 0 : '15%') }, modalStyle]}>
         <View
           role="dialog"
           accessibilityLabel={title || message}

@@ -24,6 +24,10 @@ interface Alert {
   options: AlertOptions;
 }
 
+/** The second tap of a double tap must not answer the question that comes next. */
+const betweenAnswers = 300;
+let followedAt = Number.NEGATIVE_INFINITY;
+
 const waiting = createStore<readonly Alert[]>([]);
 
 /** Shows a question over everything; one that comes while another is open waits for its turn. */
@@ -44,8 +48,10 @@ export function AlertContainer() {
   if (!alert) return null;
   const { title, message, buttons, options } = alert;
   const close = (then?: () => void) => {
-    if (waiting.get()[0] !== alert) return;
-    waiting.set(waiting.get().slice(1));
+    if (waiting.get()[0] !== alert || performance.now() - followedAt < betweenAnswers) return;
+    const rest = waiting.get().slice(1);
+    if (rest.length) followedAt = performance.now();
+    waiting.set(rest);
     then?.();
   };
   const dismiss = () => options.cancelable && close(options.onDismiss);

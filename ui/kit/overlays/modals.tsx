@@ -312,7 +312,7 @@ export function ModalFullScreen2BtnTopHeader({
 // ------------------------------------------------------------------------------------------------ a card over the screen
 
 const cardSheet = {
-  card: { margin: { compactAny: 20, regularXRegularY: 30 } },
+  margin: { padding: { compactAny: 20, regularXRegularY: 30 } },
   content: { width: { compactAny: '80%', regularXRegularY: '75%' } },
   image: { marginTop: { compactAny: 38, regularXRegularY: 60 } },
   heading: {
@@ -371,23 +371,15 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
   const close = onClose && onCancel ? onClose : onCancel;
   return (
-    <View style={styles.dimmed}>
+    <View style={[styles.dimmed, sized.margin]}>
       <View
         style={[
           styles.card,
-          sized.card,
           { backgroundColor: props.backgroundColor ?? modal.backgroundColor },
           props.containerStyle,
         ]}
       >
         <ScrollView contentContainerStyle={styles.cardScroll}>
-          {props.hasCloseButton && (
-            <CloseButton
-              onPress={close}
-              style={{ padding: 20, paddingBottom: 0 }}
-              imageStyle={{ opacity: 0.9 }}
-            />
-          )}
           <View style={[styles.centred, sized.content, props.contentStyle]}>
             {svg?.()}
             {imageSrc && (
@@ -463,6 +455,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
             ) : null}
           </View>
         </ScrollView>
+        {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
       </View>
     </View>
   );
@@ -543,6 +536,7 @@ const styles = StyleSheet.create({
   },
   card: {
     flexShrink: 1,
+    width: '100%',
     minWidth: 250,
     minHeight: 350,
     maxWidth: 768,
@@ -550,6 +544,7 @@ const styles = StyleSheet.create({
     borderRadius: 4,
     overflow: 'hidden',
   },
+  cardClose: { position: 'absolute', top: 10, right: 10 },
   cardScroll: { flexGrow: 1, alignItems: 'center', justifyContent: 'space-between' },
   centred: { alignItems: 'center' },
   cardButton: { borderRadius: 4, alignItems: 'center', justifyContent: 'center' },

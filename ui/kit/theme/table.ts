@@ -1,10 +1,14 @@
 import { Colors } from './colors';
+import { hints } from './hints';
 import { type Picture, picture } from './pictures';
 
 type Pair<T> = readonly [light: T, dark: T];
 const on = <T>(light: T, dark: T): Pair<T> => [light, dark];
 const both = <T>(value: T): Pair<T> => [value, value];
 const pic = (kind: Picture) => on(picture(kind, false), picture(kind, true));
+
+const films = { light: hints('light'), dark: hints('dark') };
+const film = (name: keyof typeof films.light) => on(films.light[name], films.dark[name]);
 
 const surface = on<string>(Colors.White, Colors.Gray10);
 const raised = on<string>(Colors.White, Colors.Gray15);
@@ -72,7 +76,7 @@ export const table = {
   notelist: {
     backgroundColor: surface,
     titleColor: text,
-    snippetColor: subtitle,
+    snippetColor: on<string>('#6B6B6B', Colors.Gray65),
     dateColor: selection,
     selectedRowColor: selectionGround,
     cardBackgroundColor: raised,
@@ -94,6 +98,11 @@ export const table = {
     iconTintColor: iconTint,
     selectedRowColor: selectionGround,
     dividerColor: divider,
+  },
+  /** The figure in place of a person's picture. */
+  placeholder: {
+    backgroundColor: on<string>(Colors.Gray90, '#404040'),
+    figureColor: on('#6B6B6B', Colors.Gray80),
   },
   largeHeader: { largeHeaderIconTintColor: iconTint, largeHeaderShortcutIconTintColor: both('#D99A1C') },
   nodeLabelCreation: { dividerColor: divider, labelTextInputColor: text, placeholderText: subtitle },
@@ -451,6 +460,11 @@ export const table = {
     secondClientUpsell: { src: pic('devices'), backgroundColor: surface, textColor: text },
     welcomeSrc: pic('welcome'),
     existingUserWelcomeSrc: pic('welcome'),
+    welcomeAnimations: {
+      NoteCreation: film('createNotesWelcome'),
+      Navigation: film('leftNavigation'),
+      Search: film('search'),
+    },
     textColor: text,
   },
   personalizedOnboarding: {
@@ -479,6 +493,7 @@ export const table = {
       archiving: pic('stacks'),
     },
     permissionsImage: pic('permissions'),
+    videos: { createNotes: film('createNotes') },
   },
   myActivity: {
     panelBackgroundColor: on<string>(Colors.Gray97, Colors.Gray15),

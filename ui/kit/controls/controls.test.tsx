@@ -1,0 +1,338 @@
+import { useContext, useState } from 'react';
+import { View } from 'react-native';
+import { describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { I18NTable } from '../../i18n';
+import {
+  Badge,
+  CtaButton,
+  DoneButton,
+  defaultHeaderComponents,
+  determineNavigatorAffectedByBackButton,
+  FontScaleProvider,
+  FormattedMessage,
+  HeaderLarge,
+  headerShouldShowBackButton,
+  LabeledSwitch,
+  LocalizedHighlighter,
+  type Navigation,
+  SearchInputBar,
+  SettingsRow,
+  Swipeable,
+  type SwipeableHandle,
+  setHost,
+  TabComponent,
+  HalcyonText as Text,
+  ThemeContext,
+  type ThemeName,
+  ThemeProvider,
+} from '..';
+import { resolveStyles } from '../responsive';
+import { testHost } from '../testHost';
+import { drag, fakeNavigation, show } from '../testScreen';
+import { table } from '../theme/table';
+
+const labels = { wrapped: 'two whole lines', free: 'it may wrap' };
+const text = (value: string) => page.getByText(value, { exact: true });
+
+describe('texts', () => {
+  test('cut what is too long, and grow with the system', async () => {
+    const { device } = await show(null);
+    device.state.fontScale = 1.5;
+    await render(
+      <FontScaleProvider>
+        <View style={{ width: 100 }}>
+          <Text numberOfLines={1} testID="cut">
+            {'one two three four five six'}
+          </Text>
+          <Text numberOfLines={1} ellipsizeMode="clip" testID="clip">
+            {'one two three four five six'}
+          </Text>
+          <Text allowFontScaling={false} testID="fixed">
+            {'a'}
+          </Text>
+          <Text adjustsFontSizeToFit testID="fit" style={{ fontSize: 40 }}>
+            {'Wide words'}
+          </Text>
+        </View>
+      </FontScaleProvider>,
+    );
+    const look = (id: string) => getComputedStyle(page.getByTestId(id).element());
+    expect([look('cut').textOverflow, look('clip').textOverflow]).toEqual(['ellipsis', 'clip']);
+    expect([look('cut').fontSize, look('fixed').fontSize]).toEqual(['24px', '16px']);
+    await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
+    expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
+  });
+
+  test('hand a press on a run to the run alone', async () => {
+    const outer = vi.fn();
+    const inner = vi.fn();
+    await show(
+      <FormattedMessage
+        text="Accept the <button>terms</button> or <other>not</other>"
+        onPress={outer}
+        tags={{ button: (label) => <Text onPress={inner}>{label}</Text> }}
+      />,
+    );
+    await text('terms').click();
+    expect([inner.mock.calls.length, outer.mock.calls.length]).toEqual([1, 0]);
+    await expect.element(text('Accept the terms or not')).toBeVisible();
+  });
+
+  test('emphasise only the chosen values', async () => {
+    await show(
+      <LocalizedHighlighter
+        translationTable={I18NTable.Settings}
+        translationKey="withQuilldex"
+        translationVariables={{ CHOICE: 2, YEAR: 2019 }}
+        keysOfVariablesToHighlight={['YEAR']}
+      />,
+    );
+    await expect.element(text('with Quilldex since Mar 2019')).toBeVisible();
+    expect(getComputedStyle(text('2019').element()).fontWeight).toBe('700');
+  });
+});
+
+const seen = { changeTheme: (_: ThemeName): string => '' };
+function Show() {
+  const { theme, isSystemThemeKnown, changeTheme } = useContext(ThemeContext);
+  seen.changeTheme = changeTheme;
+  return <Text testID="theme">{`${theme.name} ${isSystemThemeKnown}`}</Text>;
+}
+describe('the theme', () => {
+  const shown = () => page.getByTestId('theme').element().textContent;
+
+  test('keeps the stored choice, or follows the device', async () => {
+    const device = testHost();
+    setHost(device.host);
+    await render(
+      <ThemeProvider themeName="Dark">
+        <Show />
+      </ThemeProvider>,
+    );
+    await expect.poll(shown).toBe('Dark true');
+    expect(device.state.background).toBe('#1A1A1A');
+    expect(seen.changeTheme('System')).toBe('Light');
+    await expect.poll(shown).toBe('Light true');
+    device.setDark(true);
+    await expect.poll(shown).toBe('Dark true');
+  });
+
+  /** Texts and the grounds they stand on, by their place in the table. */
+  const pairs: [string, string][] = [
+    ['textColor', 'bgPrimaryColor'],
+    ['primaryColor', 'bgPrimaryColor'],
+    ['selectionColor', 'bgPrimaryColor'],
+    ['errorColor', 'bgPrimaryColor'],
+    ['disabledColor', 'bgPrimaryColor'],
+    ['list.subtitleColor', 'list.backgroundColor'],
+    ['navbar.titleColor', 'navbar.backgroundColor'],
+    ['navbar.subtitleColor', 'navbar.backgroundColor'],
+    ['button.ctaButtonTextColor', 'button.ctaButtonBackgroundColorNormal'],
+    ['badge.textColor', 'badge.backgroundColor'],
+    ['searchInput.placeholderTextColor', 'searchInput.backgroundColor'],
+    ['toast.color', 'toast.backgroundColor'],
+    ['pill.labelColor', 'pill.backgroundColor'],
+    ['pill.invalidLabelColor', 'pill.invalidBackgroundColor'],
+    ['alert.messageColor', 'alert.backgroundColor'],
+    ['primaryColor', 'alert.backgroundColor'],
+    ['errorColor', 'alert.backgroundColor'],
+    ['actionMenu.subtitleTextColor', 'actionMenu.backgroundColor'],
+    ['actionMenu.destructiveTextColor', 'actionMenu.backgroundColor'],
+    ['actionMenu.disabledButtonTextColor', 'actionMenu.backgroundColor'],
+    ['actionMenu.selectedLineColor', 'actionMenu.buttonHighlightedBackgroundColor'],
+    ['notelist.snippetColor', 'notelist.selectedRowColor'],
+    ['personalizedOnboarding.tooltip.textColor', 'personalizedOnboarding.tooltip.backgroundColor'],
+    ['workChat.messageColor', 'workChat.ownMessageBackgroundColor'],
+  ];
+  const luminance = (colour: string) => {
+    const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => {
+      const value = Number.parseInt(colour.slice(at, at + 2), 16) / 255;
+      return value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+    });
+    return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+  };
+  test('has texts that can be read on their ground', () => {
+    const weak: string[] = [];
+    for (const [textAt, groundAt] of pairs)
+      for (const half of [0, 1]) {
+        const colour = (path: string) =>
+          path
+            .split('.')
+            .reduce((node: unknown, name) => (node as Record<string, unknown>)[name], table) as string[];
+        const [dark, light] = [colour(textAt)[half]!, colour(groundAt)[half]!]
+          .map(luminance)
+          .sort((a, b) => a - b);
+        const contrast = (light! + 0.05) / (dark! + 0.05);
+        if (!(contrast >= 4.5))
+          weak.push(`${textAt} on ${groundAt} (${half ? 'dark' : 'light'}): ${contrast.toFixed(2)}`);
+      }
+    expect(weak).toEqual([]);
+  });
+});
+
+test.each([
+  ['phone', true, false, 1, 'a'],
+  ['phone on its side', true, true, 1, 'a'],
+  ['tablet', false, false, 2, undefined],
+])('styles follow the size class: %s', (_, x, y, width, color) => {
+  const styles = {
+    box: { width: { compactAny: 1, regularXRegularY: 2 }, color: { compactX: 'a' }, margin: 3 },
+  };
+  const traits = { isHorizontalSizeCompact: x, isVerticalSizeCompact: y, isExternalKeyboard: false };
+  expect(resolveStyles(styles, traits).box).toEqual({ width, margin: 3, ...(color && { color }) });
+});
+
+describe('headers', () => {
+  const stack = (routeName: string, index: number, parent?: Navigation): Navigation => ({
+    ...fakeNavigation(),
+    state: { routeName, index },
+    getParent: () => parent,
+  });
+  const screenIn = (parent: Navigation | undefined, params = {}): Navigation => ({
+    ...fakeNavigation(params),
+    getParent: () => parent,
+  });
+  test.each([
+    ['the first screen, opened without a word', screenIn(stack('Stack', 0)), true],
+    ['the first screen, told not to', screenIn(stack('Stack', 0), { isBackButtonVisible: false }), false],
+    ['the third screen, told not to', screenIn(stack('Stack', 2), { isBackButtonVisible: false }), true],
+  ])('show a back button: %s', (_, navigation, expected) => {
+    expect(headerShouldShowBackButton(navigation)).toBe(expected);
+  });
+  test('pop the navigator that is named, or the top one', () => {
+    const root = stack('Root', 1);
+    const screen = screenIn(stack('Inner', 0, root));
+    const popped = (name?: string) => determineNavigatorAffectedByBackButton(screen, name).state.routeName;
+    expect([popped(), popped('Root'), popped('Nowhere')]).toEqual(['Inner', 'Root', 'Root']);
+    expect(defaultHeaderComponents(screen).headerTitle).toBeUndefined();
+  });
+  test('act on the first of two taps, and count with separators', async () => {
+    const done = vi.fn();
+    await show(
+      <>
+        <DoneButton onPress={done} />
+        <HeaderLarge title="Notes" itemCount={1234} />
+        <HeaderLarge title="None" itemCount={0} />
+      </>,
+    );
+    await text('Done').dblClick();
+    expect(done).toHaveBeenCalledOnce();
+    await expect.element(text('Notes (1,234)')).toBeVisible();
+    await expect.element(text('None')).toBeVisible();
+  });
+});
+
+test('a switch shows what its owner says; in a row the row takes the press', async () => {
+  const toggle = vi.fn();
+  const press = vi.fn();
+  await show(
+    <>
+      <LabeledSwitch titleText="Alone" isOn={false} onToggle={toggle} />
+      <SettingsRow id="row" text="In a row" isSwitch isSwitchSelected={false} onPress={press} />
+      <SettingsRow id="off" text="Disabled" isSwitch isDisabled onPress={press} />
+    </>,
+  );
+  const alone = page.getByRole('switch', { name: 'Alone' });
+  await alone.click();
+  expect(toggle).toHaveBeenCalledWith(true);
+  await expect.element(alone).not.toBeChecked();
+  await text('In a row').click();
+  await text('Disabled').click({ force: true });
+  expect(press.mock.calls).toEqual([['row']]);
+});
+
+test('a badge hides when its text wraps', async () => {
+  await show(
+    <View style={{ width: 60 }}>
+      <Badge contentStyle={{ fontSize: 12 }}>{labels.wrapped}</Badge>
+      <Badge>{labels.free}</Badge>
+    </View>,
+  );
+  await expect.poll(() => text('two whole lines').query()).toBeNull();
+  await expect.element(text('it may wrap')).toBeVisible();
+});
+
+function Filter({ onChange }: { onChange: (text: string) => void }) {
+  const [filter, setFilter] = useState('');
+  return (
+    <SearchInputBar
+      elementLabel={filter}
+      shouldRenderSearchBarMockTouchable
+      onChangeText={(next) => {
+        setFilter(next);
+        onChange(next);
+      }}
+    />
+  );
+}
+test('the search bar reports late and trimmed, but shows what is typed', async () => {
+  const change = vi.fn();
+  const { log } = await show(<Filter onChange={change} />);
+  expect(document.querySelector('input')).toBeNull();
+  await page.getByRole('searchbox').click();
+  const field = () => document.querySelector('input') as HTMLInputElement;
+  await expect.poll(() => document.activeElement === field()).toBe(true);
+  await page.elementLocator(field()).fill(' two words ');
+  expect(change).not.toHaveBeenCalled();
+  await expect.poll(() => change.mock.calls).toEqual([['two words']]);
+  expect(field().value).toBe(' two words ');
+  await text('Cancel').click();
+  expect(change).toHaveBeenLastCalledWith('');
+  expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');
+});
+
+test('tabs follow the navigator, and report every press', async () => {
+  const navigate = vi.fn();
+  const tabs = ['a', 'b', 'c'].map((id) => ({ id, tabLabel: id, badgeCount: 0 }));
+  const { redraw } = await show(<TabComponent tabs={tabs} defaultSelectedTabId={1} onNavigate={navigate} />);
+  const selected = () => page.getByRole('tab', { selected: true }).element().textContent;
+  expect(selected()).toBe('b');
+  await text('b').click();
+  expect(navigate).toHaveBeenCalledWith('b');
+  await redraw(<TabComponent tabs={tabs} defaultSelectedTabId={2} onNavigate={navigate} />);
+  await expect.poll(selected).toBe('c');
+});
+
+test('a row swipes open, stays, and closes when told', async () => {
+  const opened = vi.fn();
+  const closed = vi.fn();
+  const action = vi.fn();
+  let handle: SwipeableHandle | undefined;
+  await show(
+    <Swipeable
+      onRef={(row) => {
+        handle = row;
+      }}
+      rightButtons={[<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]}
+      rightActionActivationDistance={Number.MAX_VALUE}
+      onRightActionRelease={action}
+      onRightButtonsOpenComplete={opened}
+      onRightButtonsCloseComplete={closed}
+    >
+      <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
+    </Swipeable>,
+  );
+  const row = page.getByTestId('row').element();
+  const left = () => Math.round(row.getBoundingClientRect().left);
+  const start = left();
+  await drag(row, [
+    [0, 20],
+    [2, 60],
+  ]);
+  expect(left()).toBe(start);
+  await drag(row, [
+    [-12, 0],
+    [-40, 0],
+    [-90, 0],
+    [-160, 0],
+    [-300, 0],
+  ]);
+  await expect.poll(() => opened.mock.calls.length).toBe(1);
+  expect(start - left()).toBe(100);
+  handle?.recenter();
+  await expect.poll(left).toBe(start);
+  await expect.poll(() => closed.mock.calls.length).toBe(1);
+  expect(action).not.toHaveBeenCalled();
+});

@@ -1,0 +1,112 @@
+import { useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import { gql, useSubscription } from '../../data/client';
+import { I18NTable, translate } from '../../i18n';
+import { useTraitCollection } from '../environment';
+import { isAndroid } from '../host';
+import { type PictureLike, TintedPicture } from '../icons';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+const log = createLogger('ui');
+
+export interface NodeRef {
+  id: string;
+  type: string;
+}
+
+/** The document carries the type as a name, so it must be one. */
+function labelQuery(type: string) {
+  if (!/^[A-Z][A-Za-z]*$/.test(type)) throw new Error(`Not a node type: ${type}`);
+  return gql<string>(`query ($id: String!) { ${type}(id: $id) { label } }`);
+}
+
+/** "Stack:Travel" is announced as "Travel". */
+const stackName = (id = '') => id.slice('Stack:'.length).replace(':', '');
+
+function announced({ id, type }: NodeRef, label: string) {
+  if (type === 'Stack')
+    return translate(I18NTable.Stacks, 'stackListTitleAccessibilityLabel', { stack_name: stackName(id) });
+  if (type === 'Notebook')
+    return translate(I18NTable.Notebooks, 'notebookTitleAccessibilityLabel', { notebook: label });
+  return undefined;
+}
+
+interface NodeLabelProps {
+  node: NodeRef;
+  accessibilityLabel?: string;
+}
+/** The label of any node; a rename shows at once. */
+export function NodeLabel({ node, accessibilityLabel }: NodeLabelProps) {
+  const { titleColor } = useTheme().navbar;
+  const { data, loading, error, errors } = useSubscription(labelQuery(node.type), { id: node.id });
+  useEffect(() => {
+    if (error) log.error(`Failed to load node label for type: ${node.type}, id: ${node.id}, errors:`, errors);
+  }, [error, errors, node.type, node.id]);
+  if (loading || error || !data) return null;
+  return (
+    <HalcyonText
+      role="heading"
+      numberOfLines={1}
+      accessibilityLabel={accessibilityLabel ?? announced(node, data)}
+      style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }, isAndroid() && { flex: 1 }]}
+    >
+      {data}
+    </HalcyonText>
+  );
+}
+
+interface HeaderTitleProps extends NodeLabelProps {
+  icon?: PictureLike;
+  subtitle?: string;
+  flexRatio?: number;
+}
+export function NodeLabelHeaderTitle(props: HeaderTitleProps) {
+  const { isVerticalSizeCompact } = useTraitCollection();
+  return <NodeLabelHeaderTitleContent {...props} subtitleAllowed={isAndroid() || !isVerticalSizeCompact} />;
+}
+
+export function NodeLabelHeaderTitleContent({
+  node,
+  icon,
+  subtitle,
+  flexRatio = 1,
+  accessibilityLabel,
+  subtitleAllowed,
+}: HeaderTitleProps & { subtitleAllowed: boolean }) {
+  const { shortcutList, navbar } = useTheme();
+  const hasSubtitle = !!subtitle && subtitleAllowed;
+  const row = [styles.row, { justifyContent: isAndroid() ? 'flex-start' : 'center' } as const];
+  return (
+    <View style={{ flex: flexRatio, alignItems: 'center', justifyContent: 'center' }}>
+      <View style={row}>
+        {icon && (
+          <TintedPicture
+            picture={icon}
+            tint={shortcutList.iconTintColor}
+            style={{ marginTop: 8, marginRight: 8, marginBottom: hasSubtitle ? 2 : 8 }}
+          />
+        )}
+        <NodeLabel node={node} accessibilityLabel={accessibilityLabel} />
+      </View>
+      {hasSubtitle && (
+        <View style={row}>
+          <HalcyonText
+            numberOfLines={1}
+            style={[
+              fonts.main.semiBold,
+              { fontSize: 14, marginRight: 8, color: navbar.titleColor },
+              isAndroid() ? { flex: 1, marginBottom: 5 } : { marginBottom: 8 },
+            ]}
+          >
+            {subtitle}
+          </HalcyonText>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ row: { width: '100%', flexDirection: 'row', alignItems: 'center' } });

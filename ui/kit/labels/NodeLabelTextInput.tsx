@@ -1,0 +1,84 @@
+import { StyleSheet, View } from 'react-native';
+import { isAndroid } from '../host';
+import { type IconComponent, type PictureLike, TintedPicture } from '../icons';
+import { HalcyonTextInput, type HalcyonTextInputProps } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+interface NodeLabelTextInputProps {
+  nameTextInput?: string;
+  placeholderText?: string;
+  /** Further settings of the field; the ones below win. */
+  placeholderStyle?: HalcyonTextInputProps;
+  icon?: PictureLike;
+  IconSvg?: IconComponent;
+  iconAccessibilityLabel?: string;
+  textInputLimit?: number;
+  onNameChanged: (name: string) => void;
+  multiline?: boolean;
+  blurOnSubmit?: boolean;
+  disableOnSubmit?: boolean;
+  onSubmit?: () => void;
+}
+
+/** The large name field of the forms that create or rename something. */
+export function NodeLabelTextInput({
+  nameTextInput,
+  placeholderText,
+  placeholderStyle,
+  icon,
+  IconSvg,
+  iconAccessibilityLabel,
+  textInputLimit,
+  onNameChanged,
+  multiline = true,
+  blurOnSubmit,
+  disableOnSubmit,
+  onSubmit,
+}: NodeLabelTextInputProps) {
+  const { nodeLabelCreation: colors, iconTintColor } = useTheme();
+  const picture = icon ?? IconSvg;
+  return (
+    <View
+      style={[styles.row, { borderBottomColor: colors.dividerColor, paddingVertical: isAndroid() ? 4 : 14 }]}
+    >
+      {picture && (
+        <TintedPicture
+          picture={picture}
+          tint={iconTintColor}
+          accessibilityLabel={iconAccessibilityLabel || undefined}
+        />
+      )}
+      <HalcyonTextInput
+        {...placeholderStyle}
+        autoFocus
+        disableFullscreenUI
+        value={nameTextInput}
+        placeholder={placeholderText}
+        placeholderTextColor={colors.placeholderText}
+        maxLength={textInputLimit}
+        multiline={multiline}
+        numberOfLines={1}
+        blurOnSubmit={blurOnSubmit}
+        returnKeyType="done"
+        enablesReturnKeyAutomatically
+        onChangeText={onNameChanged}
+        onSubmitEditing={disableOnSubmit ? undefined : onSubmit}
+        style={[fonts.main.semiBold, styles.field, { color: colors.labelTextInputColor }]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { width: '100%', flexDirection: 'row', alignItems: 'center', borderBottomWidth: 1 },
+  field: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    fontSize: 24,
+    lineHeight: 30,
+    paddingLeft: 16,
+    paddingVertical: 7,
+  },
+});

@@ -1,0 +1,2 @@
+export { NodeLabel, NodeLabelHeaderTitle, NodeLabelHeaderTitleContent, type NodeRef } from './NodeLabel';
+export { NodeLabelTextInput } from './NodeLabelTextInput';

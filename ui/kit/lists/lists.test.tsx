@@ -1,0 +1,234 @@
+import { useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import {
+  animateNextLayout,
+  Carousel,
+  DraggableView,
+  DropdownItemBox,
+  EmptyStateContainer,
+  FadeInOut,
+  KeyboardHidingView,
+  KeyboardHidingViewBehavior,
+  ProgressBar,
+  SlideCarousel,
+  setForceDownload,
+  HalcyonText as Text,
+  VirtualList,
+  type VirtualListHandle,
+} from '..';
+import { drag, show, wait } from '../testScreen';
+
+afterEach(() => void vi.useRealTimers());
+const text = (value: string) => page.getByText(value, { exact: true });
+const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+const notes = Array.from({ length: 10_000 }, (_, id) => id);
+/** Every tenth row is a header of its own height. */
+const heightOf = (id: number) => (id % 10 === 0 ? 40 : 80);
+
+test('a long list keeps at most five screens of rows, and never shows a gap', async () => {
+  let list: VirtualListHandle | null = null;
+  await show(
+    <VirtualList
+      ref={(handle) => {
+        list = handle;
+      }}
+      testID="list"
+      data={notes}
+      keyOf={String}
+      rowHeight={heightOf}
+      stickyIndices={notes.filter((id) => id % 10 === 0)}
+      header={<View style={{ height: 100 }} />}
+      renderItem={(id) => (
+        <View testID={`row-${id}`} style={{ height: heightOf(id), backgroundColor: 'white' }} />
+      )}
+    />,
+  );
+  const scroller = page.getByTestId('list').element();
+  const rows = () =>
+    [...scroller.querySelectorAll('[data-testid^=row-]')].map((row) => row.getBoundingClientRect());
+  await expect.poll(() => rows().length).toBeGreaterThan(10);
+  const gaps: number[] = [];
+  for (let step = 1; step <= 60; step++) {
+    scroller.scrollTop = step * 130;
+    await frame();
+    await frame();
+    const { top, bottom } = scroller.getBoundingClientRect();
+    const shown = rows().filter((row) => row.bottom > top && row.top < bottom);
+    const covered = Math.max(...shown.map((row) => row.bottom));
+    if (covered < bottom - 1) gaps.push(step);
+  }
+  expect(gaps).toEqual([]);
+  const height = rows().reduce((sum, row) => sum + row.height, 0);
+  expect(height).toBeLessThanOrEqual(5 * scroller.clientHeight);
+
+  list!.scrollToIndex(9000, false);
+  await expect.element(page.getByTestId('row-9000')).toBeInViewport();
+  const at = page.getByTestId('row-9000').element().getBoundingClientRect().top;
+  expect(Math.abs(at - scroller.getBoundingClientRect().top)).toBeLessThanOrEqual(1);
+});
+
+test('a pull at the top fetches once, and its spinner goes after two seconds at most', async () => {
+  const download = vi.fn(() => new Promise(() => {}));
+  setForceDownload(download);
+  const { device } = await show(
+    <EmptyStateContainer mainText="Nothing here" secondaryText="Tap <b>New note</b>" />,
+  );
+  const area = text('Nothing here').element();
+  const spinner = () => page.getByRole('progressbar').query();
+  await drag(area, [
+    [0, 20],
+    [0, 60],
+  ]);
+  expect(download).not.toHaveBeenCalled();
+  device.setReachable(false);
+  await wait(20);
+  await drag(area, [
+    [0, 40],
+    [0, 260],
+  ]);
+  expect(download).not.toHaveBeenCalled();
+  device.setReachable(true);
+  await wait(20);
+  await drag(area, [
+    [0, 40],
+    [0, 260],
+  ]);
+  expect(download).toHaveBeenCalledOnce();
+  await expect.poll(spinner).not.toBeNull();
+  await expect.poll(spinner, { timeout: 2600 }).toBeNull();
+});
+
+function Panel() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <View>
+      {isOpen && <View testID="new" style={{ height: 100 }} />}
+      <Pressable
+        testID="below"
+        style={{ height: 40 }}
+        onPress={() => {
+          animateNextLayout(200);
+          setIsOpen(true);
+        }}
+      />
+    </View>
+  );
+}
+test('what a change of layout moves glides to its place', async () => {
+  await show(<Panel />);
+  const below = page.getByTestId('below');
+  const start = below.element().getBoundingClientRect().top;
+  await below.click();
+  const moving = below.element().getAnimations();
+  expect(moving).toHaveLength(1);
+  moving[0]!.pause();
+  moving[0]!.currentTime = 0;
+  expect(below.element().getBoundingClientRect().top).toBeCloseTo(start, 0);
+  moving[0]!.finish();
+  expect(below.element().getBoundingClientRect().top).toBeCloseTo(start + 100, 0);
+  expect(page.getByTestId('new').element().getAnimations()).toHaveLength(1);
+});
+
+test('a progress bar reports its end once, hides, and comes back', async () => {
+  const complete = vi.fn();
+  const bar = (progress: number) => (
+    <ProgressBar progress={progress} width={200} hideOnComplete onDownloadAnimationComplete={complete} />
+  );
+  const shown = () => page.getByRole('progressbar').query();
+  const { redraw } = await show(bar(50));
+  expect(shown()).not.toBeNull();
+  await redraw(bar(100));
+  await expect.poll(shown).toBeNull();
+  expect(complete).toHaveBeenCalledOnce();
+  await redraw(bar(30));
+  await expect.poll(shown).not.toBeNull();
+  await redraw(bar(-1));
+  await expect.poll(shown).toBeNull();
+  expect(complete).toHaveBeenCalledOnce();
+});
+
+test('a dropdown follows presses, not its owner once it was made', async () => {
+  const box = (open: boolean) => <DropdownItemBox title="Question" description="Answer" open={open} />;
+  const { redraw } = await show(box(true));
+  const isOpen = () => page.getByRole('button').element().getAttribute('aria-expanded');
+  await redraw(box(false));
+  expect(isOpen()).toBe('true');
+  await text('Question').click();
+  await expect.poll(isOpen).toBe('false');
+});
+
+test('a panel is pulled up by its handle and flung down to close', async () => {
+  const close = vi.fn();
+  const states: boolean[] = [];
+  await show(
+    <DraggableView childHeight={200} maxHeight={500} close={close} isListScrollable>
+      {({ isExpanded }) => {
+        states.push(isExpanded);
+        return <View testID="content" style={{ height: 200 }} />;
+      }}
+    </DraggableView>,
+  );
+  const content = page.getByTestId('content').element();
+  await drag(content, [
+    [0, -10],
+    [0, -40],
+    [0, -80],
+  ]);
+  await expect.poll(() => states.at(-1)).toBe(true);
+  await drag(content, [
+    [0, 10],
+    [0, 60],
+    [0, 120],
+  ]);
+  expect(close).not.toHaveBeenCalled();
+  const handle = content.parentElement!.previousElementSibling!;
+  await drag(handle, [
+    [0, 10],
+    [0, 60],
+    [0, 120],
+  ]);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a carousel tells which page a finger has brought, and goes where its owner says', async () => {
+  const changed = vi.fn();
+  const pages = (selectedIndex: number) => (
+    <Carousel selectedIndex={selectedIndex} onPageChanged={changed}>
+      {['one', 'two', 'three'].map((label) => (
+        <Text key={label}>{label}</Text>
+      ))}
+    </Carousel>
+  );
+  const { redraw } = await show(pages(0));
+  const scroller = () => text('one').element().closest('[class*=overflow]')!;
+  await expect.poll(() => scroller().scrollWidth).toBe(3 * 390);
+  scroller().scrollLeft = 390;
+  await expect.poll(() => changed.mock.calls).toEqual([[1]]);
+  await redraw(pages(1));
+  await redraw(pages(2));
+  await expect.poll(() => scroller().scrollLeft).toBe(780);
+  await wait(150);
+  expect(changed).toHaveBeenCalledOnce();
+});
+
+test('what hides does so: with the keyboard, or when its fade says visible', async () => {
+  const { device } = await show(
+    <>
+      <KeyboardHidingView behavior={KeyboardHidingViewBehavior.HideWhenKeyboardIsShowing}>
+        <Text>{'Toolbar'}</Text>
+      </KeyboardHidingView>
+      <FadeInOut visible ignoreInitial>
+        <Text>{'Faded'}</Text>
+      </FadeInOut>
+      <SlideCarousel slides={[1, 2, 3, 4, 5].map((id) => <View key={id} />)} itemsPerInterval={2} />
+    </>,
+  );
+  expect(getComputedStyle(text('Faded').element().parentElement!).opacity).toBe('0');
+  device.showKeyboard(300);
+  await expect.poll(() => text('Toolbar').query()).toBeNull();
+  device.showKeyboard(0);
+  await expect.element(text('Toolbar')).toBeVisible();
+});

@@ -1,0 +1,66 @@
+import { useEffect, useRef } from 'react';
+import { Animated, Easing, Pressable, StyleSheet } from 'react-native';
+import { useNativeDriver } from '../animation';
+import { ArrowDownIcon } from '../icons';
+import { testID, testIDs } from '../testing';
+import { Colors } from '../theme';
+
+/** What nested rows give the arrow as its right margin. */
+export const nestedExpandCollapseArrowMarginRight = -15;
+
+interface ExpandCollapseArrowProps {
+  isExpanded: boolean;
+  onPress?: () => void;
+  marginRight?: number;
+  arrowImageTestId?: string;
+}
+
+/** Turns with the tap, before its owner has opened the section, and not again when it then does. */
+export function ExpandCollapseArrow({
+  isExpanded,
+  onPress,
+  marginRight = 0,
+  arrowImageTestId,
+}: ExpandCollapseArrowProps) {
+  const turn = useRef(new Animated.Value(isExpanded ? 1 : 0)).current;
+  const turnedTo = useRef(isExpanded);
+  const turnTo = useRef((expanded: boolean) => {
+    turnedTo.current = expanded;
+    Animated.timing(turn, {
+      toValue: expanded ? 1 : 0,
+      duration: 300,
+      easing: Easing.inOut(Easing.ease),
+      useNativeDriver,
+    }).start();
+  }).current;
+  useEffect(() => {
+    if (turnedTo.current !== isExpanded) turnTo(isExpanded);
+  }, [isExpanded, turnTo]);
+
+  const id = arrowImageTestId ?? (isExpanded ? testIDs.drawerArrowUpTestId : testIDs.drawerArrowDownTestId);
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={id}
+      aria-expanded={isExpanded}
+      onPress={() => {
+        turnTo(!isExpanded);
+        onPress?.();
+      }}
+      style={[styles.area, { marginRight }]}
+      {...testID(id)}
+    >
+      <Animated.View
+        style={{
+          transform: [{ rotateX: turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '180deg'] }) }],
+        }}
+      >
+        <ArrowDownIcon color={Colors.Gray65} />
+      </Animated.View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  area: { width: 50, minHeight: 44, alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center' },
+});

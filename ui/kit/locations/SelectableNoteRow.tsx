@@ -1,0 +1,101 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet } from 'react-native';
+import { Priority, useSubscription } from '../../data/client';
+import { I18NTable, translate } from '../../i18n';
+import { CheckIcon, NoteIcon, PinIcon } from '../icons';
+import { HalcyonText, Highlighter } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+import { notePermissionQuery } from './documents';
+
+const unit = 16;
+/** A nested row starts one unit further in for each level, and one more for its own edge. */
+export const indentation = (nestingLevel = 0) => (nestingLevel > 0 ? nestingLevel * unit + unit : unit);
+
+export interface SelectableNoteRowProps {
+  id: string;
+  label: string;
+  isSelected?: boolean;
+  isPinned?: boolean;
+  /** Pinned, while no note is selected. */
+  isPinnedSelected?: boolean;
+  nestingLevel?: number;
+  hasExtraPadding?: boolean;
+  showDivider?: boolean;
+  disableViewOnlyNotes?: boolean;
+  noteSearchStr?: string;
+  onPress: (id: string, label: string) => void;
+}
+
+/** A note that can be chosen, with what it was chosen for before. */
+export const SelectableNoteRow = memo(function SelectableNoteRow({
+  id,
+  label,
+  isSelected,
+  isPinned,
+  isPinnedSelected,
+  nestingLevel,
+  hasExtraPadding,
+  showDivider,
+  disableViewOnlyNotes = false,
+  noteSearchStr,
+  onPress,
+}: SelectableNoteRowProps) {
+  const { list, iconTintColor, selectionColor, bgPrimaryColor } = useTheme();
+  const { data: permissions } = useSubscription(
+    notePermissionQuery,
+    { id },
+    Priority.LOW,
+    !disableViewOnlyNotes,
+  );
+  const isDisabled = disableViewOnlyNotes && !permissions?.canEditContent;
+  const isMarked = isSelected || isPinnedSelected;
+  const Icon = isSelected ? CheckIcon : isPinned ? PinIcon : NoteIcon;
+  const labelStyle = {
+    fontSize: 18,
+    color: isMarked ? selectionColor : list.titleColor,
+    maxWidth: isPinned ? '71%' : '90%',
+    flexShrink: 1,
+  } as const;
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={!!isSelected}
+      aria-disabled={isDisabled}
+      disabled={isDisabled}
+      onPress={() => onPress(id, label)}
+      style={({ pressed }) => [
+        styles.row,
+        { paddingLeft: indentation(nestingLevel) + (hasExtraPadding ? unit : 0) },
+        showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+        pressed && { backgroundColor: isPinned ? bgPrimaryColor : list.highlightColor },
+        isDisabled && { opacity: 0.5 },
+      ]}
+    >
+      <Icon color={isMarked ? selectionColor : isPinned ? list.titleColor : iconTintColor} />
+      {noteSearchStr ? (
+        <Highlighter
+          numberOfLines={1}
+          textToHighlight={label}
+          searchWords={[noteSearchStr]}
+          highlightStyle={fonts.main.bold}
+          style={labelStyle}
+        />
+      ) : (
+        <HalcyonText numberOfLines={1} style={labelStyle}>
+          {label}
+        </HalcyonText>
+      )}
+      {isPinned && (
+        <HalcyonText numberOfLines={1} style={[styles.pinned, { color: list.nestedTitleColor }]}>
+          {translate(I18NTable.Home, 'pinnedCurrent')}
+        </HalcyonText>
+      )}
+    </Pressable>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: { height: 50, flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
+  pinned: { flexShrink: 0, fontSize: 14 },
+});

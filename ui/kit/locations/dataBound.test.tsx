@@ -1,0 +1,233 @@
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { Doc } from '../../data/client';
+import {
+  CachedImage,
+  ExpandableNotebookRow,
+  ExpandableSpaceRow,
+  ExpandableStackRow,
+  ExpandCollapseArrow,
+  NodeLabel,
+  NodeLabelTextInput,
+  ProfileBanner,
+  ProfileImage,
+  SyncProgressContext,
+  SyncStateContext,
+  uploadPercentage,
+} from '..';
+import { show } from '../testScreen';
+
+type Answer = (variables: Record<string, unknown>) => unknown;
+/** What the data layer answers, by the first root field that a document names. */
+let answers: Record<string, Answer>;
+
+vi.mock('../../data/client', async (original) => ({
+  ...(await original<object>()),
+  useSubscription: (doc: Doc, variables: Record<string, unknown> = {}, _priority: string, skip: boolean) => {
+    const [, root = ''] = /\{\s*(\w+)/.exec(doc.text) ?? [];
+    const data = skip ? undefined : answers[root]?.(variables);
+    return data instanceof Error ? { loading: false, error: data, errors: [data] } : { loading: false, data };
+  },
+}));
+beforeEach(() => {
+  answers = {};
+});
+const text = (value: string) => page.getByText(value, { exact: true });
+
+test('a stack opens to its notebooks with notes, which open to notes to choose', async () => {
+  answers = {
+    Stack: () => [
+      { id: 'full', label: 'Full', childrenCount: 1 },
+      { id: 'empty', label: 'Empty', childrenCount: 0 },
+    ],
+    NotesInParent: ({ notebookId }) => [
+      { id: `note in ${notebookId}`, label: 'Mine' },
+      { id: 'theirs', label: 'Theirs' },
+    ],
+    Note: ({ id }) => ({ canEditContent: id !== 'theirs' }),
+  };
+  const choose = vi.fn();
+  await show(
+    <ExpandableStackRow id="s" label="Stack" canExpand disableViewOnlyNotes onSelectNote={choose} />,
+  );
+  expect(text('Full').query()).toBeNull();
+  await text('Stack').click();
+  await text('Full').click();
+  expect(text('Empty').query()).toBeNull();
+  await text('Theirs').click({ force: true });
+  await text('Mine').click();
+  expect(choose.mock.calls).toEqual([['note in full', 'Mine', 'full']]);
+  const left = (label: string) => {
+    const row = text(label).element().closest('[role=radio], [role=button]')!;
+    return Number.parseInt(getComputedStyle(row).paddingLeft, 10);
+  };
+  expect([left('Stack'), left('Full'), left('Mine')]).toEqual([16, 32, 64]);
+});
+
+test('a space also offers its own notes, and marks the pinned one', async () => {
+  answers = {
+    NotebooksInWorkspace: () => [],
+    NotesInWorkspace: () => [
+      { id: 'pinned', label: 'Pinned' },
+      { id: 'other', label: 'Other' },
+    ],
+  };
+  const choose = vi.fn();
+  await show(
+    <ExpandableSpaceRow
+      id="w"
+      label="Space"
+      isExpanded
+      canExpand
+      pinnedNoteId="pinned"
+      onSelectNote={choose}
+    />,
+  );
+  await expect.element(text('Currently pinned')).toBeVisible();
+  await text('Other').click();
+  expect(choose.mock.calls).toEqual([['other', 'Other']]);
+});
+
+test('a row that cannot open shows nothing', async () => {
+  answers = { NotesInParent: () => [{ id: 'a', label: 'Hidden' }] };
+  await show(<ExpandableNotebookRow id="n" label="Notebook" onSelectNote={() => {}} />);
+  await text('Notebook').click();
+  expect(text('Hidden').query()).toBeNull();
+});
+
+function Section() {
+  const [isExpanded, setIsExpanded] = useState(false);
+  return <ExpandCollapseArrow isExpanded={isExpanded} onPress={() => setIsExpanded(!isExpanded)} />;
+}
+test('the arrow of a section says what it does', async () => {
+  await show(<Section />);
+  await page.getByRole('button', { name: 'Expand' }).click();
+  await expect.element(page.getByRole('button', { name: 'Collapse' })).toBeVisible();
+});
+
+test('a label follows any node, and what is missing or fails shows nothing', async () => {
+  answers = {
+    Notebook: () => 'Ideas',
+    Stack: () => 'Travel',
+    Tag: () => undefined,
+    Note: () => new Error('no'),
+  };
+  await show(
+    ['Notebook', 'Stack', 'Tag', 'Note'].map((type) => (
+      <NodeLabel key={type} node={{ id: `${type}:Travel`, type }} />
+    )),
+  );
+  await expect.element(page.getByRole('heading', { name: 'Viewing notebook Ideas' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Viewing notebook stack, Travel' })).toBeVisible();
+  expect(page.getByRole('heading').elements()).toHaveLength(2);
+});
+
+test('a name field keeps its limit and submits only when it may', async () => {
+  const change = vi.fn();
+  const submit = vi.fn();
+  const field = (disableOnSubmit: boolean) => (
+    <NodeLabelTextInput
+      nameTextInput=""
+      textInputLimit={5}
+      multiline={false}
+      onNameChanged={change}
+      onSubmit={submit}
+      disableOnSubmit={disableOnSubmit}
+    />
+  );
+  const { redraw } = await show(field(true));
+  const input = page.getByRole('textbox');
+  expect(input.element().getAttribute('maxlength')).toBe('5');
+  const enter = () =>
+    input.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  enter();
+  expect(submit).not.toHaveBeenCalled();
+  await redraw(field(false));
+  enter();
+  expect(submit).toHaveBeenCalledOnce();
+  await input.fill('abc');
+  expect(change).toHaveBeenCalledWith('abc');
+});
+
+const me = {
+  email: 'ada@example.org',
+  name: '',
+  photoUrl: null,
+  created: new Date(2019, 2, 5).getTime(),
+  businessName: '',
+};
+test('the banner shows who is signed in, and a ring only while the download is limited', async () => {
+  answers = { me: () => me };
+  const progress = {
+    backgroundSyncPercent: 40,
+    adaptiveDownsyncType: '',
+    syncProgressType: '',
+    loading: false,
+  };
+  const banner = (isLimited: boolean) => (
+    <SyncProgressContext.Provider value={progress}>
+      <SyncStateContext.Provider value={{ shouldShowLimitedSyncUI: isLimited, syncProgressType: 'None' }}>
+        <ProfileBanner circleSize={30} />
+      </SyncStateContext.Provider>
+    </SyncProgressContext.Provider>
+  );
+  const { redraw } = await show(banner(false));
+  await expect.element(text('ada@example.org')).toBeVisible();
+  await expect.element(text('with Quilldex since Mar 2019')).toBeVisible();
+  const rings = () => document.querySelectorAll('circle[stroke-dasharray="0 4.2"]');
+  expect(rings()).toHaveLength(0);
+  await redraw(banner(true));
+  await expect.poll(() => rings().length).toBe(1);
+  const centre = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return [left + width / 2, top + height / 2].map(Math.round);
+  };
+  expect(centre(rings()[0]!)).toEqual(centre(page.getByRole('img', { name: 'Profile Picture' }).element()));
+});
+
+test.each([
+  [1999, 10_000, 19],
+  [10_000, 10_000, 100],
+  [15_000, 10_000, 150],
+  [29, 100, 29],
+  [5, 0, 0],
+  [undefined, 10, 0],
+  [5, undefined, 0],
+])('%s uploaded of %s is %s percent', (amount, limit, expected) => {
+  expect(uploadPercentage(amount, limit)).toBe(expected);
+});
+
+/** The smallest picture that carries a name. */
+const svg = (name: string) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1" id="${name}"/>`)}`;
+
+test('a picture whose address changes quickly shows only the last, and gives the others back', async () => {
+  const waiting = new Map<string, () => void>();
+  const released: string[] = [];
+  const { device, redraw } = await show(<ProfileImage circleSize={24} />);
+  expect(page.getByRole('img', { name: 'Profile Picture' }).element().getBoundingClientRect().width).toBe(24);
+  Object.assign(device.host.resourceCache, {
+    getCachedResourceForUrl: (url: string) =>
+      new Promise((resolve, reject) => {
+        waiting.set(url, () =>
+          url === 'broken'
+            ? reject(new Error(url))
+            : resolve({ uri: svg(url), release: () => released.push(url) }),
+        );
+      }),
+  });
+  const image = () => document.querySelector('img')?.getAttribute('src');
+  for (const url of ['a', 'b', 'c'])
+    await redraw(<CachedImage source={url} style={{ width: 20, height: 20 }} />);
+  expect(image()).toBeUndefined();
+  waiting.get('c')?.();
+  await expect.poll(image).toBe(svg('c'));
+  waiting.get('a')?.();
+  await redraw(<CachedImage source="broken" style={{ width: 20, height: 20 }} />);
+  waiting.get('broken')?.();
+  await expect.poll(() => released).toEqual(['a']);
+  expect(image()).toBe(svg('c'));
+  await redraw(null);
+  expect(released).toEqual(['a', 'c']);
+});

@@ -1,0 +1,281 @@
+import { type ContextType, useContext } from 'react';
+import { View } from 'react-native';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import {
+  ActionSheet,
+  CtaButton,
+  hideSpinner,
+  hideToast,
+  KitModal,
+  ModalContainer,
+  ModalPresenterContext,
+  ModalPresenterProvider,
+  OrbletAnchor,
+  OrbletContext,
+  OrbletLocation,
+  showAlert,
+  showSpinner,
+  showToast,
+  showToastsSequence,
+  HalcyonText as Text,
+  TextInputModal,
+  TooltipAnchor,
+  TooltipContext,
+  TooltipLocation,
+  TooltipPosition,
+} from '..';
+import { fakeNavigation, show, wait } from '../testScreen';
+import { placeTooltip } from './TooltipContainer';
+
+afterEach(() => void vi.useRealTimers());
+
+/** The overlays' operations, as a component below their providers gets them. */
+const given = {} as {
+  tooltips: ContextType<typeof TooltipContext>;
+  orblets: ContextType<typeof OrbletContext>;
+  presenter: ContextType<typeof ModalPresenterContext>;
+};
+function Grab() {
+  given.tooltips = useContext(TooltipContext);
+  given.orblets = useContext(OrbletContext);
+  given.presenter = useContext(ModalPresenterContext);
+  return null;
+}
+const Body = ({ label = 'Hint' }: { label?: string }) => <Text>{label}</Text>;
+const dismissals: (() => void)[] = [];
+function Modal({ name, dismissModal }: { name: string; dismissModal: () => void }) {
+  dismissals.push(dismissModal);
+  return <Text>{name}</Text>;
+}
+const mounted = vi.fn();
+const Control = () => <View ref={(view) => void (view && mounted())} style={{ height: 40 }} />;
+
+const text = (value: string) => page.getByText(value, { exact: true });
+
+describe('alerts', () => {
+  test('wait for their turn, and a button acts once', async () => {
+    await show(null);
+    const onPress = vi.fn();
+    showAlert('First', 'one', [{ text: 'Yes', onPress }]);
+    showAlert('Second');
+    await text('Yes').dblClick();
+    await expect.element(text('Second')).toBeVisible();
+    expect(onPress).toHaveBeenCalledOnce();
+    expect(text('First').query()).toBeNull();
+    await wait(350);
+    await text('OK').click();
+    await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
+  });
+
+  test('take the back step before what lies under them, and close only when they may', async () => {
+    const close = vi.fn();
+    const { device } = await show(
+      <KitModal visible onRequestClose={close}>
+        <Text>{'Modal'}</Text>
+      </KitModal>,
+    );
+    showAlert('Strict');
+    showAlert('Loose', undefined, [], { cancelable: true });
+    await expect.element(text('Strict')).toBeVisible();
+    device.goBack();
+    await expect.element(text('Strict')).toBeVisible();
+    await text('OK').click();
+    await expect.element(text('Loose')).toBeVisible();
+    await wait(350);
+    device.goBack();
+    await expect.poll(() => text('Loose').query()).toBeNull();
+    expect(close).not.toHaveBeenCalled();
+    device.goBack();
+    expect(close).toHaveBeenCalledOnce();
+  });
+});
+
+describe('toasts', () => {
+  test('come one after the other, each for three seconds, also with equal texts', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await show(null);
+    showToastsSequence([{ data: 'same', position: 'bottom' }, { data: 'same' }, { data: 'last' }]);
+    const shown = () => page.getByTestId('toast').query()?.textContent;
+    await expect.poll(shown).toBe('same');
+    vi.advanceTimersByTime(2999);
+    expect(shown()).toBe('same');
+    vi.advanceTimersByTime(1);
+    await wait0();
+    vi.advanceTimersByTime(2999);
+    expect(shown()).toBe('same');
+    vi.advanceTimersByTime(1);
+    await expect.poll(shown).toBe('last');
+    hideToast({ position: 'bottom' });
+    await expect.poll(shown).toBeUndefined();
+  });
+
+  test('stand beside the spinner, and nothing empty keeps the slot', async () => {
+    await show(null);
+    showToast({ data: '' });
+    showSpinner('Busy');
+    showSpinner('Still busy');
+    showToast({ data: 'Saved' });
+    await expect.element(text('Saved')).toBeVisible();
+    await expect.element(text('Busy')).toBeVisible();
+    hideSpinner();
+    await expect.element(text('Still busy')).toBeVisible();
+    hideSpinner();
+    await expect.poll(() => text('Still busy').query()).toBeNull();
+    await expect.element(text('Saved')).toBeVisible();
+  });
+});
+/** One turn of the browser that the fake clock doesn't hold. */
+const wait0 = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+describe('tooltips', () => {
+  const overlay = () => page.getByTestId('tooltip-overlay').query();
+  const at = TooltipLocation.NavAllNotes;
+
+  test('never lock the app when their anchor is missing', async () => {
+    await show(<Grab />);
+    given.tooltips.showTooltip(at, Body, { blockingOverlayColor: 'transparent' });
+    await expect.poll(overlay).not.toBeNull();
+    await expect.poll(overlay, { timeout: 2500 }).toBeNull();
+    expect(text('Hint').query()).toBeNull();
+  });
+
+  test('find their anchor, also when shown again, and keep the control as it is', async () => {
+    const { redraw } = await show(
+      <>
+        <Grab />
+        <TooltipAnchor tooltipLocation={at}>
+          <Control />
+        </TooltipAnchor>
+      </>,
+    );
+    const outside = vi.fn();
+    given.tooltips.showTooltip(at, Body, { onPressOutside: outside });
+    await expect.element(text('Hint')).toBeVisible();
+    given.tooltips.showTooltip(at, Body, { componentProps: { label: 'Again' }, onPressOutside: outside });
+    await expect.element(text('Again')).toBeVisible();
+    given.tooltips.onOutsidePress();
+    expect(outside).toHaveBeenCalledOnce();
+    expect(mounted).toHaveBeenCalledOnce();
+    await redraw(<Grab />);
+    await expect.poll(() => text('Again').query()).toBeNull();
+    expect(given.tooltips.activeTooltips.has(at)).toBe(true);
+    given.tooltips.onOutsidePress();
+    expect(outside).toHaveBeenCalledOnce();
+  });
+
+  test('appear after their delay although they were hidden meanwhile', async () => {
+    await show(<Grab />);
+    given.tooltips.showTooltip(at, Body, { delay: 50 });
+    given.tooltips.hideTooltip(at);
+    await expect.poll(() => given.tooltips.activeTooltips.has(at)).toBe(true);
+  });
+
+  const frame = (position: TooltipPosition, horizontal = 0) => ({
+    anchorPosition: { x: 100, y: 200, width: 40, height: 20 },
+    position,
+    offsets: { horizontal: 0, vertical: 12, triangleOffsets: { horizontal, vertical: 0 } },
+  });
+  test.each([
+    ['BottomCenter', 0, { top: 232, left: 20 }, { top: -9, left: 88 }],
+    ['TopLeft', 10, { top: 138, left: 100 }, { bottom: -9, left: 22 }],
+    ['BottomLeft', 10, { top: 232, left: 100 }, { top: -9, left: 12 }],
+    ['TopRight', 0, { top: 138, right: 250 }, { bottom: -9, right: 12 }],
+  ] as const)('lie at %s of their anchor', (position, triangle, bubble, pointer) => {
+    const placed = placeTooltip(frame(TooltipPosition[position], triangle), 390, { width: 200, height: 50 });
+    expect(placed).toMatchObject({ bubble, pointer });
+  });
+});
+
+test('a touch ends an orblet, whose catcher takes it when asked', async () => {
+  const outside = vi.fn();
+  await show(
+    <>
+      <Grab />
+      <OrbletAnchor orbletLocation={OrbletLocation.NewNote} onPressOutside={outside} outsidePressOnly>
+        <CtaButton text="New" />
+      </OrbletAnchor>
+    </>,
+  );
+  given.orblets.showOrblet(OrbletLocation.NewNote);
+  await expect.element(page.getByTestId('orblet-catcher')).toBeInTheDocument();
+  await page.getByTestId('orblet-catcher').click({ position: { x: 5, y: 300 } });
+  expect(outside).toHaveBeenCalledOnce();
+  await expect.poll(() => given.orblets.activeOrblet).toBeNull();
+});
+
+test('the latest modal takes the place of the one before, and either can dismiss it', async () => {
+  await show(
+    <ModalPresenterProvider>
+      <Grab />
+      <ModalContainer />
+    </ModalPresenterProvider>,
+  );
+  given.presenter.presentComponentAsModal(Modal, { name: 'first' });
+  await expect.element(text('first')).toBeVisible();
+  given.presenter.presentComponentAsModal(Modal, { name: 'second', dismissModal: 'mine' });
+  await expect.element(text('second')).toBeVisible();
+  expect(text('first').query()).toBeNull();
+  dismissals[0]?.();
+  await expect.poll(() => given.presenter.isPresenting).toBe(false);
+});
+
+describe('the action sheet', () => {
+  const sheet = (data: object[]) => {
+    const log: string[] = [];
+    const sections = [{ key: 'main', data }];
+    const navigation = fakeNavigation({ sections, onDismiss: () => log.push('dismissed') }, log);
+    return { log, element: <ActionSheet navigation={navigation} /> };
+  };
+
+  test('closes before it acts, or stays for what wants it to', async () => {
+    const { log, element } = sheet([
+      { key: 1, title: 'Stay', onPress: () => void log.push('stay') },
+      { key: 2, title: 'Off', isDisabled: true, isDestructive: true, onPress: () => void log.push('off') },
+      { key: 3, title: 'Go', onDismissAfterPress: () => log.push('go') },
+    ]);
+    await show(element);
+    await text('Stay').click();
+    await text('Off').click({ force: true });
+    await text('Go').click();
+    await expect.poll(() => log).toEqual(['stay', 'pop', 'dismissed', 'go']);
+  });
+
+  test('opens a row in place, and a back step closes it all', async () => {
+    const { log, element } = sheet([
+      {
+        key: 'sort',
+        title: 'Sort',
+        selectedOption: () => 'By date',
+        expandedAreaHeight: () => 80,
+        renderExpandedArea: () => <Text>{'Inside'}</Text>,
+      },
+    ]);
+    const { device } = await show(element);
+    await text('Sort').click();
+    await expect.element(text('Inside')).toBeVisible();
+    expect(text('By date').query()).toBeNull();
+    await text('Sort').click();
+    await expect.element(text('By date')).toBeVisible();
+    expect(log).toEqual([]);
+    expect(device.goBack()).toBe(true);
+    await expect.poll(() => log).toEqual(['pop', 'dismissed']);
+  });
+});
+
+test('the text dialog reports its text and starts over; a tap beside it only closes', async () => {
+  const onSubmitInput = vi.fn();
+  const onCloseDialog = vi.fn();
+  const props = { cancelText: 'Cancel', submitText: 'Open', title: 'Name', onSubmitInput, onCloseDialog };
+  await show(<TextInputModal isVisible {...props} initValueTextInput="a" isPasswordInput />);
+  const input = () => document.querySelector('input') as HTMLInputElement;
+  await expect.poll(() => document.activeElement).toBe(input());
+  expect(input().type).toBe('password');
+  await page.elementLocator(input()).fill('secret');
+  await text('OPEN').click();
+  expect(onSubmitInput).toHaveBeenCalledWith('secret');
+  await expect.poll(() => input().value).toBe('a');
+  await page.getByTestId('dialog-backdrop').click({ position: { x: 5, y: 5 } });
+  expect(onCloseDialog).toHaveBeenCalledOnce();
+  expect(onSubmitInput).toHaveBeenCalledOnce();
+});

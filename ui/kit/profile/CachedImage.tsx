@@ -1,0 +1,70 @@
+import { type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  Image,
+  type ImageSourcePropType,
+  type ImageStyle,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { createLogger } from '../../../core/logger';
+import { host } from '../host';
+
+const log = createLogger('ui');
+
+interface CachedImageProps {
+  /** The picture's address at the service. */
+  source: string;
+  /** Shown until the copy is there: an image of the app, or something drawn. */
+  defaultSource?: ImageSourcePropType | ReactElement;
+  style?: StyleProp<ViewStyle>;
+  accessibilityLabel?: string;
+  /** They lie over the picture. */
+  children?: ReactNode;
+}
+
+/** A picture of the service from the device's own copy. The one before stays until the next is there. */
+export function CachedImage({
+  source,
+  defaultSource,
+  style,
+  accessibilityLabel,
+  children,
+}: CachedImageProps) {
+  const [uri, setUri] = useState<string>();
+  const release = useRef<() => void>(undefined);
+
+  useEffect(() => {
+    let isWanted = true;
+    host()
+      .resourceCache.getCachedResourceForUrl(source)
+      .then((copy) => {
+        if (!isWanted) return copy.release();
+        release.current?.();
+        release.current = copy.release;
+        setUri(copy.uri);
+      })
+      .catch((error) => isWanted && log.error('Failed to load image; error: ', error));
+    return () => {
+      isWanted = false;
+    };
+  }, [source]);
+  useEffect(() => () => release.current?.(), []);
+
+  const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
+  const image = uri ? { uri } : isDrawn ? undefined : defaultSource;
+  if (!image && !defaultSource) return null;
+  const look = { role: 'img', accessibilityLabel } as const;
+  if (image && !children) return <Image {...look} source={image} style={style as StyleProp<ImageStyle>} />;
+  return (
+    <View {...look} style={style}>
+      {image ? (
+        <Image source={image} style={StyleSheet.absoluteFill as ImageStyle} />
+      ) : (
+        (defaultSource as ReactElement)
+      )}
+      {children}
+    </View>
+  );
+}

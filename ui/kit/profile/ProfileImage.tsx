@@ -1,0 +1,45 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { PersonIcon } from '../icons';
+import { useTheme } from '../theme/ThemeProvider';
+import { CachedImage } from './CachedImage';
+
+interface ProfileImageProps {
+  source?: string | null;
+  /** Takes the place of the usual look. */
+  style?: StyleProp<ViewStyle>;
+  circleSize?: number;
+}
+
+const usualSize = 36;
+
+/** The round picture of a person, or a figure when there is none. */
+export function ProfileImage({ source, style, circleSize }: ProfileImageProps) {
+  const { collectionList, placeholder } = useTheme();
+  const size = circleSize ?? (style ? undefined : usualSize);
+  const circle = size === undefined ? null : { width: size, height: size, borderRadius: size / 2 };
+  const figure = (
+    <View style={[styles.figure, { backgroundColor: placeholder.backgroundColor }]}>
+      <PersonIcon size={(size ?? usualSize) * 0.6} color={placeholder.figureColor} />
+    </View>
+  );
+  return (
+    <View
+      role="img"
+      accessibilityLabel={translate(I18NTable.Sidebar, 'profilePictureAccessibilityLabel')}
+      style={[
+        { backgroundColor: collectionList.backgroundColor },
+        style ?? styles.usual,
+        circle,
+        { overflow: 'hidden' },
+      ]}
+    >
+      {source ? <CachedImage source={source} defaultSource={figure} style={{ flex: 1 }} /> : figure}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  usual: { marginRight: 8, marginTop: 8 },
+  figure: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+});

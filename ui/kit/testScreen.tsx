@@ -1,0 +1,126 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import { View } from 'react-native';
+import { type RenderResult, render } from 'vitest-browser-react';
+import {
+  AlertContainer,
+  type Navigation,
+  NavigationContext,
+  OrbletContainer,
+  OrbletProvider,
+  type RouteParams,
+  setHost,
+  ThemeProvider,
+  ToastPresenter,
+  ToastProvider,
+  TooltipContainer,
+  TooltipProvider,
+} from '.';
+import { testHost } from './testHost';
+
+/** A screen's navigation whose parameters live; `log` keeps what it was asked to do. */
+export function fakeNavigation(params: RouteParams = {}, log: string[] = []): Navigation {
+  const state = { routeName: 'Screen', params: { ...params } as RouteParams };
+  const note = (what: string) => () => void log.push(what);
+  return {
+    state,
+    getParam: ((name: string, fallback?: unknown) =>
+      state.params[name] ?? fallback) as Navigation['getParam'],
+    setParams: (next) => {
+      Object.assign(state.params, next);
+      log.push(JSON.stringify(next));
+    },
+    push: (route) => void log.push(`push ${route}`),
+    navigate: (route) => void log.push(`navigate ${route}`),
+    pop: note('pop'),
+    popToTop: note('popToTop'),
+    dismiss: note('dismiss'),
+    getParent: () => undefined,
+  };
+}
+
+function Navigated({ params, log, children }: { params?: RouteParams; log: string[]; children: ReactNode }) {
+  const [shown, setShown] = useState(params ?? {});
+  const navigation = useMemo(() => {
+    const screen = fakeNavigation(shown, log);
+    return {
+      ...screen,
+      setParams: (next: RouteParams) => {
+        screen.setParams(next);
+        setShown((old) => ({ ...old, ...next }));
+      },
+    };
+  }, [shown, log]);
+  return <NavigationContext.Provider value={navigation}>{children}</NavigationContext.Provider>;
+}
+
+interface Shown extends RenderResult {
+  device: ReturnType<typeof testHost>;
+  /** What the screen's navigation was asked to do. */
+  log: string[];
+  redraw(next: ReactNode): Promise<void>;
+}
+
+/** Draws a control as the app does, with every overlay mounted, on a device that the test steers. */
+export async function show(
+  children: ReactNode,
+  { os, params }: { os?: 'android' | 'ios'; params?: RouteParams } = {},
+): Promise<Shown> {
+  const device = testHost(os);
+  setHost(device.host);
+  const log: string[] = [];
+  const frame = (content: ReactNode) => (
+    <ThemeProvider themeName="Light">
+      <ToastProvider>
+        <OrbletProvider>
+          <TooltipProvider>
+            <Navigated params={params} log={log}>
+              <View style={{ width: 390, height: 800 }}>
+                <ToastPresenter enabled isOverModal={false}>
+                  {content}
+                </ToastPresenter>
+                <TooltipContainer />
+                <OrbletContainer />
+                <AlertContainer />
+              </View>
+            </Navigated>
+          </TooltipProvider>
+        </OrbletProvider>
+      </ToastProvider>
+    </ThemeProvider>
+  );
+  const screen = await render(frame(children));
+  return { ...screen, device, log, redraw: async (next) => void (await screen.rerender(frame(next))) };
+}
+
+/** Moves a finger over the view through the given distances from where it went down. */
+export async function drag(view: Element, path: readonly (readonly [x: number, y: number])[], pause = 16) {
+  const box = view.getBoundingClientRect();
+  const at = (x: number, y: number) =>
+    new Touch({
+      identifier: 1,
+      target: view,
+      pageX: box.left + 5 + x,
+      pageY: box.top + 5 + y,
+      clientX: box.left + 5 + x,
+      clientY: box.top + 5 + y,
+    });
+  const send = (type: string, touch: Touch) =>
+    view.dispatchEvent(
+      new TouchEvent(type, {
+        bubbles: true,
+        cancelable: true,
+        touches: type === 'touchend' ? [] : [touch],
+        changedTouches: [touch],
+      }),
+    );
+  let last = at(0, 0);
+  send('touchstart', last);
+  for (const [x, y] of path) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    last = at(x, y);
+    send('touchmove', last);
+  }
+  send('touchend', last);
+}
+
+export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { findChunks, taggedWords, withoutTags } from './chunks';
+
+/** Plain chunks as they are, highlighted ones in brackets. */
+const marked = (text: string, words: string[]) =>
+  findChunks(text, words)
+    .map(({ start, end, highlight }) => (highlight ? `[${text.slice(start, end)}]` : text.slice(start, end)))
+    .join('');
+
+test.each([
+  ['Work at the workshop', ['work'], '[Work] at the [work]shop'],
+  ['plain', [], 'plain'],
+  ['plain', [''], 'plain'],
+  ['1+1 (a.b)', ['1+1', '(a.b'], '[1+1] [(a.b])'],
+  ['abcdef', ['abc', 'cde'], '[abcde]f'],
+  ['', ['a'], ''],
+])('finds the words of %j', (text, words, expected) => {
+  expect(marked(text, words)).toBe(expected);
+});
+
+test.each([
+  ['tap <b>New note</b> now', 'tap [New] [note] now'],
+  ['<b>a</b> and <b>z</b>', '[a] and [z]'],
+  ['no tags', 'no tags'],
+  ['never <b>closed', 'never <b>closed'],
+  ['</b> first <b>x</b>', '</b> first [x]'],
+])('marks what b tags enclose in %j', (text, expected) => {
+  expect(withoutTags(marked(text, taggedWords(text)).replaceAll('[<b>', '[').replaceAll('</b>]', ']'))).toBe(
+    withoutTags(expected),
+  );
+});
