@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { editorPage } from './tools/editorPage.ts';
 
 const extensions = [
   '.web.tsx',
@@ -17,7 +18,7 @@ const extensions = [
 const reactNative = fileURLToPath(new URL('./host/react-native.web.js', import.meta.url));
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react()],
+  plugins: [react(), editorPage()],
   define: { global: 'globalThis', __DEV__: JSON.stringify(mode !== 'production') },
   resolve: { alias: [{ find: /^react-native$/, replacement: reactNative }], extensions },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions } } },

@@ -113,6 +113,12 @@ export class Resources {
     this.drawings.delete(drawing);
   }
 
+  drawingAt(element: Element): Drawing | undefined {
+    for (const [drawing, dom] of this.drawings) if (dom === element) return drawing;
+    return undefined;
+  }
+
+  /** All images of the note in their order. */
   get images(): { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[] {
     return [...this.drawings]
       .filter(([drawing]) => drawing.isImage)

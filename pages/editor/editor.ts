@@ -1,0 +1,576 @@
+import { history, redoDepth, undoDepth } from 'prosemirror-history';
+import type { Node as PMNode } from 'prosemirror-model';
+import {
+  type Command,
+  EditorState,
+  NodeSelection,
+  type Plugin,
+  Selection,
+  type SelectionBookmark,
+  type Transaction,
+} from 'prosemirror-state';
+import { tableEditing } from 'prosemirror-tables';
+import { EditorView } from 'prosemirror-view';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../../qdml';
+import { copyOf, paste } from './clipboard';
+import { isSafeAddress, safeStyle } from './colors';
+import { contextOf } from './context';
+import { findKey, findPlugin, setFind } from './find';
+import { Head, type Notify } from './head';
+import { keys } from './keys';
+import { LockedView } from './lockedView';
+import { NoteText } from './noteText';
+import type {
+  CeSetupConfig,
+  CommonEditorFocusArea,
+  CommonEditorHeading,
+  CommonEditorResource,
+  Point,
+  Snapshot,
+  TypeBehind,
+} from './protocol';
+import { Drawing, type MediaAttributes, Resources } from './resources';
+import { N } from './schema';
+import { typeBehind } from './typeBehind';
+import { Writer } from './writer';
+
+const blocksDelay = 16;
+const changeDelay = 250;
+const maxBookmarks = 20;
+/** From here on, blocks out of sight aren't laid out. */
+const longNote = 300;
+
+const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
+
+export function isEmptyDoc(doc: PMNode): boolean {
+  for (let i = 0; i < doc.childCount; i++) if (!isEmptyLine(doc.child(i))) return false;
+  return true;
+}
+
+/** The note on the page: its document, its text, what may be done with it, and the reports about both. */
+export class Editor {
+  readonly view: EditorView;
+  readonly head: Head;
+  readonly resources: Resources;
+  readonly notify: Notify;
+  config: CeSetupConfig = {};
+  taskGroups: unknown[] = [];
+  viewMode = true;
+  /** Looks given to all lines of one kind in this note. */
+  headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
+  private active = true;
+  private editable = true;
+  /** The note exists but its text isn't there yet: whatever was typed now would replace it. */
+  private textMissing = false;
+  private readonly writer: Writer;
+  private readonly clipboardWriter: Writer;
+  private readonly text: NoteText;
+  private readonly plugins: Plugin[];
+  private readonly bookmarks = new Map<string, { bookmark: SelectionBookmark; empty: boolean }>();
+  private readonly body: HTMLElement;
+  private revision = 0;
+  private lastArea: 'title' | 'notebody' = 'notebody';
+  private sentContext = '';
+  private sentUndo = '';
+  private sentFind = '';
+  private contextFrame = 0;
+  private blocksTimer = 0;
+  private changeTimer = 0;
+  private changePending = false;
+  private keyboardHeight = 0;
+
+  constructor(root: HTMLElement, notify: Notify) {
+    this.notify = notify;
+    this.resources = new Resources(({ hash, reference, url }) =>
+      notify('resourceNeeded', { hash, reference, url }),
+    );
+    const findMedia = (node: PMNode) => {
+      const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);
+      const found = node.attrs.hash || hash;
+      return found ? { hash: found, type: node.attrs.type || mime || 'application/octet-stream' } : undefined;
+    };
+    this.writer = new Writer(findMedia);
+    this.clipboardWriter = new Writer(findMedia, true);
+    this.text = new NoteText(this.writer);
+    this.head = new Head(notify, () => this.focus('notebody'));
+    this.body = document.createElement('div');
+    this.body.id = 'qd-note';
+    root.append(this.head.dom, this.body);
+
+    const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
+    this.plugins = [typeBehind(isOn), ...keys(isOn), history(), tableEditing(), findPlugin];
+    const locked = (node: PMNode) => new LockedView(node, this.resources);
+    this.view = new EditorView(this.body, {
+      state: this.stateOf(DEFAULT_NOTE_CONTENT),
+      editable: () => this.editing,
+      dispatchTransaction: (tr) => this.dispatch(tr),
+      nodeViews: {
+        media: (node) => new Drawing(this.resources, node.attrs as MediaAttributes),
+        locked,
+        locked_inline: locked,
+        richlink: (node) => richLinkView(node),
+      },
+      attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
+      handleDOMEvents: {
+        focus: () => this.bodyFocused(true),
+        blur: () => this.bodyFocused(false),
+        copy: (_, event) => this.copy(event, false),
+        cut: (_, event) => this.copy(event, true),
+        paste: (_, event) => this.paste(event),
+        mousedown: (_, event) => {
+          // A tap on a check box neither moves the caret nor raises the keyboard.
+          const onBox = (event.target as Element).closest?.('.box[role=checkbox]');
+          if (onBox) event.preventDefault();
+          return !!onBox;
+        },
+      },
+    });
+    this.head.title.addEventListener('focus', () => {
+      this.lastArea = 'title';
+    });
+    root.addEventListener('click', (event) => this.click(event));
+    for (const event of ['pagehide', 'visibilitychange', 'freeze'])
+      document.addEventListener(event, () => this.flush(), true);
+    window.addEventListener('pagehide', () => this.flush());
+    this.applyMode();
+  }
+
+  get editing(): boolean {
+    return !this.viewMode && this.canEdit;
+  }
+
+  get canEdit(): boolean {
+    return this.active && this.editable && !this.textMissing;
+  }
+
+  /** Whether the content may change at all, also while a dialog covers the page. */
+  get isEditable(): boolean {
+    return this.editable && !this.textMissing;
+  }
+
+  // Content
+
+  private stateOf(qdml: string): EditorState {
+    const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
+    this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
+    return EditorState.create({ doc, plugins: this.plugins });
+  }
+
+  /** A new text with an empty history. Reports nothing but the state of its bars. */
+  load(qdml: string | undefined): void {
+    this.flush();
+    this.textMissing = qdml === undefined;
+    this.bookmarks.clear();
+    this.changePending = false;
+    clearTimeout(this.changeTimer);
+    this.changeTimer = 0;
+    this.view.updateState(this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT));
+    this.headingLooks = {};
+    this.view.state.doc.descendants((node) => {
+      const { tag, style } = node.attrs;
+      if (node.type === N.paragraph && style.includes('--qd-heading'))
+        this.headingLooks[/^h\d$/.test(tag) ? (tag as CommonEditorHeading) : 'p'] ??= style;
+      return node.type !== N.paragraph;
+    });
+    this.applyMode();
+    this.reportState();
+    this.reportHeadings();
+  }
+
+  private dispatch(tr: Transaction): void {
+    const { state, transactions } = this.view.state.applyTransaction(tr);
+    this.view.updateState(state);
+    if (transactions.some(({ docChanged }) => docChanged)) {
+      this.text.update(state.doc, ++this.revision);
+      for (const { mapping } of transactions)
+        for (const entry of this.bookmarks.values()) entry.bookmark = entry.bookmark.map(mapping);
+      this.contentChanged();
+    }
+    this.reportState();
+  }
+
+  /** Changes the note if it may be changed. */
+  run(command: Command, name: string, from?: string): boolean {
+    if (!this.editing) {
+      this.notify('actionDenied', { command: name });
+      return false;
+    }
+    if (from && this.config.analytics)
+      this.notify('analytics', { category: 'note-formatting', action: name, label: from });
+    return command(this.view.state, this.view.dispatch, this.view);
+  }
+
+  private contentChanged(): void {
+    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelay);
+    if (this.changeTimer) this.changePending = true;
+    else this.sendChange();
+  }
+
+  private sendChange(): void {
+    this.changePending = false;
+    this.notify('contentChanged', { revision: this.revision, isEmpty: isEmptyDoc(this.view.state.doc) });
+    this.changeTimer = window.setTimeout(() => {
+      this.changeTimer = 0;
+      if (this.changePending) this.sendChange();
+    }, changeDelay);
+  }
+
+  private sendBlocks(): void {
+    clearTimeout(this.blocksTimer);
+    this.blocksTimer = 0;
+    const changes = this.text.takeChanges();
+    if (changes) this.notify('blocksChanged', changes);
+  }
+
+  /** Sends everything that was held back: the page may be gone in a moment. */
+  flush(): void {
+    this.sendBlocks();
+    if (this.changePending) {
+      clearTimeout(this.changeTimer);
+      this.sendChange();
+    }
+    this.head.flush();
+  }
+
+  qdml(): string {
+    return this.text.read();
+  }
+
+  snapshot(): Snapshot {
+    this.sendBlocks();
+    const qdml = this.text.rebase();
+    // The next change is news again, so it is reported at once.
+    clearTimeout(this.changeTimer);
+    this.changeTimer = 0;
+    this.changePending = false;
+    return { revision: this.revision, qdml, resources: this.attachments(qdml), taskGroups: this.taskGroups };
+  }
+
+  /** Also those within locked blocks: an attachment that isn't listed would be dropped from the note. */
+  attachments(qdml = this.qdml()): CommonEditorResource[] {
+    return [...extractResourceHashes(qdml)].map((hash) => {
+      const {
+        blob: _,
+        recognition: __,
+        ...resource
+      } = this.resources.find({ hash, type: '', style: '', rest: '' });
+      return resource;
+    });
+  }
+
+  // Reports
+
+  private reportState(): void {
+    const { state } = this.view;
+    this.body.classList.toggle('empty', isEmptyDoc(state.doc) && state.doc.childCount === 1);
+    this.body.classList.toggle('long', state.doc.childCount > longNote);
+    const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
+    if (JSON.stringify(undo) !== this.sentUndo) {
+      this.sentUndo = JSON.stringify(undo);
+      this.notify('undoStack', undo);
+    }
+    this.contextFrame ||= requestAnimationFrame(() => this.sendContext());
+  }
+
+  sendContext(): void {
+    cancelAnimationFrame(this.contextFrame);
+    this.contextFrame = 0;
+    const record = this.context();
+    const key = JSON.stringify(record);
+    if (key === this.sentContext) return;
+    this.sentContext = key;
+    this.notify('contextChanged', record);
+  }
+
+  context() {
+    const { imageConfig, richlinkConversion = true } = this.config.rte ?? {};
+    return contextOf(this.view.state, (node) => this.resourceOf(node), {
+      edit: this.isEditable,
+      annotate: imageConfig?.annotate !== false,
+      ink: imageConfig?.ink !== false,
+      richlinks: richlinkConversion,
+    });
+  }
+
+  resourceOf(node: PMNode): CommonEditorResource {
+    const { blob: _, recognition: __, ...resource } = this.resources.find(node.attrs as MediaAttributes);
+    return resource;
+  }
+
+  reportHeadings(): void {
+    const styleOf = (tag: CommonEditorHeading) => ({ default: this.headingLooks[tag] === undefined });
+    this.notify('customHeadingStyles', {
+      p: styleOf('p'),
+      h1: styleOf('h1'),
+      h2: styleOf('h2'),
+      h3: styleOf('h3'),
+    });
+  }
+
+  findResults() {
+    const { matches, index, accent } = findKey.getState(this.view.state)!;
+    const total = accent ? 0 : matches.length;
+    return { total, readwrite: this.isEditable ? total : 0, readonly: this.isEditable ? 0 : total, index };
+  }
+
+  /** After every step of a search: reports it, and shows the current match. */
+  reportFind(show = true): void {
+    const results = this.findResults();
+    const { matches, index } = findKey.getState(this.view.state)!;
+    const key = JSON.stringify(results);
+    if (key !== this.sentFind) this.notify('find', results);
+    this.sentFind = key;
+    const match = show && results.total ? matches[index] : undefined;
+    if (match) {
+      const { node } = this.view.domAtPos(match.from);
+      const element = node instanceof Element ? node : node.parentElement;
+      (element?.querySelector('.found.current') ?? element)?.scrollIntoView({ block: 'center' });
+    }
+  }
+
+  endFind(): void {
+    this.view.dispatch(setFind(this.view.state.tr, { words: [], matchCase: false }));
+    this.sentFind = '';
+  }
+
+  // Mode and focus
+
+  setActive(active: boolean): void {
+    this.active = active;
+    this.applyMode();
+  }
+
+  setEditable(editable: boolean): void {
+    this.editable = editable;
+    if (!editable && !this.viewMode) this.setViewMode(true);
+    this.applyMode();
+  }
+
+  setViewMode(viewMode: boolean, focus = false, point?: Point): void {
+    if (!viewMode && !this.isEditable) {
+      this.notify('actionDenied', { command: 'setViewMode' });
+      return;
+    }
+    if (viewMode !== this.viewMode) {
+      this.viewMode = viewMode;
+      this.notify('viewMode', viewMode);
+      this.applyMode();
+    }
+    if (viewMode) this.blur();
+    else if (focus) this.focus('restore', true, point);
+  }
+
+  private applyMode(): void {
+    const { editing } = this;
+    document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.head.title.readOnly = !editing;
+    this.head.title.tabIndex = editing ? 0 : -1;
+    // Asks `editable` again.
+    this.view.setProps({});
+    if (!editing) this.blur();
+  }
+
+  focus(area: CommonEditorFocusArea, keyboard = true, point?: Point): void {
+    if (!this.editing) return;
+    const target = area === 'restore' ? (point ? 'notebody' : this.lastArea) : area;
+    const element = target === 'title' ? this.head.title : this.view.dom;
+    if (keyboard) element.removeAttribute('inputmode');
+    else element.setAttribute('inputmode', 'none');
+    if (target === 'title') {
+      this.head.title.focus();
+      return;
+    }
+    const { state } = this.view;
+    const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
+    if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
+    this.view.focus();
+    if (!at) this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  blur(): void {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
+  }
+
+  focusState() {
+    const { activeElement } = document;
+    const type = activeElement === this.head.title ? 'title' : this.view.hasFocus() ? 'notebody' : null;
+    return { focus: document.hasFocus() && type !== null, type } as const;
+  }
+
+  private bodyFocused(focused: boolean): void {
+    if (focused) {
+      this.lastArea = 'notebody';
+      this.sendContext();
+    }
+    this.notify('focusChanged', focused);
+  }
+
+  setKeyboardOffset(height: number): void {
+    this.keyboardHeight = height;
+    document.documentElement.style.setProperty('--keyboard', `${height}px`);
+    const margin = { top: 12, left: 0, right: 0, bottom: height + 28 };
+    this.view.setProps({ scrollMargin: margin, scrollThreshold: margin });
+    if (height && this.view.hasFocus()) this.keepCaretAbove(innerHeight - height);
+  }
+
+  keepCaretAbove(line = innerHeight - this.keyboardHeight): void {
+    const { bottom } = this.view.coordsAtPos(this.view.state.selection.head);
+    if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
+  }
+
+  bookmark(id: string): boolean {
+    const { selection } = this.view.state;
+    this.bookmarks.delete(id);
+    this.bookmarks.set(id, { bookmark: selection.getBookmark(), empty: selection.empty });
+    const oldest = this.bookmarks.keys().next().value!;
+    if (this.bookmarks.size > maxBookmarks) this.bookmarks.delete(oldest);
+    return true;
+  }
+
+  restoreBookmark(id: string): boolean {
+    const entry = this.bookmarks.get(id);
+    const { state } = this.view;
+    const selection = entry?.bookmark.resolve(state.doc);
+    if (!entry || !selection || (selection.empty && !entry.empty)) return false;
+    this.view.dispatch(state.tr.setSelection(selection));
+    return true;
+  }
+
+  // Taps
+
+  private click(event: MouseEvent): void {
+    const target = event.target as Element;
+    const link = target.closest('a');
+    // The frame itself never goes anywhere.
+    if (link) event.preventDefault();
+    const box = target.closest('.box[role=checkbox]');
+    if (box) {
+      this.toggleBox(box);
+      return;
+    }
+    if (this.editing || target.closest('button')) return;
+    const media = target.closest('.media');
+    if (media) {
+      this.open(media, link?.getAttribute('href') ?? undefined);
+      return;
+    }
+    const card = target.closest<HTMLElement>('.richlink');
+    const href = link?.getAttribute('href') ?? card?.dataset.href;
+    if (href) {
+      if (isSafeAddress(href)) this.notify('openLink', { kind: 'link', url: href, info: {} });
+      return;
+    }
+    const byMouse = (event as PointerEvent).pointerType === 'mouse';
+    const twice = this.config.doubleClickToEnterEditMode && byMouse;
+    if (!this.canEdit || !getSelection()?.isCollapsed || (twice && event.detail < 2)) return;
+    if (target === this.head.title) {
+      this.lastArea = 'title';
+      this.setViewMode(false, true);
+    } else this.setViewMode(false, true, { x: event.clientX, y: event.clientY });
+  }
+
+  private open(media: Element, anchorHref?: string): void {
+    const { images } = this.resources;
+    const drawing = this.resources.drawingAt(media);
+    if (!drawing) return;
+    const { hash, reference, url = '' } = this.resources.find(drawing.media);
+    if (drawing.isImage && !anchorHref) {
+      const startIndex = images.findIndex(({ resource }) => resource.hash === hash);
+      this.notify('imagegallery', { items: images, startIndex: Math.max(startIndex, 0) });
+    } else
+      this.notify('openLink', { kind: 'resource', url, info: { reference: reference ?? hash, anchorHref } });
+  }
+
+  /** Works in view mode too: ticking something off is reading, not writing. */
+  private toggleBox(box: Element): void {
+    if (!this.canEdit) return;
+    const { state } = this.view;
+    const pos = this.view.posAtDOM(box, 0);
+    const $pos = state.doc.resolve(pos);
+    let at = pos;
+    if ($pos.nodeAfter?.type !== N.todo) {
+      let depth = $pos.depth;
+      while (depth > 0 && $pos.node(depth).type !== N.item) depth--;
+      if (!depth) return;
+      at = $pos.before(depth);
+    }
+    const node = state.doc.nodeAt(at)!;
+    this.view.dispatch(
+      state.tr.setNodeMarkup(at, null, { ...node.attrs, checked: !node.attrs.checked }, node.marks),
+    );
+  }
+
+  // Clipboard
+
+  private copy(event: ClipboardEvent, cut: boolean): boolean {
+    const { state } = this.view;
+    if (state.selection.empty || !event.clipboardData) return false;
+    event.preventDefault();
+    // Files travel by the app's own clipboard.
+    if (this.selectedMedia().length) {
+      this.notify(cut ? 'cutRequested' : 'copyRequested');
+      return true;
+    }
+    const { plain, html } = copyOf(state, this.clipboardWriter);
+    event.clipboardData.clearData();
+    event.clipboardData.setData('text/html', html);
+    event.clipboardData.setData('text/plain', plain);
+    if (cut && this.editing)
+      this.view.dispatch(state.tr.deleteSelection().scrollIntoView().setMeta('uiEvent', 'cut'));
+    return true;
+  }
+
+  copySelection() {
+    return copyOf(this.view.state, this.clipboardWriter);
+  }
+
+  selectedMedia(): CommonEditorResource[] {
+    const found: CommonEditorResource[] = [];
+    const { ranges } = this.view.state.selection;
+    for (const { $from, $to } of ranges)
+      this.view.state.doc.nodesBetween($from.pos, $to.pos, (node) => {
+        if (node.type === N.media) found.push(this.resourceOf(node));
+      });
+    return found;
+  }
+
+  private paste(event: ClipboardEvent): boolean {
+    const data = event.clipboardData;
+    if (!data || !this.editing) return false;
+    event.preventDefault();
+    const html = data.getData('text/html');
+    const plain = data.getData('text/plain');
+    if ((!html && !plain) || html.includes('<qd-media')) this.notify('pasteRequested');
+    else
+      paste(
+        this.view,
+        [
+          { type: 'text/plain', value: plain },
+          { type: 'text/html', value: html },
+        ],
+        event,
+      );
+    return true;
+  }
+
+  selectNodeAt(pos: number): void {
+    const { tr, doc } = this.view.state;
+    this.view.dispatch(tr.setSelection(NodeSelection.create(doc, pos)).scrollIntoView());
+  }
+}
+
+function richLinkView(node: PMNode) {
+  const { href, title } = node.attrs;
+  const dom = document.createElement('span');
+  dom.className = 'richlink';
+  dom.dataset.href = href;
+  const name = document.createElement('span');
+  name.className = 'name';
+  name.textContent = title || href;
+  const host = document.createElement('span');
+  host.className = 'details';
+  host.textContent = /^\w+:\/\/(?:www\.)?([^/?#]+)/.exec(href)?.[1] ?? href;
+  dom.append(name, host);
+  return { dom };
+}
