@@ -36,7 +36,7 @@ export const setMark =
   };
 
 const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64];
-const headingSizes: Record<string, number> = { h1: 26, h2: 22, h3: 19 };
+const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 
 /** Size of a paragraph's text without a size of its own. */
 export const naturalSize = (parent: PMNode): number => headingSizes[parent.attrs.tag] ?? 16;

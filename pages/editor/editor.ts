@@ -37,8 +37,6 @@ import { Writer } from './writer';
 const blocksDelay = 16;
 const changeDelay = 250;
 const maxBookmarks = 20;
-/** From here on, blocks out of sight aren't laid out. */
-const longNote = 300;
 
 const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
 
@@ -263,7 +261,6 @@ export class Editor {
   private reportState(): void {
     const { state } = this.view;
     this.body.classList.toggle('empty', isEmptyDoc(state.doc) && state.doc.childCount === 1);
-    this.body.classList.toggle('long', state.doc.childCount > longNote);
     const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
     if (JSON.stringify(undo) !== this.sentUndo) {
       this.sentUndo = JSON.stringify(undo);

@@ -493,7 +493,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
     clearSelection() {
       const { tr, selection } = view.state;
       view.dispatch(tr.setSelection(TextSelection.near(selection.$to)));
-      getSelection()?.removeAllRanges();
+      if (!editor.editing) getSelection()?.removeAllRanges();
     },
     performCopy(plain, html, withResources) {
       const copy = view.state.selection.empty ? { plain: '', html: '' } : editor.copySelection();

@@ -1,4 +1,4 @@
-import { Mark, type Node as PMNode } from 'prosemirror-model';
+import { Fragment, Mark, type Node as PMNode } from 'prosemirror-model';
 import {
   decodeEntities,
   escapeAttribute,
@@ -138,7 +138,8 @@ export class Reader {
       if (children.some((child) => this.isBlock(child))) {
         const content = this.blocks(children, marks);
         if (this.foreign && name !== 'blockquote') return content;
-        return [N.section.create({ tag: name, ...this.keep(attributes) }, content)];
+        // A "p" would end where the first of its blocks begins.
+        return [N.section.create({ tag: name === 'p' ? 'div' : name, ...this.keep(attributes) }, content)];
       }
       if (name === 'blockquote')
         return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
@@ -156,10 +157,7 @@ export class Reader {
       const table = this.table(element, attributes, marks);
       if (table) return [table];
     }
-    if (inlineNames.has(name)) {
-      const content = this.blocks(children, this.marks(element, marks));
-      return this.foreign ? content : [N.section.create({ tag: '' }, content)];
-    }
+    if (inlineNames.has(name)) return this.blocks(children, this.marks(element, marks));
     return this.foreign ? this.blocks(children, marks) : [locked(element, 'other')];
   }
 
@@ -190,9 +188,9 @@ export class Reader {
     const read = (nodes: readonly QdmlNode[], depth: number) => {
       for (const node of nodes) {
         if (node.kind === 'text') {
-          const text = decodeEntities(node.raw).replaceAll('\xa0', ' ');
-          if (element.name === 'pre') lines[lines.length - 1] += text;
-          else if (text.trim() || depth) lines[lines.length - 1] += text.replace(/[\r\n]+/g, ' ');
+          const raw = element.name === 'pre' ? node.raw : node.raw.replace(/[ \t\r\n]+/g, ' ');
+          const text = decodeEntities(raw).replaceAll('\xa0', ' ');
+          if (raw.trim() || depth || element.name === 'pre') lines[lines.length - 1] += text;
         } else if (node.kind !== 'element') plain = false;
         else if (node.name === 'br') lines.push('');
         else if (node.name === 'div' && marked && depth === 0) {
@@ -223,12 +221,11 @@ export class Reader {
       } else if (child.name === 'li') items.push(this.item(child, marks));
       else {
         // A list directly within a list belongs to the item before it.
-        const inner = this.isBlock(child) ? this.block(child, marks) : [this.bareParagraph([child], marks)];
-        const last = items.pop();
+        const before = this.isBlock(child) ? items.pop() : undefined;
         items.push(
-          last
-            ? last.copy(last.content.append(N.item.create(null, inner).content))
-            : N.item.create(null, inner),
+          before
+            ? before.copy(before.content.append(Fragment.from(this.block(child as QdmlElement, marks))))
+            : this.item({ ...child, name: 'li', attributes: '', children: [child] }, marks),
         );
       }
     }
@@ -236,23 +233,18 @@ export class Reader {
     return N.list.create({ kind: element.name, ...this.keep(attributes) }, items);
   }
 
+  /** A check box at the start of the first line, however deep, is the item's own. */
   private item(element: QdmlElement, marks: readonly Mark[]): PMNode {
-    let { children } = element;
-    let checked: boolean | null = null;
-    const first = children.findIndex(isVisible);
-    let box = children[first];
-    // The check box may stand within the item's first line.
-    const line =
-      box?.kind === 'element' && /^(div|p|label)$/.test(box.name) && !box.attributes ? box : undefined;
-    if (line) box = line.children.find(isVisible);
-    if (box?.kind === 'element' && isCheckBox(box)) {
-      checked = isChecked(box);
-      const without = (nodes: QdmlNode[]) => nodes.filter((node) => node !== box);
-      children = line
-        ? children.map((child) => (child === line ? { ...line, children: without(line.children) } : child))
-        : without(children);
+    const blocks = this.blocks(element.children, marks);
+    const first = blocks[0]!;
+    const box = first.type === N.paragraph ? first.firstChild : null;
+    const checked = box?.type === N.todo ? box.attrs.checked : null;
+    if (checked !== null) {
+      const rest = first.copy(first.content.cut(1));
+      if (rest.content.size || rest.attrs.tag || blocks.length === 1) blocks[0] = rest;
+      else blocks.shift();
     }
-    return N.item.create({ checked, ...this.keep(attributesOf(element)) }, this.blocks(children, marks));
+    return N.item.create({ checked, ...this.keep(attributesOf(element)) }, blocks);
   }
 
   private table(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode | null {
@@ -429,14 +421,9 @@ export class Reader {
       else return true;
       return false;
     });
-    if (!this.foreign && (!known || style.length || other.length))
-      add(
-        M.span.create({
-          tag: simple || name === 'a' ? 'span' : name,
-          style: writeStyle(style),
-          rest: written(other),
-        }),
-      );
+    const tag = simple || name === 'a' || name === 'font' ? 'span' : name;
+    if (!this.foreign && ((!known && tag !== 'span') || style.length || other.length))
+      add(M.span.create({ tag, style: writeStyle(style), rest: written(other) }));
     return marks;
   }
 }

@@ -1,5 +1,6 @@
 /// <reference path="../../host/web/virtual.d.ts" />
 import html from 'virtual:editor-page';
+import { cdp } from 'vitest/browser';
 import type {
   CeSetupConfig,
   PageFunctionName,
@@ -90,6 +91,17 @@ export class TestPage {
   async body(): Promise<string> {
     const { qdml } = await this.call('snapshot');
     return /<qd-note[^>]*>([\s\S]*)<\/qd-note>/.exec(qdml)![1]!;
+  }
+
+  /** A real tap or click at a point of the page. */
+  async tap(x: number, y: number): Promise<void> {
+    const outer = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
+    const scale = outer.width / innerWidth;
+    const at = { x: outer.x + x * scale, y: outer.y + y * scale, button: 'left', clickCount: 1 } as const;
+    const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await devtools.send('Input.dispatchMouseEvent', { type, ...at });
+    await new Promise((resolve) => setTimeout(resolve, 50));
   }
 
   close(): void {
