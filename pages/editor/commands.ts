@@ -366,8 +366,10 @@ export const simplifyClip: Command = (state, dispatch) => {
       if (pos > start && !child.isLeaf && child.type !== N.locked && child.attrs.style)
         tr.setNodeMarkup(pos, null, { ...child.attrs, style: '' });
     });
-    const clip = tr.doc.nodeAt(start)!;
-    tr.replaceWith(start, end, clip.content);
+    const { anchor, head } = state.selection;
+    tr.replaceWith(start, end, tr.doc.nodeAt(start)!.content);
+    // Everything within moved by the clip's own start.
+    tr.setSelection(TextSelection.between(tr.doc.resolve(anchor - 1), tr.doc.resolve(head - 1)));
     dispatch?.(tr);
     return true;
   }

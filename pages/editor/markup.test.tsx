@@ -154,6 +154,6 @@ test('pasted HTML keeps its meaning and loses the rest', () => {
     <script>x("</p>")</script><iframe src="https://spy.example"></iframe></p>
     <ul><li><input type="checkbox" checked>done</li></ul><svg onload="x()"><a>s</a></svg><object data="x">o</object>`;
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(
-    '<h2>Head</h2><p>a n <b>b</b> bad <a href="https://ok.example/">ok</a></p><ul><li><qd-todo checked="true"/>done</li></ul>',
+    '<h2>Head</h2><div>a n <b>b</b> bad <a href="https://ok.example/">ok</a></div><ul><li><qd-todo checked="true"/>done</li></ul>',
   );
 });

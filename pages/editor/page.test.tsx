@@ -154,13 +154,15 @@ test('a bookmark follows its text and ends with it', async () => {
   await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}');
   await page.call('bookmarkSelection', 'b');
   await page.call('clearSelection');
-  // Right after a change, the editor holds the caret in place.
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  // Just after the focus came, the editor takes a jump to the start for the browser's doing.
+  await new Promise((resolve) => setTimeout(resolve, 250));
   await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowLeft}');
   await userEvent.keyboard('> ');
   expect(await page.call('restoreSelectionBookmark', 'b')).toBe(true);
   await page.call('createLink', 'https://example.org', '1');
   expect(await page.body()).toBe('<div>&gt; <a href="https://example.org">1</a> two</div>');
+  expect(await page.call('restoreSelectionBookmark', 'b')).toBe(true);
+  await page.call('delete');
   expect(await page.call('restoreSelectionBookmark', 'b')).toBe(false);
 });
 
@@ -181,4 +183,59 @@ test('stays quick with a megabyte', async () => {
   console.log(`set up ${setup.toFixed(0)} ms, snapshot ${read.toFixed(0)} ms`);
   expect(text.qdml.length).toBe(qdml.length + 1);
   expect(setup).toBeLessThan(5000);
+});
+
+test('paste keeps structure, joins lines and links the selected text', async () => {
+  page = await TestPage.edit('<div>start</div>');
+  await userEvent.keyboard('{End}');
+  const html = '<p>one</p><ul><li>two</li></ul><p onclick="x()">three <img src="x" onerror="x()"></p>';
+  await page.call('performPaste', [
+    { type: 'text/plain', value: 'one' },
+    { type: 'text/html', value: html },
+  ]);
+  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'https://example.org/' }]);
+  expect(await page.body()).toBe(
+    '<div>startone</div><ul><li>two</li></ul><div>thr<a href="https://example.org/">ee</a></div>',
+  );
+  const copy = await page.call('performCopy', true, true, true);
+  expect(copy).toEqual({ plain: '', html: '', resources: [] });
+});
+
+test('a note whose text has not come yet cannot be written over', async () => {
+  page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  page.notifications.length = 0;
+  await page.call('setContent', '<qd-note><div>text</div></qd-note>', 'qdml');
+  expect(page.infos('contentChanged')).toEqual([]);
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>xtext</div>');
+});
+
+test('headings, code, cards and clips change and change back', async () => {
+  const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;
+  page = await TestPage.edit(
+    `<h1>Head</h1><div style="${clip}"><div style="color:red">clip</div></div><div><a href="https://b.example">b</a></div>`,
+  );
+  await page.call('setForeColor', '#ff0000');
+  await userEvent.keyboard('{Shift>}{End}{/Shift}');
+  await page.call('setForeColor', '#ff0000');
+  await page.call('updateHeading', 'h1');
+  expect(page.infos('customHeadingStyles').at(-1)!.h1).toEqual({ default: false });
+  await page.call('resetHeading', 'h1');
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}');
+  await page.next('contextChanged');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const { foreigncontent } = page.infos('contextChanged').at(-1)!.context;
+  expect(foreigncontent).toEqual({ url: 'https://a.example/;x', title: 'A' });
+  await page.call('simplifyForeignContent');
+  await page.call('toggleCodeBlock');
+  await page.call('toggleCodeBlock');
+  await userEvent.keyboard('{ArrowDown}{Home}{ArrowRight}');
+  await page.call('convertLink', true);
+  expect(await page.body()).toBe(
+    '<h1>Head</h1><div>clip</div><div><a style="--qd-rich-link:true;" href="https://b.example">b</a></div>',
+  );
 });

@@ -213,16 +213,9 @@ export interface TypeBehind {
 export interface PageTexts {
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
-  templates?: string;
-  addTag?: string;
-  /** Name of a drawn block that the page can't edit, for screen readers. */
-  lockedContent?: string;
+  attachment?: string;
   encrypted?: string;
-  clippedFrom?: string;
-  uploading?: string;
   downloadFailed?: string;
-  checked?: string;
-  unchecked?: string;
   reminder?: string;
 }
 

@@ -145,7 +145,7 @@ export class Reader {
         return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
       const inline = this.inline(children, marks);
       if (this.foreign && !inline.length && !children.length) return [];
-      const tag = /^(h[1-6]|p|div)$/.test(name) ? name : 'div';
+      const tag = /^(h[1-6]|p)$/.test(name) && !(this.foreign && name === 'p') ? name : 'div';
       return [
         N.paragraph.create({ tag, align: name === 'center' ? 'center' : align, indent, ...rest }, inline),
       ];

@@ -219,7 +219,7 @@ export class Drawing implements NodeView {
       el(
         'span',
         { className: 'about' },
-        el('span', { className: 'name' }, resource.filename || mime || '…'),
+        el('span', { className: 'name' }, resource.filename || (texts.attachment ?? 'Attachment')),
         el('span', { className: 'details' }, [extension, details].filter(Boolean).join(' · ')),
       ),
     );

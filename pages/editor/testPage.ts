@@ -95,6 +95,8 @@ export class TestPage {
 
   /** A real tap or click at a point of the page. */
   async tap(x: number, y: number): Promise<void> {
+    // Taps find a new frame only once it was drawn.
+    await new Promise((resolve) => setTimeout(resolve, 100));
     const outer = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
     const scale = outer.width / innerWidth;
     const at = { x: outer.x + x * scale, y: outer.y + y * scale, button: 'left', clickCount: 1 } as const;
