@@ -27,6 +27,7 @@ export interface Files {
   readBytes(path: string): Promise<Uint8Array>;
   write(path: string, data: string | Uint8Array): Promise<void>;
   append(path: string, text: string): Promise<void>;
+  appendBytes(path: string, data: Uint8Array): Promise<void>;
   copy(from: string, to: string): Promise<void>;
   unlink(path: string): Promise<void>;
 }

@@ -1,1 +1,26 @@
-export {};
+import { createServer } from 'node:http';
+import { Service, type ServiceOptions } from './service';
+
+export { LIMITS } from './accounts';
+export { Service, type ServiceOptions } from './service';
+export type { Misfortune } from './switches';
+
+/** The service on a port of its own, for tests. */
+export async function startNoteService(
+  options: ServiceOptions & { port?: number },
+): Promise<{ url: string; service: Service; close(): Promise<void> }> {
+  const service = new Service({ isControlled: true, ...options });
+  const server = createServer(service.handle);
+  await new Promise<void>((done) => server.listen(options.port ?? 0, '127.0.0.1', done));
+  const address = server.address();
+  const port = typeof address === 'object' && address ? address.port : 0;
+  return {
+    url: `http://127.0.0.1:${port}`,
+    service,
+    close: () =>
+      new Promise((done) => {
+        server.close(() => done());
+        server.closeAllConnections();
+      }),
+  };
+}

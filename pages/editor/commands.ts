@@ -6,7 +6,7 @@ import {
   type Node as PMNode,
   type ResolvedPos,
 } from 'prosemirror-model';
-import { liftListItem, sinkListItem, splitListItem, wrapInList } from 'prosemirror-schema-list';
+import { liftListItem, sinkListItem, splitListItemKeepMarks, wrapInList } from 'prosemirror-schema-list';
 import {
   type Command,
   type EditorState,
@@ -183,7 +183,7 @@ export const splitItem: Command = (state, dispatch) => {
   if ($from.depth < 2 || $from.node(-1).type !== N.item) return false;
   const { checked } = $from.node(-1).attrs;
   return (
-    splitListItem(N.item, { checked: checked === null ? null : false })(state, dispatch) ||
+    splitListItemKeepMarks(N.item, { checked: checked === null ? null : false })(state, dispatch) ||
     (!$from.parent.content.size && liftListItem(N.item)(state, dispatch))
   );
 };

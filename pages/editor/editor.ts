@@ -38,6 +38,9 @@ const blocksDelay = 16;
 const changeDelay = 250;
 const maxBookmarks = 20;
 
+/** By this the app names an attachment in the page: its placeholder's reference, else its hash. */
+export const referenceOf = (node: PMNode): string => node.attrs.reference || node.attrs.hash;
+
 const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
 
 export function isEmptyDoc(doc: PMNode): boolean {
@@ -144,6 +147,14 @@ export class Editor {
   /** Whether the content may change at all, also while a dialog covers the page. */
   get isEditable(): boolean {
     return this.editable && !this.textMissing;
+  }
+
+  /**
+   * Takes in where the caret is now. The browser tells it with a delay, and a command that the app sends in between
+   * would work on the old place.
+   */
+  readSelection(): void {
+    (this.view as unknown as { domObserver: { flush(): void } }).domObserver.flush();
   }
 
   // Content
@@ -291,7 +302,7 @@ export class Editor {
 
   resourceOf(node: PMNode): CommonEditorResource {
     const { blob: _, recognition: __, ...resource } = this.resources.find(node.attrs as MediaAttributes);
-    return resource;
+    return { ...resource, reference: referenceOf(node) };
   }
 
   reportHeadings(): void {

@@ -37,7 +37,7 @@ import {
 } from './commands';
 import { contactCard } from './contact';
 import type { Editor } from './editor';
-import { isEmptyDoc } from './editor';
+import { isEmptyDoc, referenceOf } from './editor';
 import { findKey, replaceMatches, setFind } from './find';
 import type { CommonEditorContentFormat, CommonEditorHeading, PageFunctions, ResourceItem } from './protocol';
 import { CommonEditorListStyle, CommonEditorStyleJustify } from './protocol';
@@ -131,11 +131,10 @@ export function pageFunctions(editor: Editor): PageFunctions {
     const { action: _, pos: __, undoable, originalURL, ...resource } = item;
     const found: { node: PMNode; pos: number }[] = [];
     eachMedia((node, pos) => {
-      const { hash, reference } = node.attrs;
-      const url = resources.find(node.attrs as never).url;
+      const { url } = resources.find(node.attrs as never);
       if (
-        (item.reference && reference === item.reference) ||
-        (item.hash && hash === item.hash) ||
+        (item.reference && referenceOf(node) === item.reference) ||
+        (item.hash && node.attrs.hash === item.hash) ||
         (originalURL && url === originalURL)
       )
         found.push({ node, pos });
@@ -548,7 +547,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
     deleteResourcesByReference(references) {
       const { tr } = view.state;
       eachMedia((node, pos) => {
-        if (!references.includes(node.attrs.reference)) return;
+        if (!references.includes(referenceOf(node))) return;
         const from = tr.mapping.map(pos);
         const $pos = tr.doc.resolve(from);
         // A placeholder stands in a line of its own, which goes with it.

@@ -4,6 +4,7 @@ import type { Notify } from './head';
 import type { PageCommand, PageFunctions, PageMessage } from './protocol';
 
 let port: MessagePort | undefined;
+let editor: Editor | undefined;
 let functions: PageFunctions | undefined;
 
 const post = (message: PageMessage) => port?.postMessage(message);
@@ -14,6 +15,7 @@ function answer({ data }: MessageEvent<PageCommand>): void {
   let reply: { result?: unknown; error?: string };
   try {
     if (!functions || !Object.hasOwn(functions, fn)) throw new Error(`Unknown function ${fn}`);
+    editor?.readSelection();
     reply = { result: (functions[fn] as (...args: unknown[]) => unknown)(...args) };
   } catch (error) {
     console.error(fn, error);
@@ -28,7 +30,8 @@ window.addEventListener('message', (event) => {
   port?.close();
   port = given;
   port.onmessage = answer;
-  const isWarm = functions !== undefined;
-  functions ??= pageFunctions(new Editor(document.querySelector('main')!, notify));
+  const isWarm = editor !== undefined;
+  editor ??= new Editor(document.querySelector('main')!, notify);
+  functions ??= pageFunctions(editor);
   notify(isWarm ? 'preloadedWebView' : 'ready');
 });

@@ -75,11 +75,14 @@ export class Resources {
   /** Adds attachments or the given fields of known ones, and draws them anew. */
   update(resources: readonly CommonEditorResource[]): void {
     for (const patch of resources) {
-      const known = this.byKey(patch.hash) ?? this.byKey(patch.reference) ?? {};
+      const placeholder = this.byKey(patch.reference);
+      // A reference may also name the attachment that this one replaces, which undo can bring back.
+      const isSame = placeholder && (!patch.hash || !placeholder.hash || placeholder.hash === patch.hash);
+      const known = this.byKey(patch.hash) ?? (isSame ? placeholder : {});
       const given = Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
       const resource = Object.assign(known, given);
       if (resource.hash) this.items.set(resource.hash, resource);
-      if (resource.reference) this.items.set(resource.reference, resource);
+      if (resource.reference && (isSame || !placeholder)) this.items.set(resource.reference, resource);
     }
     for (const drawing of this.drawings.keys()) drawing.draw();
   }

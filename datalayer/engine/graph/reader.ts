@@ -83,6 +83,10 @@ export class ViewReader implements GraphReader {
       else watcher?.dependOn(dependencyKey.node(peer));
     return hits;
   }
+  /** Follows a port without reading it. */
+  readEdgesKey(watcher: Watcher | null, ref: NodeRef, dir: 'inputs' | 'outputs', port: string): void {
+    watcher?.dependOn(dependencyKey.port(this.source.space.slots.get(ref.type, ref.id), dir, port));
+  }
   readCached(watcher: Watcher | null, ref: NodeRef, path: string): CachedField | null {
     const slot = this.source.space.slots.get(ref.type, ref.id);
     watcher?.dependOn(dependencyKey.node(slot));

@@ -50,6 +50,8 @@ export interface StoreHooks {
     write(context: string, token: string | null): Promise<void>;
   };
   now?(): number;
+  /** Shared with whatever else the same queries read. */
+  dependencies?: Dependencies;
 }
 
 interface Before {
@@ -62,7 +64,7 @@ export class GraphStore implements GraphStorage {
   readonly config: { nodeTypes: Readonly<Record<string, NodeTypeDef>> };
   readonly space: Space = { slots: new Slots(), lanes: new Lanes() };
   readonly model: Model;
-  readonly dependencies = new Dependencies();
+  readonly dependencies: Dependencies;
   readonly disk: Disk;
   readonly sync: SyncTables;
   readonly keyValues: KeyValueTables;
@@ -90,6 +92,7 @@ export class GraphStore implements GraphStorage {
     hooks: StoreHooks = {},
   ) {
     this.hooks = hooks;
+    this.dependencies = hooks.dependencies ?? new Dependencies();
     this.config = { nodeTypes: Object.fromEntries(types.map((t) => [t.typeDef.name, t.typeDef])) };
     this.model = new Model(this.config.nodeTypes);
     this.disk = new Disk(db, this.space);

@@ -27,12 +27,13 @@ export interface ServiceUrls {
   workspaceDashboardUrl: string;
   workspaceDirectoryUrl: string;
 }
+/** What the authentication platform gave; a record that got its access token from the service has nothing else. */
 export interface ZIRAuthInfo {
   jwt: string;
-  authUrl: string;
-  clientID: string;
-  refreshToken: string;
-  redirectUri: string;
+  authUrl?: string;
+  clientID?: string;
+  refreshToken?: string;
+  redirectUri?: string;
 }
 /** What every call to the service is authorised by. A decoded record belongs to its caller. */
 export interface AuthData {
@@ -48,6 +49,11 @@ export interface AuthData {
   urls: ServiceUrls;
   vaultAuth?: AuthData;
   zirAuthInfo?: ZIRAuthInfo;
+}
+/** A record fresh from the service, which may lack some addresses; encoding it gives them their defaults. */
+export interface NewAuthData extends Omit<AuthData, 'urls' | 'vaultAuth'> {
+  urls: Partial<ServiceUrls>;
+  vaultAuth?: NewAuthData;
 }
 /** The current authentication of an account; `token` is the whole record as one text and never leaves the worker. */
 export interface AuthTokenAndState {

@@ -1,0 +1,165 @@
+/** The signed-in account's graph as resolvers, plugins and services reach it: the two layers together. */
+import { InternalError } from '../../core/errors';
+import type { Trace } from '../../core/trace';
+import { PERSONAL_USER_REF } from '../model/constants';
+import type { FileUploader, GraphDatabase, MultiUserProvider, ResolverContext } from '../plugins/types';
+import type { AuthTokenAndState } from '../service/auth/types';
+import type { GraphStore } from './graph/store';
+import type { MutationEngine } from './mutations/engine';
+import type {
+  CachedField,
+  ExecutionResult,
+  GraphTransaction,
+  Hit,
+  NodeRecord,
+  NodeRef,
+  QueryEntry,
+  Step,
+  SyncContextMetadata,
+  Watcher,
+} from './types';
+
+export interface DatabaseParts {
+  store: GraphStore;
+  mutations: MutationEngine;
+  multiUserProvider: MultiUserProvider;
+  bestContext(trc: Trace, node: NodeRecord): Promise<string | null>;
+  handleAuthError(trc: Trace, error: Error): Promise<Error>;
+  uploaderFor(nodeType: string | undefined): FileUploader | null;
+}
+
+export class AccountDatabase implements GraphDatabase {
+  readonly storage: GraphStore;
+  private readonly parts: DatabaseParts;
+  /** One fill for all who ask for the same field at once. */
+  private readonly fills = new Map<string, Promise<unknown>>();
+
+  constructor(parts: DatabaseParts) {
+    this.parts = parts;
+    this.storage = parts.store;
+  }
+
+  async getNode(context: ResolverContext, ref: NodeRef): Promise<NodeRecord | null> {
+    return this.storage.combined.read(context.watcher, ref);
+  }
+  async getNodeWithContext(context: ResolverContext, ref: NodeRef) {
+    const node = this.storage.combined.read(context.watcher, ref);
+    return { node, syncContext: node && (await this.parts.bestContext(context.trc, node)) };
+  }
+  getSyncedNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
+    return this.storage.confirmed.getNode(trc, watcher, ref);
+  }
+  getNodeWithoutGraphQLContext(trc: Trace, ref: NodeRef): Promise<NodeRecord | null> {
+    return this.storage.combined.getNode(trc, null, ref);
+  }
+  batchGetNodes(context: ResolverContext, type: string, ids: readonly string[]) {
+    return this.storage.combined.batchGetNodes(context.trc, context.watcher, type, ids);
+  }
+  traverseGraph(context: ResolverContext, start: NodeRef, path: readonly Step[]): Promise<Hit[]> {
+    return this.storage.combined.traverseGraph(context.trc, context.watcher, start, path);
+  }
+  queryGraph(
+    context: ResolverContext,
+    type: string,
+    query: string,
+    args: Record<string, unknown>,
+  ): Promise<QueryEntry[]> {
+    return this.storage.combined.queryGraph(context.trc, context.watcher, type, query, args);
+  }
+
+  async getNodeCachedField(
+    context: ResolverContext,
+    ref: NodeRef,
+    path: string,
+    fill?: (node: NodeRecord, syncContext: string) => Promise<unknown>,
+  ): Promise<CachedField | null> {
+    const cached = this.storage.combined.readCached(context.watcher, ref, path);
+    if (!fill || (cached && !cached.isStale)) return cached;
+    const node = this.storage.combined.read(context.watcher, ref);
+    const syncContext = node && (await this.parts.bestContext(context.trc, node));
+    if (!node || !syncContext) return cached;
+    const rule = this.storage.config.nodeTypes[ref.type]?.cache?.[path];
+    const key = `${ref.type}/${ref.id}/${path}`;
+    let filling = this.fills.get(key);
+    if (!filling) {
+      filling = fill(node, syncContext).finally(() => this.fills.delete(key));
+      this.fills.set(key, filling);
+    }
+    // A stale value may go out at once; what the fill stores brings the watcher back.
+    if (cached && rule?.allowStale && context.watcher) {
+      filling.catch(() => {});
+      return cached;
+    }
+    try {
+      return { values: { [path]: await filling }, isStale: false };
+    } catch (error) {
+      if (cached && rule?.allowStaleOnFillFailure) return cached;
+      throw error;
+    }
+  }
+  clearNodeFetchCache(_context: ResolverContext, ref: NodeRef): void {
+    for (const key of this.fills.keys()) if (key.startsWith(`${ref.type}/${ref.id}/`)) this.fills.delete(key);
+  }
+
+  getUserNode(context: ResolverContext): Promise<NodeRecord | null> {
+    return this.getNode(context, PERSONAL_USER_REF);
+  }
+  async isBusinessAccount(trc: Trace): Promise<boolean> {
+    const record = await this.getAuthTokenAndState(trc, null);
+    return record?.isBusinessAccount === true;
+  }
+
+  readonly syncContextMetadataProvider = {
+    getSyncContextMetadata: (trc: Trace, context: string) =>
+      this.getSyncContextMetadataWithoutGraphQLContext(trc, context),
+  };
+  getSyncContextMetadata(context: ResolverContext, syncContext: string): Promise<SyncContextMetadata | null> {
+    return this.storage.getSyncContextMetadata(context.trc, context.watcher, syncContext);
+  }
+  getSyncContextMetadataWithoutGraphQLContext(
+    trc: Trace,
+    syncContext: string,
+  ): Promise<SyncContextMetadata | null> {
+    return this.storage.getSyncContextMetadata(trc, null, syncContext);
+  }
+  getBestSyncContextForNode(trc: Trace, node: NodeRecord): Promise<string | null> {
+    return this.parts.bestContext(trc, node);
+  }
+  getSyncState<T = unknown>(trc: Trace, watcher: Watcher | null, path: readonly string[]): Promise<T | null> {
+    return this.storage.getSyncState<T>(trc, watcher, path);
+  }
+  transactSyncedStorage<T>(trc: Trace, name: string, body: (tx: GraphTransaction) => Promise<T>): Promise<T> {
+    return this.storage.transact(trc, name, body);
+  }
+  readonlyIndexingTreeForTypeAndIndex(_trc: Trace, type: string): unknown {
+    return this.storage.rowsOf(type);
+  }
+
+  runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult> {
+    return this.parts.mutations.runMutator(trc, name, params);
+  }
+  flushRemoteMutations(): Promise<void> {
+    return this.parts.mutations.flushRemoteMutations();
+  }
+  getFileUploader(nodeType?: string): FileUploader {
+    const uploader = this.parts.uploaderFor(nodeType);
+    if (!uploader) throw new InternalError('No file uploader is set up');
+    return uploader;
+  }
+
+  getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null> {
+    return this.parts.multiUserProvider.getAuthTokenAndState(trc, watcher);
+  }
+  setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void> {
+    return this.parts.multiUserProvider.setAuthTokenAndState(trc, record);
+  }
+  handleAuthError(trc: Trace, error: Error): Promise<Error> {
+    return this.parts.handleAuthError(trc, error);
+  }
+  async clear(trc: Trace, clearAuth: boolean): Promise<void> {
+    await this.storage.transact(trc, 'clear', (tx) => tx.clearAllData(trc));
+    if (!clearAuth) return;
+    const userID = await this.parts.multiUserProvider.getCurrentUserID(trc, null);
+    if (userID !== null) await this.parts.multiUserProvider.clearAuth(trc, userID);
+  }
+}

@@ -1,0 +1,259 @@
+import { afterEach, expect, test } from 'vitest';
+import { AuthError, PermissionError, RetryError } from '../../../core/errors';
+import { createTraceContext } from '../../../core/trace';
+import { openMemory } from '../../../host/worker/sqlite';
+import { PERSONAL_USER_CONTEXT } from '../../model/constants';
+import { coreTypes } from '../../model/types';
+import { GraphStore } from '../graph/store';
+import type {
+  BatchResults,
+  GraphChangeOp,
+  MutationRule,
+  MutatorDefinition,
+  PendingMutation,
+  RemoteMutationExecutor,
+} from '../types';
+import { MutationEngine } from './engine';
+import { LocalGraph } from './local';
+
+const trc = () => createTraceContext('test');
+const TAG = (id: string) => ({ id, type: 'Tag' });
+
+const tagCreate: MutatorDefinition = {
+  type: 'Thrift',
+  requiredParams: { name: 'string' },
+  optionalParams: {},
+  resultTypes: { result: 'string?' },
+  async execute(t, ctx, { name }: { name: string }) {
+    const taken = await ctx.queryGraph(t, 'Tag', 'TagsInSyncContext', {
+      syncContext: PERSONAL_USER_CONTEXT,
+      label: name,
+    });
+    const id = await ctx.generateID(t, ctx.userID, 'Tag');
+    const node = ctx.createEntity(TAG(id[1]), { label: taken.length ? `${name}_1` : name });
+    return { results: { result: id[1] }, ops: [{ changeType: 'Node:CREATE', node, id }] };
+  },
+};
+const tagSetName: MutatorDefinition = {
+  type: 'Thrift',
+  requiredParams: { tag: 'ID', name: 'string' },
+  optionalParams: {},
+  resultTypes: null,
+  async execute(t, ctx, { tag, name }: { tag: string; name: string }) {
+    if (!(await ctx.fetchEntity(t, TAG(tag)))) throw new PermissionError('No such tag');
+    const nodeRef = TAG(tag);
+    return {
+      results: {},
+      ops: [{ changeType: 'Node:UPDATE', nodeRef, node: ctx.assignFields('Tag', { label: name }) }],
+    };
+  },
+};
+const tagDelete: MutatorDefinition = {
+  type: 'Thrift',
+  requiredParams: { tag: 'ID' },
+  optionalParams: {},
+  resultTypes: null,
+  execute: async (_t, _ctx, { tag }: { tag: string }) => ({
+    results: {},
+    ops: [{ changeType: 'Node:DELETE', nodeRef: TAG(tag) }],
+  }),
+};
+const tagHide: MutatorDefinition = { ...tagSetName, type: 'Local' };
+
+/** A service that keeps what it is sent, and can be told to misbehave. */
+class Service implements RemoteMutationExecutor {
+  engine!: MutationEngine;
+  store!: GraphStore;
+  failures: (Error | undefined)[] = [];
+  sent: string[] = [];
+  isOnline = true;
+  gate: Promise<void> = Promise.resolve();
+
+  isAvailable() {
+    return true;
+  }
+  async runMutations(
+    t: ReturnType<typeof trc>,
+    _auth: string,
+    a: unknown,
+    b: unknown,
+    mutations: readonly PendingMutation[],
+    _flags: unknown,
+    results: BatchResults,
+  ) {
+    for (const mutation of mutations) {
+      await this.gate;
+      const failure = this.isOnline ? this.failures.shift() : new RetryError('offline', 20);
+      if (failure) {
+        results.mutationResults[mutation.mutationID] = { timestamp: 0, error: failure };
+        if (failure instanceof RetryError) break;
+        continue;
+      }
+      const graph = new LocalGraph(this.store, {
+        space: this.store.space,
+        model: this.store.model,
+        rules: [],
+        contextOf: () => PERSONAL_USER_CONTEXT,
+      });
+      results.mutationResults[mutation.mutationID] = await this.engine.runMutation(
+        t,
+        graph,
+        false,
+        a,
+        b,
+        mutation,
+      );
+      this.sent.push(mutation.name);
+    }
+    return 0;
+  }
+}
+
+const engines: MutationEngine[] = [];
+afterEach(async () => {
+  for (const engine of engines.splice(0)) await engine.stop();
+});
+async function setUp(copy?: Uint8Array, rules: MutationRule[] = []) {
+  const store = new GraphStore(await openMemory(copy), coreTypes);
+  const service = new Service();
+  let last = 0;
+  const engine = new MutationEngine({
+    store,
+    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide },
+    mutationRules: rules,
+    ids: { generateID: () => [`seed${++last}`, `tag-${Math.random()}`], generateCustomID: () => null },
+    bestContext: async (_t, node) => node.syncContexts[0] ?? null,
+    executors: { Thrift: service },
+    users: () => ({ userID: 7, vaultUserID: null }),
+    auth: async () => 'auth',
+  });
+  service.engine = engine;
+  service.store = store;
+  engines.push(engine);
+  const labels = async (reader = store.combined) =>
+    (await reader.getGraphNodesByType(trc(), null, 'Tag')).map((n) => n.label).sort();
+  const settled = async () => {
+    for (let i = 0; i < 200 && engine.pending.length; i++) await new Promise((done) => setTimeout(done, 5));
+  };
+  return { store, engine, service, labels, settled };
+}
+
+test('a change is visible and on disk before the answer, and waits for the network', async () => {
+  const { store, engine, service, labels, settled } = await setUp();
+  service.isOnline = false;
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  expect(await labels()).toEqual(['Work']);
+  expect(await labels(store.confirmed)).toEqual([]);
+  const killed = store.disk.db.export();
+
+  const again = await setUp(killed);
+  again.service.isOnline = false;
+  await again.engine.start();
+  const tag = await again.store.combined.getNode(trc(), null, TAG(results.result as string));
+  expect(tag?.label).toBe('Work');
+  again.service.isOnline = true;
+  again.engine.resume();
+  await again.settled();
+  expect(await again.labels(again.store.confirmed)).toEqual(['Work']);
+  expect(again.store.loadPending()).toEqual([]);
+  service.isOnline = true;
+  await settled();
+});
+
+test('the remote run sees the confirmed state alone', async () => {
+  const { engine, settled, labels, store } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await engine.runMutator(trc(), 'tagDelete', { tag: results.result });
+  await settled();
+  expect(await labels(store.confirmed)).toEqual(await labels());
+  expect(await labels()).toEqual(['Work_1']);
+});
+
+test('a refusal brings the old state back and is remembered', async () => {
+  const { engine, service, labels, settled } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  service.failures = [new PermissionError('no')];
+  await engine.runMutator(trc(), 'tagSetName', { tag: results.result, name: 'Play' });
+  expect(await labels()).toEqual(['Play']);
+  await settled();
+  expect(await labels()).toEqual(['Work']);
+  expect(engine.refused).toMatchObject([{ mutationName: 'tagSetName' }]);
+});
+
+test('a change lies over what the service brings meanwhile', async () => {
+  const { store, engine, service, labels } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const id = results.result as string;
+  await engine.flushRemoteMutations();
+  service.isOnline = false;
+  await engine.runMutator(trc(), 'tagSetName', { tag: id, name: 'Mine' });
+  await store.transact(trc(), 'sync', (tx) =>
+    tx.updateNode(trc(), PERSONAL_USER_CONTEXT, TAG(id), { label: 'Theirs', version: 9 }),
+  );
+  await new Promise((done) => setTimeout(done, 5));
+  const node = await store.combined.getNode(trc(), null, TAG(id));
+  expect(node).toMatchObject({ label: 'Mine', version: 9 });
+  expect(await labels(store.confirmed)).toEqual(['Theirs']);
+});
+
+test('a change does not wait while a transaction or the service hangs', async () => {
+  const { store, engine, service } = await setUp();
+  let open = () => {};
+  service.gate = new Promise((done) => {
+    open = done;
+  });
+  await engine.runMutator(trc(), 'tagCreate', { name: 'A' });
+  const holding = store.transact(trc(), 'slow', () => service.gate);
+  await new Promise((done) => setTimeout(done, 10));
+  const start = performance.now();
+  await engine.runMutator(trc(), 'tagCreate', { name: 'B' });
+  expect(performance.now() - start).toBeLessThan(500);
+  open();
+  await holding;
+});
+
+test('an expired sign-in loses nothing', async () => {
+  const { engine, service, settled, labels, store } = await setUp();
+  service.failures = [new AuthError('AUTH_EXPIRED', 'x')];
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await new Promise((done) => setTimeout(done, 30));
+  expect(engine.pending).toHaveLength(1);
+  engine.resume();
+  await settled();
+  expect(await labels(store.confirmed)).toEqual(['Work']);
+});
+
+test('rules add their records, for changes of this device alone too', async () => {
+  const rule: MutationRule = {
+    on: 'Node:UPDATE',
+    where: { type: 'Tag' },
+    when: 'Always',
+    async getExtraOps(_t, ctx, op) {
+      if (op.changeType !== 'Node:UPDATE' || op.node.label !== 'x') return [];
+      const extra: GraphChangeOp = { changeType: 'Node:DELETE', nodeRef: op.nodeRef };
+      return ctx.userID === 7 ? [extra] : [];
+    },
+  };
+  const { engine, settled, labels, store } = await setUp(undefined, [rule]);
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  await engine.runMutator(trc(), 'tagHide', { tag: results.result, name: 'x' });
+  expect(await labels()).toEqual([]);
+  await settled();
+  expect(await labels(store.confirmed)).toEqual([]);
+});
+
+test.each([
+  ['tagCreate', {}, 'needs name'],
+  ['tagCreate', { name: 5 }, 'must be of type string'],
+  ['tagCreate', { name: 'a', colour: 'red' }, 'no parameter colour'],
+  ['tagCreate', { name: 'a,b' }, 'Invalid tag label'],
+  ['tagPaint', {}, 'Unknown mutator'],
+])('%s %j is refused at once', async (name, params, message) => {
+  const { engine, labels } = await setUp();
+  await expect(engine.runMutator(trc(), name, params)).rejects.toThrow(message);
+  expect(await labels()).toEqual([]);
+  expect(engine.pending).toEqual([]);
+});

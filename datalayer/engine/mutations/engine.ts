@@ -1,0 +1,548 @@
+/**
+ * Every change goes this way: it runs at once over the two layers and is on disk before it is answered; then it waits
+ * for its executor, which runs it again on the confirmed state and carries the outcome to the service.
+ *
+ * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
+ */
+import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { recordEvent } from '../../../core/telemetry';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import type { GraphStore } from '../graph/store';
+import { Layer } from '../graph/view';
+import type {
+  AnalyticsEvent,
+  BatchResults,
+  ExecutionResult,
+  GraphReader,
+  MutationResult,
+  MutationRule,
+  MutatorDefinition,
+  MutatorRemoteExecutorType,
+  NodeRecord,
+  NodeRef,
+  PendingMutation,
+  RemoteGraphInterface,
+  RemoteMutationExecutor,
+} from '../types';
+import { applyOps, type Surroundings } from './apply';
+import { type ContextSources, type IdSource, RunContext } from './context';
+import { LocalGraph } from './local';
+import { checkParams, combine } from './params';
+
+const logger = createLogger('vellora:mutations');
+
+export interface MutationEngineOptions {
+  store: GraphStore;
+  mutatorDefs: Readonly<Record<string, MutatorDefinition>>;
+  mutationRules: readonly MutationRule[];
+  ids: IdSource;
+  bestContext(trc: Trace, node: NodeRecord): Promise<string | null>;
+  executors: Partial<Record<MutatorRemoteExecutorType, RemoteMutationExecutor>>;
+  /** Who is signed in; the service's ids of the person's own account and of the business one. */
+  users(): { userID: number; vaultUserID: number | null };
+  /** The account's auth string, null while it isn't authorised: then everything waits. */
+  auth(trc: Trace): Promise<string | null>;
+  /** Renews what the error names and answers a retry error, or the error that stands. */
+  handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
+  now?(): number;
+}
+
+/** A change that the service has refused for good. */
+export interface RefusedMutation {
+  mutationID: string;
+  mutationName: string;
+  mutationJsonArgs: string;
+  error: Error;
+}
+
+interface Entry {
+  mutation: PendingMutation;
+  /** The nodes it has read or changed. */
+  slots: Set<number>;
+  isRunning: boolean;
+  /** Not before that time. */
+  after: number;
+  /** Whoever waits for the service's own answer. */
+  done?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void };
+}
+
+const LOCAL_RETRY = 500;
+
+export class MutationEngine {
+  private readonly options: MutationEngineOptions;
+  private readonly store: GraphStore;
+  private readonly around: Surroundings;
+  private entries: Entry[] = [];
+  private turn: Promise<unknown> = Promise.resolve();
+  private isRebuildWanted = false;
+  private isStopped = false;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private consuming: Promise<void> | null = null;
+  private isFlushing = false;
+  private readonly refusals: RefusedMutation[] = [];
+  private readonly listeners = new Set<() => void>();
+  private readonly stopListening: () => void;
+
+  constructor(options: MutationEngineOptions) {
+    this.options = options;
+    this.store = options.store;
+    this.around = {
+      space: this.store.space,
+      model: this.store.model,
+      rules: options.mutationRules,
+      contextOf: (owner) => this.contextOf(owner),
+    };
+    this.stopListening = this.store.onCommit((touched) => {
+      if (this.entries.some(({ slots }) => intersects(slots, touched))) this.wantRebuild();
+    });
+  }
+
+  private now(): number {
+    return this.options.now?.() ?? Date.now();
+  }
+  private contextOf(owner: NodeRef | number): string {
+    const { vaultUserID } = this.options.users();
+    if (typeof owner === 'number') return owner === vaultUserID ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT;
+    const core = this.store.view.core(this.store.space.slots.get(owner.type, owner.id));
+    return core?.syncContexts[0] ?? PERSONAL_USER_CONTEXT;
+  }
+  private definition(name: string): [string, MutatorDefinition] {
+    const def = this.options.mutatorDefs[name];
+    if (def) return [name, def];
+    for (const [real, other] of Object.entries(this.options.mutatorDefs))
+      if (other.clientAlias === name) return [real, other];
+    throw new InvalidOperationError(`Unknown mutator ${name}`);
+  }
+
+  /** Brings back what a former run has left on disk. */
+  async start(): Promise<void> {
+    this.entries = this.store.loadPending().map((mutation) => ({
+      mutation,
+      slots: new Set(),
+      isRunning: false,
+      after: 0,
+    }));
+    if (this.entries.length) await this.rebuild();
+    this.wake();
+  }
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    this.stopListening();
+    clearTimeout(this.timer);
+    await this.consuming;
+    await this.turn;
+  }
+
+  get pending(): readonly PendingMutation[] {
+    return this.entries.map((entry) => entry.mutation);
+  }
+  get refused(): readonly RefusedMutation[] {
+    return this.refusals;
+  }
+  /** Told whenever something joins or leaves the queue. */
+  onChange(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+  private changed(): void {
+    for (const listener of this.listeners) listener();
+  }
+
+  // ------------------------------------------------------------------------------------------ the optimistic run
+
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const run = this.turn.then(work);
+    this.turn = run.catch(() => {});
+    return run;
+  }
+
+  private sources(
+    reader: GraphReader,
+    slots: Set<number>,
+    events: Record<string, AnalyticsEvent>,
+  ): ContextSources {
+    return {
+      types: this.store.config.nodeTypes,
+      ids: this.options.ids,
+      reader,
+      bestContext: this.options.bestContext,
+      contextOwner: async (trc, context) =>
+        (await this.store.getSyncContextMetadata(trc, null, context))?.userID ?? null,
+      recordEvents: (more) => Object.assign(events, more),
+      onRead: (ref) => slots.add(this.store.space.slots.get(ref.type, ref.id)),
+    };
+  }
+
+  async runMutator(trc: Trace, name: string, given: Record<string, unknown>): Promise<ExecutionResult> {
+    const [realName, def] = this.definition(name);
+    const params = checkParams(name, def, given);
+    const time = this.now();
+    const mutation: PendingMutation = {
+      mutationID: uuid(),
+      name: realName,
+      params,
+      timestamp: time,
+      thriftTimestamp: time,
+      ids: {},
+      ...this.options.users(),
+      state: 'queued',
+      waitingFor: {},
+      ...(def.buffering && {
+        bufferUntil: time + def.buffering.time,
+        rollupFlushInterval: def.buffering.time * 10,
+      }),
+    };
+    const slots = new Set<number>();
+    const events: Record<string, AnalyticsEvent> = {};
+    if (def.initParams) {
+      const ctx = new RunContext(this.sources(this.store.combined, slots, events), mutation, 'first');
+      const stored: Record<string, unknown> = {};
+      await def.initParams(trc, ctx, params, stored);
+      mutation.params = { ...params, ...stored };
+    }
+    if (!def.execute) return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
+    const result = await this.inTurn(async () => {
+      const layer = this.store.scratch();
+      const done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
+      for (const slot of layer.touched()) slots.add(slot);
+      // On disk before anybody sees it; only then may the answer go out.
+      this.queue(mutation, def, slots);
+      this.store.applyOptimistic(layer);
+      return done;
+    });
+    for (const { category, action, label, dimensions } of Object.values(events))
+      recordEvent({ category, action, ...(label !== undefined && { label }), ...dimensions });
+    this.changed();
+    this.wake();
+    return result;
+  }
+
+  private async runOver(
+    trc: Trace,
+    mutation: PendingMutation,
+    def: MutatorDefinition,
+    layer: Layer,
+    mode: 'first' | 'again',
+    slots: Set<number>,
+    events: Record<string, AnalyticsEvent>,
+  ): Promise<ExecutionResult> {
+    const ctx = new RunContext(this.sources(this.store.readerOver(layer), slots, events), mutation, mode);
+    const result = await def.execute!(trc, ctx, mutation.params as never);
+    const ops = await applyOps(trc, ctx, this.around, layer, [...result.ops, ...(result.lateOps ?? [])]);
+    return { results: result.results, ops };
+  }
+
+  private queue(mutation: PendingMutation, def: MutatorDefinition, slots: Set<number>): void {
+    const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
+    const isFree = last && !last.isRunning && last.mutation.state === 'queued';
+    const combined = isFree ? combine(def, last.mutation, mutation) : null;
+    // Nothing that came between may be overtaken by the later half.
+    const isUndisturbed =
+      last &&
+      !this.entries.slice(this.entries.indexOf(last) + 1).some((entry) => intersects(entry.slots, slots));
+    if (last && combined && isUndisturbed) {
+      this.store.savePending(combined);
+      last.mutation = combined;
+      const isOverdue =
+        (combined.rollupInterval ?? 0) >= (combined.rollupFlushInterval ?? Number.POSITIVE_INFINITY);
+      last.after = isOverdue ? 0 : (combined.bufferUntil ?? 0);
+      for (const slot of slots) last.slots.add(slot);
+      return;
+    }
+    this.store.savePending(mutation);
+    this.entries.push({ mutation, slots, isRunning: false, after: mutation.bufferUntil ?? 0 });
+  }
+
+  /** For commands that change nothing on the device: their answer is the service's. */
+  private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
+    return new Promise((resolve, reject) => {
+      this.entries.push({ mutation, slots, isRunning: false, after: 0, done: { resolve, reject } });
+      this.changed();
+      this.wake();
+    });
+  }
+
+  // ------------------------------------------------------------------------------------------ the optimistic layer
+
+  private wantRebuild(): void {
+    if (this.isRebuildWanted || this.isStopped) return;
+    this.isRebuildWanted = true;
+    void this.inTurn(async () => {
+      if (this.isRebuildWanted) await this.rebuildNow(false);
+    }).catch((error) => logger.error('The pending changes could not be worked out again', error));
+  }
+  private rebuild(isUndo = false): Promise<void> {
+    return this.inTurn(() => this.rebuildNow(isUndo));
+  }
+  /** Runs the pending mutations in order over the confirmed state as it is now. */
+  private async rebuildNow(isUndo: boolean): Promise<void> {
+    for (;;) {
+      this.isRebuildWanted = false;
+      const layer = this.store.freshOptimistic();
+      const trc = createTraceContext('replay');
+      for (const entry of this.entries) {
+        const def = this.options.mutatorDefs[entry.mutation.name];
+        if (!def?.execute) continue;
+        const upper = new Layer(() => layer);
+        const slots = new Set<number>();
+        try {
+          await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
+          for (const slot of upper.touched()) slots.add(slot);
+          layer.merge(upper);
+        } catch (error) {
+          // What it changed may be gone; its remote run decides what becomes of it.
+          logger.info(`${entry.mutation.name} has no effect any more`, toError(error).message);
+        }
+        for (const slot of slots) entry.slots.add(slot);
+      }
+      // A commit that came meanwhile may have changed what was read.
+      if (this.isRebuildWanted) continue;
+      this.store.replaceOptimistic(layer, isUndo);
+      return;
+    }
+  }
+
+  // ------------------------------------------------------------------------------------------ the remote run
+
+  /** Runs a mutation for its executor, on the confirmed state alone. */
+  async runMutation(
+    trc: Trace,
+    graph: RemoteGraphInterface,
+    _isOptimistic: false,
+    _first: unknown,
+    _second: unknown,
+    mutation: PendingMutation,
+  ): Promise<MutationResult> {
+    const def = this.options.mutatorDefs[mutation.name];
+    if (!def) throw new InvalidOperationError(`Unknown mutator ${mutation.name}`);
+    const ctx = new RunContext(this.sources(graph.reader, new Set(), {}), mutation, 'remote');
+    if (def.executeOnService) {
+      const command = await def.executeOnService(trc, ctx, mutation.params as never);
+      const result = await graph.runRemoteCommand(trc, mutation, command);
+      return { timestamp: mutation.timestamp, results: { result: result ?? null } };
+    }
+    if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
+    const plan = await def.execute(trc, ctx, mutation.params as never);
+    const layer = this.store.freshOptimistic();
+    const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
+    const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
+    const results = await graph.runExecutionPlan(trc, mutation, { results: plan.results, ops, lateOps });
+    return { timestamp: mutation.timestamp, results };
+  }
+
+  private wake(delay = 0): void {
+    if (this.isStopped) return;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.consume(), delay);
+  }
+  /** The account may have been authorised, or the network come back. */
+  resume(): void {
+    for (const entry of this.entries) entry.after = 0;
+    this.wake();
+  }
+
+  /** Sends what is pending now, buffering aside; completes when nothing can be sent any more. */
+  async flushRemoteMutations(): Promise<void> {
+    this.isFlushing = true;
+    try {
+      for (let before = -1; this.entries.length && this.entries.length !== before; ) {
+        before = this.entries.length;
+        for (const entry of this.entries) entry.after = 0;
+        await this.consume();
+      }
+    } finally {
+      this.isFlushing = false;
+    }
+  }
+
+  private consume(): Promise<void> {
+    this.consuming ??= this.consumeAll()
+      .catch((error) => {
+        logger.error('Sending changes failed', error);
+        this.wake(LOCAL_RETRY);
+      })
+      .finally(() => {
+        this.consuming = null;
+      });
+    return this.consuming;
+  }
+
+  private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
+    const type = this.options.mutatorDefs[mutation.name]?.type;
+    if (type === 'Local') return 'local';
+    const executor = type && this.options.executors[type];
+    return executor?.isAvailable() ? executor : null;
+  }
+
+  /** What can go now: everything whose nodes no earlier change of another executor is still waiting with. */
+  private nextBatch(): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
+    const now = this.now();
+    const blocked = new Set<number>();
+    const held = new Set<unknown>();
+    let executor: RemoteMutationExecutor | 'local' | null = null;
+    const batch: Entry[] = [];
+    for (const entry of this.entries) {
+      const own = this.executorOf(entry);
+      const isReady =
+        own !== null &&
+        entry.mutation.state === 'queued' &&
+        entry.after <= now &&
+        !held.has(own) &&
+        !intersects(entry.slots, blocked);
+      if (isReady && (executor === null || executor === own)) {
+        executor = own;
+        batch.push(entry);
+      } else {
+        // The order of one executor's changes is kept.
+        held.add(own);
+        for (const slot of entry.slots) blocked.add(slot);
+      }
+    }
+    return executor && batch.length ? { executor, batch } : null;
+  }
+
+  private async consumeAll(): Promise<void> {
+    while (!this.isStopped) {
+      const next = this.nextBatch();
+      if (!next) break;
+      const trc = createTraceContext('mutations');
+      if (next.executor === 'local') {
+        for (const entry of next.batch) await this.confirmLocally(trc, entry);
+        continue;
+      }
+      const auth = await this.options.auth(trc);
+      if (!auth) {
+        // While nobody is authorised nothing goes out, and nothing is given up.
+        for (const entry of next.batch) {
+          if (entry.done) this.finish(entry, { timestamp: 0, error: new AuthError('NO_USER', '') });
+          else entry.after = Number.POSITIVE_INFINITY;
+        }
+        continue;
+      }
+      for (const entry of next.batch) entry.isRunning = true;
+      const results: BatchResults = { mutationResults: {} };
+      try {
+        await next.executor.runMutations(
+          trc,
+          auth,
+          null,
+          null,
+          next.batch.map((entry) => entry.mutation),
+          { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
+          results,
+        );
+      } finally {
+        for (const entry of next.batch) entry.isRunning = false;
+      }
+      await this.takeResults(trc, next.batch, results);
+    }
+    const times = this.entries.map((entry) => entry.after).filter((time) => Number.isFinite(time));
+    if (times.length) this.wake(Math.max(10, Math.min(...times) - this.now()));
+  }
+
+  private async takeResults(
+    trc: Trace,
+    batch: readonly Entry[],
+    { mutationResults }: BatchResults,
+  ): Promise<void> {
+    let isUndo = false;
+    let isChanged = false;
+    for (const entry of batch) {
+      const result = mutationResults[entry.mutation.mutationID];
+      let error = result ? result.error : new RetryError('No answer', LOCAL_RETRY);
+      if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
+        const outcome = await this.options.handleAuthError?.(trc, error);
+        // The account's trouble is no reason to lose the change.
+        error =
+          outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
+      }
+      if (error instanceof RetryError && !entry.done) {
+        entry.after = this.now() + Math.max(error.timeout, 10);
+        continue;
+      }
+      isChanged = true;
+      if (error) isUndo = true;
+      this.finish(entry, error ? { timestamp: 0, error } : result!);
+    }
+    if (!isChanged) return;
+    await this.rebuild(isUndo);
+    this.changed();
+  }
+
+  private finish(entry: Entry, result: MutationResult): void {
+    const { mutation, done } = entry;
+    const { error, dependencies } = result;
+    if (!error && dependencies && Object.keys(dependencies).length) {
+      // The stream will bring the outcome; until then the change stays as it is.
+      mutation.state = 'awaitingSync';
+      mutation.waitingFor = dependencies;
+      this.store.savePending(mutation);
+      this.checkDependencies();
+      return;
+    }
+    this.entries = this.entries.filter((other) => other !== entry);
+    this.store.removePending([mutation.mutationID]);
+    if (error) {
+      logger.warn(`${mutation.name} was refused`, error);
+      if (done) done.reject(error);
+      else
+        this.refusals.push({
+          mutationID: mutation.mutationID,
+          mutationName: mutation.name,
+          mutationJsonArgs: JSON.stringify(mutation.params),
+          error,
+        });
+    } else done?.resolve(result.results ?? {});
+  }
+
+  private readonly seen = new Map<string, number>();
+  /** The stream has shown that key at that version. */
+  async markDependencySynced(key: string, version: number): Promise<void> {
+    this.seen.set(key, Math.max(version, this.seen.get(key) ?? 0));
+    if (this.checkDependencies()) await this.rebuild();
+  }
+  private checkDependencies(): boolean {
+    const arrived = this.entries.filter(
+      ({ mutation }) =>
+        mutation.state === 'awaitingSync' &&
+        Object.entries(mutation.waitingFor).every(([key, version]) => (this.seen.get(key) ?? -1) >= version),
+    );
+    if (arrived.length === 0) return false;
+    this.entries = this.entries.filter((entry) => !arrived.includes(entry));
+    this.store.removePending(arrived.map(({ mutation }) => mutation.mutationID));
+    this.changed();
+    return true;
+  }
+
+  /** Changes of this device alone: they become part of the confirmed state. */
+  private async confirmLocally(trc: Trace, entry: Entry): Promise<void> {
+    const { mutation } = entry;
+    entry.isRunning = true;
+    let result: MutationResult;
+    try {
+      result = await this.runMutation(
+        trc,
+        new LocalGraph(this.store, this.around),
+        false,
+        null,
+        null,
+        mutation,
+      );
+    } catch (error) {
+      result = { timestamp: 0, error: new MultiError([toError(error)]) };
+    }
+    entry.isRunning = false;
+    this.finish(entry, result);
+    await this.rebuild(result.error !== undefined);
+    this.changed();
+  }
+}
+
+function intersects(a: ReadonlySet<number>, b: ReadonlySet<number>): boolean {
+  const [small, large] = a.size < b.size ? [a, b] : [b, a];
+  for (const value of small) if (large.has(value)) return true;
+  return false;
+}

@@ -1,0 +1,54 @@
+import { InvalidParameterError, MissingParameterError } from '../../../core/errors';
+import { parseFieldType, validateSchemaType } from '../../../core/fieldTypes';
+import type { MutatorDefinition, PendingMutation } from '../types';
+
+/** Every required parameter is there and every given one fits; an optional one that is null counts as left out. */
+export function checkParams(
+  name: string,
+  def: MutatorDefinition,
+  given: Readonly<Record<string, unknown>>,
+): Record<string, unknown> {
+  const params: Record<string, unknown> = {};
+  for (const param in def.requiredParams)
+    if (given[param] === undefined || given[param] === null)
+      if (given[param] === undefined || !parseFieldType(def.requiredParams[param]!).isNullable)
+        throw new MissingParameterError(`${name} needs ${param}`);
+  for (const [param, value] of Object.entries(given)) {
+    const type = def.requiredParams[param] ?? def.optionalParams[param];
+    if (value === undefined) continue;
+    if (!type) throw new InvalidParameterError(`${name} has no parameter ${param}`);
+    if (value === null && !parseFieldType(type).isNullable) continue;
+    validateSchemaType(type, `${name}.${param}`, value);
+    params[param] = value;
+  }
+  return params;
+}
+
+/** One mutation in place of two that follow each other, or null when they must both go. */
+export function combine(
+  def: MutatorDefinition,
+  held: PendingMutation,
+  next: PendingMutation,
+): PendingMutation | null {
+  const strategy = def.rollupStrategy;
+  if (!strategy || held.name !== next.name) return null;
+  if (strategy.ifParamsMatch.some(({ prev, next: now }) => held.params[prev] !== next.params[now]))
+    return null;
+  const params = { ...held.params, ...next.params };
+  for (const [param, rule] of Object.entries(strategy.combineParams)) {
+    const value = rule === 'first' ? held.params[param] : next.params[param];
+    const other = rule === 'or' ? held.params[param] : undefined;
+    const chosen = value === undefined ? other : value;
+    if (chosen === undefined) delete params[param];
+    else params[param] = chosen;
+  }
+  return {
+    ...held,
+    params,
+    timestamp: next.timestamp,
+    thriftTimestamp: next.thriftTimestamp,
+    ids: { ...held.ids, ...next.ids },
+    ...(next.bufferUntil !== undefined && { bufferUntil: next.bufferUntil }),
+    rollupInterval: (held.rollupInterval ?? 0) + (next.timestamp - held.timestamp),
+  };
+}

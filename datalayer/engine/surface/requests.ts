@@ -1,0 +1,265 @@
+/** Runs documents, once or for as long as somebody follows the answer. */
+import {
+  type DocumentNode,
+  type ExecutionResult,
+  execute,
+  type GraphQLError,
+  type GraphQLSchema,
+  getOperationAST,
+  Kind,
+  parse,
+  type SelectionSetNode,
+  validate,
+} from 'graphql';
+import { MultiError, serializeError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { Priority } from '../../../core/priority';
+import { createTraceContext } from '../../../core/trace';
+import type { Answer } from '../../../protocol/bridge';
+import type { FieldSelection } from '../../plugins/types';
+import type { Dependencies, Dependent } from '../graph/dependencies';
+import type { Watcher } from '../types';
+import type { RequestContext } from './schema';
+
+const logger = createLogger('vellora:requests');
+
+interface Prepared {
+  document: DocumentNode;
+  selection: FieldSelection;
+  isMutation: boolean;
+  errors: readonly GraphQLError[];
+}
+
+function selectionOf(document: DocumentNode, set: SelectionSetNode | undefined): FieldSelection {
+  const fields: FieldSelection = {};
+  for (const part of set?.selections ?? []) {
+    if (part.kind === Kind.FIELD)
+      fields[part.name.value] = { ...fields[part.name.value], ...selectionOf(document, part.selectionSet) };
+    else if (part.kind === Kind.INLINE_FRAGMENT)
+      Object.assign(fields, selectionOf(document, part.selectionSet));
+    else {
+      const fragment = document.definitions.find(
+        (d) => d.kind === Kind.FRAGMENT_DEFINITION && d.name.value === part.name.value,
+      );
+      if (fragment?.kind === Kind.FRAGMENT_DEFINITION)
+        Object.assign(fields, selectionOf(document, fragment.selectionSet));
+    }
+  }
+  return fields;
+}
+
+export type ContextMaker = (of: {
+  watcher: Watcher | null;
+  selection: FieldSelection;
+  markStale(): void;
+  addMissing(error: Error): void;
+}) => RequestContext;
+
+export class Requests {
+  private readonly schema: GraphQLSchema;
+  private readonly makeContext: ContextMaker;
+  private readonly documents = new Map<string, Prepared>();
+
+  constructor(schema: GraphQLSchema, makeContext: ContextMaker) {
+    this.schema = schema;
+    this.makeContext = makeContext;
+  }
+
+  private prepare(text: string): Prepared {
+    let prepared = this.documents.get(text);
+    if (!prepared) {
+      const document = parse(text, { noLocation: true });
+      const operation = getOperationAST(document);
+      prepared = {
+        document,
+        errors: validate(this.schema, document),
+        selection: selectionOf(document, operation?.selectionSet),
+        isMutation: operation?.operation === 'mutation',
+      };
+      this.documents.set(text, prepared);
+    }
+    return prepared;
+  }
+
+  async run(
+    text: string,
+    variables: Record<string, unknown> | undefined,
+    watcher: Watcher | null,
+  ): Promise<Answer> {
+    let isStale = false;
+    const missing: Error[] = [];
+    let result: ExecutionResult;
+    try {
+      const { document, errors, selection } = this.prepare(text);
+      if (errors.length) return { data: null, errors: errors.map(serializeError), isStale };
+      const contextValue = this.makeContext({
+        watcher,
+        selection,
+        markStale: () => {
+          isStale = true;
+        },
+        addMissing: (error) => missing.push(error),
+      });
+      result = await execute({
+        schema: this.schema,
+        document,
+        variableValues: variables ?? {},
+        contextValue,
+      });
+    } catch (error) {
+      return { data: null, errors: [serializeError(error)], isStale };
+    }
+    const failures = (result.errors ?? []).flatMap((error) => {
+      const cause = error.originalError ?? error;
+      return cause instanceof MultiError ? [...cause.errorList] : [toError(cause)];
+    });
+    const errors = [...failures, ...missing].map(serializeError);
+    return { data: result.data ?? null, ...(errors.length && { errors }), isStale };
+  }
+}
+
+/** A subscription: runs again after changes of what it has read, and tells only what is different. */
+export class LiveQuery implements Watcher, Dependent {
+  readonly id: string;
+  readonly priority: Priority;
+  private readonly run: (watcher: Watcher) => Promise<Answer>;
+  private readonly tell: (answer: Answer) => void;
+  private readonly queue: LiveQueries;
+  private readonly dependencies: () => Dependencies | null;
+  private read = new Map<string, Dependencies>();
+  private reading: Map<string, Dependencies> | null = null;
+  private last = '';
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  isActive = true;
+  isDirty = false;
+  isEnded = false;
+
+  constructor(
+    id: string,
+    priority: Priority,
+    queue: LiveQueries,
+    dependencies: () => Dependencies | null,
+    run: (watcher: Watcher) => Promise<Answer>,
+    tell: (answer: Answer) => void,
+  ) {
+    this.id = id;
+    this.priority = priority;
+    this.queue = queue;
+    this.dependencies = dependencies;
+    this.run = run;
+    this.tell = tell;
+  }
+
+  dependOn(key: string): void {
+    const into = this.reading ?? this.read;
+    if (into.has(key) || this.isEnded) return;
+    const dependencies = this.dependencies();
+    if (!dependencies) return;
+    into.set(key, dependencies);
+    dependencies.add(key, this);
+  }
+  triggerAfterTime(milliseconds: number): void {
+    clearTimeout(this.timer);
+    if (!this.isEnded) this.timer = setTimeout(() => this.invalidate(), milliseconds);
+  }
+  invalidate(): void {
+    if (this.isDirty || this.isEnded) return;
+    this.isDirty = true;
+    this.queue.schedule(this);
+  }
+
+  /** The answer as it is now; what is read on the way replaces what was read before. */
+  async refresh(): Promise<Answer> {
+    this.isDirty = false;
+    const reading = new Map<string, Dependencies>();
+    this.reading = reading;
+    const answer = await this.run(this);
+    for (const [key, dependencies] of this.read) if (!reading.has(key)) dependencies.remove(key, this);
+    this.read = reading;
+    if (this.reading === reading) this.reading = null;
+    if (this.isEnded) this.end();
+    return answer;
+  }
+  async first(): Promise<Answer> {
+    const answer = await this.refresh();
+    this.last = JSON.stringify(answer);
+    return answer;
+  }
+  async update(): Promise<void> {
+    const answer = await this.refresh();
+    const text = JSON.stringify(answer);
+    if (text === this.last || this.isEnded) return;
+    this.last = text;
+    this.tell(answer);
+  }
+  end(): void {
+    this.isEnded = true;
+    clearTimeout(this.timer);
+    for (const keys of [this.read, this.reading])
+      for (const [key, dependencies] of keys ?? []) dependencies.remove(key, this);
+    this.read.clear();
+  }
+}
+
+/** Runs what has become old: the urgent ones first and once for all changes of a turn. */
+export class LiveQueries {
+  private readonly all = new Map<string, LiveQuery>();
+  private readonly dirty = new Set<LiveQuery>();
+  private isScheduled = false;
+  private isPaused = false;
+
+  add(query: LiveQuery): void {
+    this.all.get(query.id)?.end();
+    this.all.set(query.id, query);
+  }
+  end(id: string): void {
+    const query = this.all.get(id);
+    if (!query) return;
+    query.end();
+    this.all.delete(id);
+    this.dirty.delete(query);
+  }
+  get size(): number {
+    return this.all.size;
+  }
+  /** Everything is looked at again, as after a change of the account. */
+  invalidateAll(): void {
+    for (const query of this.all.values()) query.invalidate();
+  }
+  setActive(id: string, isActive: boolean): void {
+    const query = this.all.get(id);
+    if (!query) return;
+    query.isActive = isActive;
+    if (isActive) this.wake();
+  }
+  pause(isPaused: boolean): void {
+    this.isPaused = isPaused;
+    if (!isPaused) this.wake();
+  }
+  schedule(query: LiveQuery): void {
+    this.dirty.add(query);
+    this.wake();
+  }
+  private wake(): void {
+    if (this.isScheduled || this.isPaused || this.dirty.size === 0) return;
+    this.isScheduled = true;
+    queueMicrotask(() => void this.flush());
+  }
+  private async flush(): Promise<void> {
+    this.isScheduled = false;
+    const due = [...this.dirty].filter((query) => query.isActive);
+    const urgent = due.filter((query) => query.priority !== Priority.LOW);
+    const later = due.filter((query) => query.priority === Priority.LOW);
+    for (const query of due) this.dirty.delete(query);
+    const run = (query: LiveQuery) =>
+      query.update().catch((error) => logger.error('A live query failed', error));
+    await Promise.all(urgent.map(run));
+    for (const query of later) {
+      // Other requests get their turn in between.
+      await new Promise((done) => setTimeout(done, 0));
+      if (!query.isEnded) await run(query);
+    }
+  }
+}
+
+export const requestTrace = () => createTraceContext('request');

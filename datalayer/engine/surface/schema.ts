@@ -1,0 +1,438 @@
+/**
+ * The query surface, derived from the type definitions, index configurations, mutators and plugins; nothing is written
+ * by hand for a type.
+ */
+import {
+  GraphQLBoolean,
+  type GraphQLFieldConfig,
+  type GraphQLFieldConfigArgumentMap,
+  type GraphQLFieldConfigMap,
+  GraphQLFloat,
+  GraphQLInputObjectType,
+  GraphQLList,
+  GraphQLNonNull,
+  GraphQLObjectType,
+  type GraphQLOutputType,
+  GraphQLSchema,
+  GraphQLString,
+} from 'graphql';
+import { NotFoundError } from '../../../core/errors';
+import { parseFieldType } from '../../../core/fieldTypes';
+import { isRecord } from '../../../core/immutable';
+import type {
+  EntityTypeEntry,
+  EntryOrFactory,
+  Plugin,
+  PluginContext,
+  ResolverContext,
+} from '../../plugins/types';
+import type { Model } from '../graph/model';
+import {
+  type Filter,
+  namedSelection,
+  type PageInfo,
+  pageOf,
+  rangeOf,
+  type Selection,
+  select,
+} from '../graph/query';
+import type { GraphStore } from '../graph/store';
+import type { IndexValue, MutatorDefinition, NamedQuery, SortKey } from '../types';
+import { LazyNode } from './lazyNode';
+import {
+  capital,
+  EntityRefInput,
+  enumType,
+  GraphNode,
+  JSONValue,
+  schemaToGraphQLArgs,
+  schemaToGraphQLType,
+} from './types';
+
+/** What the engine adds to the context that resolvers receive. */
+export interface RequestContext extends ResolverContext {
+  readonly store: GraphStore | null;
+  /** A value older than it should be went into the answer. */
+  markStale(): void;
+  /** What was asked for by id and isn't there. */
+  addMissing(error: Error): void;
+}
+type Field = GraphQLFieldConfig<LazyNode, RequestContext>;
+type Fields = GraphQLFieldConfigMap<LazyNode, RequestContext>;
+
+const IndexOrder = enumType('IndexOrderType', ['ASC', 'DESC']) as never;
+const PageInfoInput = new GraphQLInputObjectType({
+  name: 'IndexPageInfo',
+  fields: { pageSize: { type: GraphQLFloat }, startKey: { type: GraphQLString } },
+});
+const IndexMatch = new GraphQLInputObjectType({
+  name: 'IndexMatch',
+  fields: {
+    string: { type: GraphQLString },
+    boolean: { type: GraphQLBoolean },
+    int: { type: GraphQLFloat },
+    node: { type: EntityRefInput },
+  },
+});
+const IndexRange = new GraphQLInputObjectType({
+  name: 'IndexRange',
+  fields: { int: { type: GraphQLFloat } },
+});
+const RangeInput = new GraphQLInputObjectType({
+  name: 'IndexRangeInput',
+  fields: { min: { type: IndexRange }, max: { type: IndexRange } },
+});
+const listArgs = { reverseOrder: { type: GraphQLBoolean }, pageInfo: { type: PageInfoInput } };
+
+export interface SurfaceInput {
+  model: Model;
+  types: readonly EntityTypeEntry[];
+  mutatorDefs: Readonly<Record<string, MutatorDefinition>>;
+  plugins: readonly Plugin[];
+  pluginContext: PluginContext;
+}
+
+export function buildSurface({
+  model,
+  types,
+  mutatorDefs,
+  plugins,
+  pluginContext,
+}: SurfaceInput): GraphQLSchema {
+  const NodeGraphQLTypes: Record<string, GraphQLObjectType> = {};
+  const listTypes: Record<string, GraphQLObjectType> = {};
+  const registry = { NodeGraphQLTypes };
+  const made = (entry: EntryOrFactory) =>
+    (typeof entry === 'function' ? entry(registry) : entry) as never as Field;
+
+  const queries = plugins.map((plugin) => plugin.defineQueries?.(pluginContext) ?? {});
+  const computed = new Map<string, Record<string, EntryOrFactory>>();
+  for (const map of queries)
+    for (const [key, entry] of Object.entries(map)) {
+      const [type, field] = key.split('.');
+      if (type && field) computed.set(type, { ...computed.get(type), [field]: entry });
+    }
+
+  const byName = new Map(types.map((entry) => [entry.typeDef.name, entry]));
+  for (const { typeDef } of types) {
+    NodeGraphQLTypes[typeDef.name] = new GraphQLObjectType<LazyNode, RequestContext>({
+      name: typeDef.name,
+      interfaces: [GraphNode],
+      isTypeOf: (value) => value.type === typeDef.name,
+      fields: () => nodeFields(typeDef.name),
+    });
+    listTypes[typeDef.name] = new GraphQLObjectType({
+      name: `${typeDef.name}ListResult`,
+      fields: () => ({
+        count: { type: GraphQLFloat },
+        list: { type: new GraphQLList(NodeGraphQLTypes[typeDef.name]!) },
+        nextPageKey: { type: GraphQLString },
+        prevPageKey: { type: GraphQLString },
+        numPriorItems: { type: GraphQLFloat },
+        numRemainingItems: { type: GraphQLFloat },
+        updateNumber: { type: GraphQLFloat },
+      }),
+    });
+  }
+
+  function nodeFields(type: string): Fields {
+    const { typeDef, indexConfig } = byName.get(type)!;
+    const fields: Fields = {
+      id: { type: GraphQLString },
+      type: { type: GraphQLString },
+      label: { type: GraphQLString },
+      version: { type: GraphQLFloat },
+      localChangeTimestamp: { type: GraphQLFloat },
+      owner: { type: GraphQLFloat },
+      syncContexts: { type: new GraphQLList(GraphQLString) },
+      unindexed: { type: NodeGraphQLTypes[type]!, resolve: (node) => node },
+    };
+    for (const own of model.ownPorts(type)) {
+      const isList = own.def.constraint === 'MANY';
+      fields[own.port] = edgeField(own.peerTypes, own.dir, own.port, isList);
+    }
+    for (const { dir, port, types: others, isSingle } of model.foreignPorts(type))
+      fields[port] ??= edgeField(others, dir, port, !isSingle);
+    for (const [name, resolver] of Object.entries(indexConfig.indexResolvers)) {
+      const path = resolver.graphqlPath ?? (resolver.edgeCount ? name : undefined);
+      if (!path || fields[path]) continue;
+      fields[path] = {
+        type: schemaToGraphQLType(resolver.schemaType, `${type}${capital(path)}`),
+        resolve: (node, _args, context) => {
+          const known = node.indexed(name);
+          if (known !== undefined) return known;
+          return context.store && rowValue(context, node, name);
+        },
+      };
+    }
+    for (const [name, schema] of Object.entries(typeDef.schema)) {
+      const cached = Object.keys(typeDef.cache ?? {}).filter((path) => path.startsWith(`${name}.`));
+      const isIndexed = indexConfig.indexResolvers[name]?.graphqlPath === name;
+      fields[name] = {
+        type: cached.length
+          ? blobType(type, name, cached)
+          : schemaToGraphQLType(schema, `${type}${capital(name)}`),
+        resolve: (node) => {
+          const known = isIndexed ? node.indexed(name) : undefined;
+          if (known !== undefined) return known;
+          const value = node.NodeFields[name] ?? null;
+          return cached.length && isRecord(value) ? { ...value, $node: node } : value;
+        },
+      };
+    }
+    for (const [path, rule] of Object.entries(typeDef.cache ?? {}))
+      if (!path.includes('.'))
+        fields[path] = {
+          type: schemaToGraphQLType(rule.type, `${type}${capital(path)}`),
+          resolve: (node, _args, context) => cachedValue(context, node, path),
+        };
+    for (const other of types)
+      for (const [query, def] of Object.entries(other.indexConfig.queries ?? {})) {
+        const parent = parentParam(other, def);
+        if (parent?.types.includes(type))
+          fields[def.traversalName!] = namedQuery(other, query, def, (node) => ({ [parent.param]: node.id }));
+      }
+    for (const [name, entry] of Object.entries(computed.get(type) ?? {})) fields[name] = made(entry);
+    return fields;
+  }
+
+  /** A blob's digest and size from the node, its data from beside it. */
+  function blobType(type: string, name: string, cached: readonly string[]): GraphQLOutputType {
+    const { typeDef } = byName.get(type)!;
+    const schema = parseFieldType(typeDef.schema[name]!);
+    const plain = schema.kind === 'record' ? schema.fields : {};
+    return new GraphQLObjectType<Record<string, unknown>, RequestContext>({
+      name: `${type}${capital(name)}`,
+      fields: {
+        ...Object.fromEntries(
+          Object.entries(plain).map(([field, t]) => [field, { type: schemaToGraphQLType(t) }]),
+        ),
+        ...Object.fromEntries(
+          cached.map((path) => [
+            path.slice(name.length + 1),
+            {
+              type: schemaToGraphQLType(typeDef.cache![path]!.type),
+              resolve: (blob: Record<string, unknown>, _args: unknown, context: RequestContext) =>
+                cachedValue(context, blob.$node as LazyNode, path),
+            },
+          ]),
+        ),
+      },
+    });
+  }
+
+  function edgeField(
+    peers: readonly string[],
+    dir: 'inputs' | 'outputs',
+    port: string,
+    isList: boolean,
+  ): Field {
+    const known = peers.filter((peer) => NodeGraphQLTypes[peer]);
+    const one = known.length === 1 ? NodeGraphQLTypes[known[0]!]! : GraphNode;
+    return {
+      type: isList ? new GraphQLList(one) : one,
+      resolve: (node, _args, { store, watcher }) => {
+        if (!store) return null;
+        const hits = store.combined.readEdges(watcher, node, dir, port);
+        const nodes = (isList ? hits : hits.slice(0, 1)).map(
+          (hit) => new LazyNode(store.combined, watcher, hit),
+        );
+        return isList ? nodes : (nodes[0] ?? null);
+      },
+    };
+  }
+
+  function parentParam(
+    entry: EntityTypeEntry,
+    def: NamedQuery,
+  ): { param: string; types: readonly string[] } | null {
+    if (!def.traversalName) return null;
+    for (const [param, rule] of Object.entries(def.params ?? {})) {
+      const resolver = 'match' in rule ? entry.indexConfig.indexResolvers[rule.match.field] : undefined;
+      if (resolver?.edgeTypes) return { param, types: resolver.edgeTypes };
+    }
+    return null;
+  }
+
+  function namedQuery(
+    entry: EntityTypeEntry,
+    name: string,
+    def: NamedQuery,
+    given: (node: LazyNode) => Record<string, unknown> = () => ({}),
+  ): Field {
+    const fixed = def.traversalName && parentParam(entry, def)?.param;
+    const args: GraphQLFieldConfigArgumentMap = { ...listArgs };
+    for (const [param, rule] of Object.entries(def.params ?? {})) {
+      if ('sort' in rule)
+        args[param] = { type: enumType(`${name}${capital(param)}`, Object.keys(rule.sort)) };
+      else if ('range' in rule) args[param] = { type: RangeInput };
+      else {
+        const { schemaType, edgeTypes } = entry.indexConfig.indexResolvers[rule.match.field]!;
+        args[param] = { type: edgeTypes ? GraphQLString : schemaToGraphQLType(schemaType, '', true, true) };
+      }
+    }
+    const isTraversal = given.length > 0;
+    if (isTraversal && fixed) delete args[fixed];
+    return {
+      type: listTypes[entry.typeDef.name]!,
+      args,
+      resolve: (node, values, context) => {
+        const all = { ...values, ...(isTraversal ? given(node) : {}) };
+        const selection = namedSelection(entry.indexConfig, name, all);
+        return answerList(context, entry.typeDef.name, selection, values.pageInfo as PageInfo | undefined);
+      },
+    };
+  }
+
+  function listQuery(entry: EntityTypeEntry): Field {
+    const type = entry.typeDef.name;
+    const names = Object.keys(entry.indexConfig.indexResolvers);
+    const field = (kind: string) => new GraphQLNonNull(enumType(`${type}${kind}Field`, names));
+    const sort = new GraphQLInputObjectType({
+      name: `${type}Sort`,
+      fields: { field: { type: field('Sort') }, order: { type: IndexOrder } },
+    });
+    const filter = new GraphQLInputObjectType({
+      name: `${type}Filter`,
+      fields: {
+        field: { type: field('Filter') },
+        match: { type: IndexMatch },
+        prefix: { type: GraphQLString },
+        min: { type: IndexRange },
+        max: { type: IndexRange },
+      },
+    });
+    return {
+      type: listTypes[type]!,
+      args: {
+        sorts: { type: new GraphQLList(sort) },
+        filters: { type: new GraphQLList(filter) },
+        pageInfo: { type: PageInfoInput },
+      },
+      resolve: (_parent, args, context) => {
+        const sorts = ((args.sorts ?? []) as SortKey[]).map(({ field: f, order }) => ({
+          field: f,
+          order: order ?? 'ASC',
+        }));
+        const filters = ((args.filters ?? []) as Record<string, unknown>[]).map(listFilter);
+        return answerList(context, type, { filters, sorts }, args.pageInfo as PageInfo | undefined);
+      },
+    };
+  }
+
+  const query: Fields = {};
+  for (const entry of types) {
+    const type = entry.typeDef.name;
+    query[type] = {
+      type: NodeGraphQLTypes[type]!,
+      args: { id: { type: new GraphQLNonNull(GraphQLString) } },
+      resolve: async (_parent, { id }, context) => {
+        if (!context.store) return null;
+        const node = new LazyNode(context.store.combined, context.watcher, { id: id as string, type });
+        if (entry.dataResolver) {
+          const found = await entry.dataResolver(
+            context,
+            node.exists ? node : { id: node.id, type },
+            context.querySelectionFields,
+          );
+          if (found) return new LazyNode(context.store.combined, context.watcher, found);
+        } else if (node.exists) return node;
+        context.addMissing(new NotFoundError(id as string, `Missing ${type} ${id}`));
+        return null;
+      },
+    };
+    if (Object.keys(entry.indexConfig.indexResolvers).length) query[`${type}List`] = listQuery(entry);
+    for (const [name, def] of Object.entries(entry.indexConfig.queries ?? {}))
+      if (!def.internalOnly) query[name] = namedQuery(entry, name, def);
+  }
+  for (const map of queries)
+    for (const [key, entry] of Object.entries(map)) if (!key.includes('.')) query[key] = made(entry);
+
+  const mutation: Fields = {};
+  for (const [name, def] of Object.entries(mutatorDefs)) {
+    if (def.isInternal) continue;
+    const field = mutatorField(name, def);
+    mutation[name] = field;
+    if (def.clientAlias) mutation[def.clientAlias] = field;
+  }
+  for (const plugin of plugins)
+    for (const [name, entry] of Object.entries(plugin.defineMutators?.(pluginContext) ?? {}))
+      mutation[name] = made(entry);
+
+  return new GraphQLSchema({
+    query: new GraphQLObjectType({ name: 'Query', fields: query as never }),
+    mutation: new GraphQLObjectType({ name: 'Mutation', fields: mutation as never }),
+    types: [GraphNode, JSONValue, ...Object.values(NodeGraphQLTypes)],
+  });
+}
+
+/** Documents select `result` also where a mutator declares none, so every payload has it. */
+function mutatorField(name: string, def: MutatorDefinition): Field {
+  const results = { result: 'string?', ...def.resultTypes };
+  return {
+    type: new GraphQLObjectType<Record<string, unknown>>({
+      name: `${capital(name)}Result`,
+      fields: {
+        success: { type: GraphQLBoolean, resolve: () => true },
+        ...Object.fromEntries(
+          Object.entries(results)
+            .filter(([field]) => field !== 'success')
+            .map(([field, type]) => [
+              field,
+              { type: schemaToGraphQLType(type, `${capital(name)}Result${capital(field)}`) },
+            ]),
+        ),
+      },
+    }),
+    args: schemaToGraphQLArgs({ ...def.requiredParams, ...def.optionalParams }, name),
+    resolve: async (_parent, args, context) => {
+      if (!context.db) throw new NotFoundError('No signed-in account');
+      return (await context.db.runMutator(context.trc, name, args)).results;
+    },
+  };
+}
+
+function listFilter(given: Record<string, unknown>): Filter {
+  const field = given.field as string;
+  if (isRecord(given.match)) {
+    const value = Object.values(given.match).find((v) => v !== undefined && v !== null);
+    return { field, equals: (isRecord(value) ? value.id : (value ?? null)) as IndexValue };
+  }
+  if (typeof given.prefix === 'string') return { field, prefix: given.prefix };
+  return { field, ...rangeOf(given) };
+}
+
+function answerList(
+  { store, watcher }: RequestContext,
+  type: string,
+  selection: Selection,
+  pageInfo: PageInfo | undefined,
+) {
+  if (!store) return null;
+  const rows = store.rowsOf(type);
+  const { found, compare, dependency } = select(rows, selection);
+  watcher?.dependOn(dependency);
+  const page = pageOf(found, compare, selection.isReversed === true, pageInfo);
+  return {
+    ...page,
+    updateNumber: store.updateNumber,
+    list: page.rows.map((row) => new LazyNode(store.combined, watcher, { id: row.id, type }, rows, row)),
+  };
+}
+
+function rowValue({ store, watcher }: RequestContext, node: LazyNode, field: string): IndexValue {
+  const rows = store!.rowsOf(node.type);
+  const row = rows.get(store!.space.slots.get(node.type, node.id));
+  const resolver = rows.field(field)?.resolver;
+  if (resolver?.edgeCount)
+    store!.combined.readEdgesKey(watcher, node, resolver.edgeCount.direction, resolver.edgeCount.port);
+  else if (resolver?.usesLookups) watcher?.dependOn(rows.select([], []).dependency);
+  else void node.version;
+  return row ? rows.value(row, field) : null;
+}
+
+function cachedValue(context: RequestContext, node: LazyNode, path: string): unknown {
+  const cached = context.store?.combined.readCached(context.watcher, node, path);
+  if (cached?.isStale) context.markStale();
+  return cached?.values[path] ?? null;
+}

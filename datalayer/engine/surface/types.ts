@@ -1,0 +1,143 @@
+/** Query-surface types made from the notation of field types. */
+import {
+  GraphQLBoolean,
+  GraphQLEnumType,
+  type GraphQLFieldConfigArgumentMap,
+  GraphQLFloat,
+  GraphQLInputObjectType,
+  type GraphQLInputType,
+  GraphQLInterfaceType,
+  GraphQLList,
+  GraphQLNonNull,
+  GraphQLObjectType,
+  type GraphQLOutputType,
+  GraphQLScalarType,
+  GraphQLString,
+  type GraphQLType,
+  valueFromASTUntyped,
+} from 'graphql';
+import { type FieldType, parseFieldType, type Schema } from '../../../core/fieldTypes';
+import { isRecord } from '../../../core/immutable';
+
+/** Any JSON value: maps, and fields whose form belongs to whoever wrote them. */
+export const JSONValue = new GraphQLScalarType({
+  name: 'JSON',
+  serialize: (value) => value,
+  parseValue: (value) => value,
+  parseLiteral: (node, variables) => valueFromASTUntyped(node, variables),
+});
+
+export const GraphNode = new GraphQLInterfaceType({
+  name: 'GraphNode',
+  fields: { id: { type: GraphQLString }, type: { type: GraphQLString }, label: { type: GraphQLString } },
+  resolveType: (value: { type: string }) => value.type,
+});
+/** Names a node where the query asks for no more. */
+export const EntityRef = new GraphQLObjectType({
+  name: 'EntityRef',
+  fields: { id: { type: GraphQLString }, type: { type: GraphQLString } },
+});
+export const EntityRefInput = new GraphQLInputObjectType({
+  name: 'EntityRefInput',
+  fields: {
+    id: { type: new GraphQLNonNull(GraphQLString) },
+    type: { type: new GraphQLNonNull(GraphQLString) },
+  },
+});
+
+export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+const NAME = /^[_A-Za-z]\w*$/;
+
+/** One enum for each name, however often it is asked for. */
+const enums = new Map<string, GraphQLEnumType>();
+export function enumType(name: string, values: readonly string[]): GraphQLEnumType | typeof GraphQLString {
+  if (values.length === 0 || !values.every((value) => NAME.test(value))) return GraphQLString;
+  const known = enums.get(name);
+  if (known) {
+    const same = known.getValues().map((v) => v.name);
+    if (same.length !== values.length || same.some((v, i) => v !== values[i]))
+      throw new Error(`Two enums are called ${name}`);
+    return known;
+  }
+  const made = new GraphQLEnumType({
+    name,
+    values: Object.fromEntries(values.map((value) => [value, { value }])),
+  });
+  enums.set(name, made);
+  return made;
+}
+
+/** Every number is a Float, the only number type that documents declare. */
+function scalar(base: string, isInput: boolean): GraphQLType {
+  switch (base) {
+    case 'number':
+    case 'int':
+    case 'timestamp':
+      return GraphQLFloat;
+    case 'boolean':
+      return GraphQLBoolean;
+    case 'unknown':
+      return JSONValue;
+    case 'EntityRef':
+      return isInput ? EntityRefInput : EntityRef;
+    default:
+      return GraphQLString;
+  }
+}
+
+const objects = new Map<string, GraphQLObjectType | GraphQLInputObjectType>();
+
+/**
+ * The type for a schema. Enum fields of an object are named after the object and the field, unless `enumNames` has a
+ * name of their own for the field.
+ */
+export function schemaToGraphQLType(
+  schema: FieldType,
+  name = '',
+  isNullable = true,
+  isInput = false,
+  enumNames: Readonly<Record<string, string>> = {},
+): GraphQLOutputType & GraphQLInputType {
+  const parsed = parseFieldType(schema);
+  let type: GraphQLType;
+  if (parsed.kind === 'record') {
+    const key = `${isInput ? 'input ' : ''}${name}`;
+    let object = objects.get(key);
+    if (!object) {
+      const fields = () =>
+        Object.fromEntries(
+          Object.entries(parsed.fields).map(([field, fieldType]) => {
+            const fieldName = enumNames[field] ?? `${name}${capital(field)}`;
+            return [field, { type: schemaToGraphQLType(fieldType, fieldName, true, isInput) }];
+          }),
+        );
+      object = isInput
+        ? new GraphQLInputObjectType({ name, fields })
+        : new GraphQLObjectType({ name, fields });
+      objects.set(key, object);
+    }
+    type = object;
+  } else if (parsed.kind === 'enum') type = enumType(name, parsed.values);
+  else if (parsed.kind === 'map') type = JSONValue;
+  else if (parsed.kind === 'list') type = new GraphQLList(scalar(parsed.base, isInput));
+  else type = scalar(parsed.base, isInput);
+  return (isNullable ? type : new GraphQLNonNull(type as GraphQLOutputType)) as GraphQLOutputType &
+    GraphQLInputType;
+}
+
+/**
+ * Arguments are optional on the surface whatever their type says, since documents leave out what they don't use; who
+ * needs a missing one says so. Enums are named after the operation and the argument.
+ */
+export function schemaToGraphQLArgs(
+  schema: Schema,
+  operation = '',
+  enumNames: Readonly<Record<string, string>> = {},
+): GraphQLFieldConfigArgumentMap {
+  return Object.fromEntries(
+    Object.entries(schema).map(([arg, type]) => {
+      const name = enumNames[arg] ?? `${capital(operation)}${isRecord(type) ? capital(arg) : `_${arg}`}`;
+      return [arg, { type: schemaToGraphQLType(type, isRecord(type) ? `${name}Args` : name, true, true) }];
+    }),
+  );
+}

@@ -1,0 +1,247 @@
+/**
+ * The accounts of this device: who they are, what they are authorised by, and the graph of the one that is in use. Auth
+ * strings are in the secure store alone; each account's graph has a file of its own, so that none ever sees another's.
+ */
+import { keyStringForUserID, NullUserID, userIDForKeyString } from '../../core/ids';
+import { createLogger } from '../../core/logger';
+import { createTraceContext, type Trace } from '../../core/trace';
+import type { SqlDatabase, WorkerHost } from '../../host/types';
+import type { Dependencies } from '../engine/graph/dependencies';
+import { KeyValueTables } from '../engine/graph/keyValue';
+import { GraphStore, type StoreHooks } from '../engine/graph/store';
+import type { LocalSettings, NodeIndexConfig, NodeTypeDef, Watcher } from '../engine/types';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type { Activation, MultiUserProvider, UserInfo } from '../plugins/types';
+import { AuthState, type AuthTokenAndState } from '../service/auth/types';
+
+const logger = createLogger('vellora:accounts');
+const USERS = 'Users';
+const AUTH = 'Auth';
+const DEVICE = 'Device';
+const CURRENT = 'CurrentUser';
+
+/** What runs for the account in use; built by whoever assembles the data layer. */
+export interface AccountWork {
+  start(options: { noSync: boolean }): Promise<void>;
+  stop(): Promise<void>;
+  /** Sends what is pending, within a time limit; answers whether anything is left. */
+  flush(limit: number): Promise<boolean>;
+}
+export interface Account {
+  readonly userID: number;
+  readonly store: GraphStore;
+  readonly work: AccountWork;
+}
+
+export interface AccountsOptions {
+  host: WorkerHost;
+  types: readonly { typeDef: NodeTypeDef; indexConfig: NodeIndexConfig }[];
+  dependencies: Dependencies;
+  hooks: Pick<StoreHooks, 'onDelete'>;
+  /** The tokens of the personal and the business account, taken from the account's auth string. */
+  tokenOf(auth: string, context: string): string | null;
+  makeWork(userID: number, store: GraphStore): AccountWork;
+  /** The account in use is another one, or none. */
+  onSwitch(): void;
+}
+
+export const LOGOUT_FLUSH_LIMIT = 10_000;
+
+export class Accounts implements MultiUserProvider {
+  readonly localSettings: LocalSettings;
+  private readonly options: AccountsOptions;
+  private readonly device: KeyValueTables;
+  private readonly tokens = new Map<number, string | null>();
+  private account: Account | null = null;
+  private turn: Promise<unknown> = Promise.resolve();
+
+  private constructor(options: AccountsOptions, db: SqlDatabase) {
+    this.options = options;
+    this.device = new KeyValueTables(db, options.dependencies);
+    this.localSettings = {
+      getVelloraValue: (trc, userID, key) => this.device.getValue(trc, null, `Settings ${userID}`, key),
+      setVelloraValue: (trc, userID, key, text) => this.put(trc, `Settings ${userID}`, key, text),
+      getSystemValue: (trc, watcher, key) => this.device.getValue(trc, watcher, 'System', key),
+      setSystemValue: (trc, key, value) => this.put(trc, 'System', key, value),
+    };
+  }
+
+  static async open(options: AccountsOptions): Promise<Accounts> {
+    const accounts = new Accounts(options, await options.host.sql.open('device.db'));
+    const trc = createTraceContext('Accounts');
+    const userID = await accounts.getCurrentUserID(trc, null);
+    if (userID !== null) await accounts.inTurn(() => accounts.openAccount(trc, userID, null));
+    return accounts;
+  }
+
+  get current(): Account | null {
+    return this.account;
+  }
+
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const run = this.turn.then(work);
+    this.turn = run.catch(() => {});
+    return run;
+  }
+  private put(trc: Trace, table: string, key: string, value: unknown): Promise<void> {
+    return this.device.transact(trc, 'put', (tx) =>
+      value === null ? tx.removeValue(trc, table, key) : tx.setValue(trc, table, key, value),
+    );
+  }
+
+  // ------------------------------------------------------------------------------------------ auth records
+
+  private tokenKey(userID: number): string {
+    return `auth ${keyStringForUserID(userID)}`;
+  }
+  private async token(userID: number): Promise<string | null> {
+    if (!this.tokens.has(userID))
+      this.tokens.set(userID, await this.options.host.secureStore.get(this.tokenKey(userID)));
+    return this.tokens.get(userID) ?? null;
+  }
+
+  async getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null> {
+    const userID = await this.getCurrentUserID(trc, watcher);
+    if (userID === null) return null;
+    const record = await this.device.getValue<Omit<AuthTokenAndState, 'token'>>(
+      trc,
+      watcher,
+      AUTH,
+      keyStringForUserID(userID),
+    );
+    return record && { ...record, token: await this.token(userID) };
+  }
+  async setAuthTokenAndState(trc: Trace, { token, ...record }: AuthTokenAndState): Promise<void> {
+    const { userID } = record;
+    // The secret first: a state without it would claim a sign-in that isn't there.
+    if (token === null) await this.options.host.secureStore.remove(this.tokenKey(userID));
+    else await this.options.host.secureStore.set(this.tokenKey(userID), token);
+    this.tokens.set(userID, token);
+    await this.put(trc, AUTH, keyStringForUserID(userID), record);
+    await this.tellState(trc, userID, record.state);
+  }
+  async clearAuth(trc: Trace, userID: number): Promise<void> {
+    await this.options.host.secureStore.remove(this.tokenKey(userID));
+    this.tokens.delete(userID);
+    await this.put(trc, AUTH, keyStringForUserID(userID), null);
+    await this.tellState(trc, userID, AuthState.NoAuth);
+  }
+  /** Change handlers of the account's store learn of a sign-out through this value. */
+  private async tellState(trc: Trace, userID: number, state: AuthState): Promise<void> {
+    if (this.account?.userID !== userID) return;
+    await this.account.store.keyValues.transact(trc, 'AuthState', (tx) =>
+      tx.setValue(trc, AUTH, 'AuthState', state),
+    );
+  }
+
+  // ------------------------------------------------------------------------------------------ users
+
+  async getUsers(trc: Trace, _watcher: Watcher | null): Promise<Map<string, UserInfo>> {
+    return this.device.transact(trc, 'getUsers', async (tx) =>
+      tx.batchGetValues<UserInfo>(trc, null, USERS, await tx.getKeys(trc, null, USERS)),
+    );
+  }
+  setUserInfo(trc: Trace, info: UserInfo): Promise<void> {
+    return this.put(trc, USERS, info.userID, info);
+  }
+  async hasUser(trc: Trace, userID: number): Promise<boolean> {
+    return (await this.device.getValue(trc, null, USERS, keyStringForUserID(userID))) !== null;
+  }
+  getCurrentUserID(trc: Trace, watcher: Watcher | null): Promise<number | null> {
+    return this.device.getValue<number>(trc, watcher, DEVICE, CURRENT);
+  }
+
+  async removeAllUsers(trc: Trace, userIDs: readonly number[], keepData: boolean): Promise<void> {
+    for (const userID of userIDs) {
+      await this.clearAuth(trc, userID);
+      await this.put(trc, USERS, keyStringForUserID(userID), null);
+      if (!keepData) await this.inTurn(() => this.removeData(userID));
+    }
+  }
+  /** What the user has written and nobody has confirmed waits for the next sign-in. */
+  private async removeData(userID: number): Promise<void> {
+    const name = fileOf(userID);
+    if (!(await this.options.host.sql.list()).includes(name)) return;
+    const store = this.openStore(userID, await this.options.host.sql.open(name));
+    const isUnsent = store.loadPending().length > 0;
+    store.close();
+    if (isUnsent) logger.warn('Kept the data of a removed account: it has unsent changes');
+    else await this.options.host.sql.remove(name);
+  }
+
+  setCurrentUser(
+    trc: Trace,
+    userID: number | null,
+    isSwitch = false,
+    activation: Activation | null = null,
+  ): Promise<void> {
+    return this.inTurn(async () => {
+      if (userID !== null && this.account?.userID === userID) {
+        await this.activate(trc, this.account, activation);
+        await this.account.work.start({ noSync: activation?.noSync ?? false });
+        this.options.onSwitch();
+        return;
+      }
+      await this.closeAccount();
+      if (userID !== null) await this.openAccount(trc, userID, activation);
+      await this.put(trc, DEVICE, CURRENT, userID);
+      if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
+      this.options.onSwitch();
+    });
+  }
+
+  private openStore(userID: number, db: SqlDatabase): GraphStore {
+    const { host, types, dependencies, hooks, tokenOf } = this.options;
+    const own = new Set([PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT]);
+    const key = (context: string) => `context ${userID} ${context}`;
+    return new GraphStore(db, types, {
+      ...hooks,
+      dependencies,
+      now: () => host.now(),
+      contextToken: {
+        read: async (trc, watcher, context) => {
+          if (!own.has(context)) return host.secureStore.get(key(context));
+          const auth = await this.token(userID);
+          if (watcher) await this.getAuthTokenAndState(trc, watcher);
+          return auth && tokenOf(auth, context);
+        },
+        write: async (context, token) => {
+          if (own.has(context)) return;
+          if (token) await host.secureStore.set(key(context), token);
+          else await host.secureStore.remove(key(context));
+        },
+      },
+    });
+  }
+  private async openAccount(trc: Trace, userID: number, activation: Activation | null): Promise<void> {
+    const store = this.openStore(userID, await this.options.host.sql.open(fileOf(userID)));
+    const account: Account = { userID, store, work: this.options.makeWork(userID, store) };
+    try {
+      await this.activate(trc, account, activation);
+    } catch (error) {
+      store.close();
+      throw error;
+    }
+    this.account = account;
+    await account.work.start({ noSync: activation?.noSync ?? false });
+  }
+  private async activate(trc: Trace, { store }: Account, activation: Activation | null): Promise<void> {
+    if (!activation) return;
+    const locale = await store.transact(trc, 'activate', (tx) => activation.update(trc, tx));
+    store.setLocale(locale ?? this.options.host.getSystemLocale());
+  }
+  private async closeAccount(): Promise<void> {
+    const { account } = this;
+    if (!account) return;
+    this.account = null;
+    await account.work.stop();
+    account.store.close();
+  }
+  close(): Promise<void> {
+    return this.inTurn(() => this.closeAccount());
+  }
+}
+
+const fileOf = (userID: number): string => `user-${keyStringForUserID(userID)}.db`;
+export const knownUserIDs = (users: ReadonlyMap<string, unknown>): number[] =>
+  [...users.keys()].map(userIDForKeyString).filter((userID) => userID !== NullUserID);

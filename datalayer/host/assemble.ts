@@ -1,0 +1,237 @@
+/** Puts the data layer together for one worker: accounts, engine, surface and plugins. */
+import { createLogger } from '../../core/logger';
+import { sleep } from '../../core/promises';
+import { createTraceContext, type Trace } from '../../core/trace';
+import type { WorkerHost } from '../../host/types';
+import type { VelloraEvent } from '../../protocol/bridge';
+import { AccountDatabase } from '../engine/database';
+import { Dependencies } from '../engine/graph/dependencies';
+import { Model } from '../engine/graph/model';
+import type { GraphStore, StoreHooks } from '../engine/graph/store';
+import type { IdSource } from '../engine/mutations/context';
+import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/engine';
+import { Requests } from '../engine/surface/requests';
+import { buildSurface } from '../engine/surface/schema';
+import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
+import { coreTypes } from '../model/types';
+import {
+  type EntityTypeEntry,
+  OfflineContentStrategy,
+  type Plugin,
+  type PluginContext,
+  type ResolverContext,
+} from '../plugins/types';
+import { AuthState } from '../service/auth/types';
+import { Accounts, type AccountWork } from './accounts';
+import { DataEngine } from './engine';
+
+const logger = createLogger('vellora-core');
+
+export interface VelloraParams {
+  consumerKey: string;
+  consumerSecret: string;
+  deviceIdentifier: string;
+  deviceDescription: string;
+  debug?: boolean;
+  syncConfig?: Record<string, unknown>;
+  featureFlags?: Record<string, unknown>;
+}
+
+export interface Assembled {
+  engine: DataEngine;
+  accounts: Accounts;
+  close(): Promise<void>;
+}
+
+/** What the pieces around the engine give; the service's access and the synchronisation among them. */
+export interface Pieces {
+  thriftComm: ResolverContext['thriftComm'];
+  plugins(of: { accounts(): Accounts }): readonly Plugin[];
+  mutatorDefs: Readonly<Record<string, MutatorDefinition>>;
+  mutationRules: readonly MutationRule[];
+  ids: IdSource;
+  bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
+  executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
+  tokenOf(auth: string, context: string): string | null;
+  vaultUserOf(auth: string): number | null;
+  handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
+  onDelete?: StoreHooks['onDelete'];
+  sync(of: {
+    userID: number;
+    store: GraphStore;
+    accounts: Accounts;
+    emit(event: VelloraEvent): void;
+  }): SyncWork;
+}
+/** Keeps the account in step with the service. */
+export interface SyncWork {
+  start(options: { noSync: boolean }): Promise<void>;
+  stop(): Promise<void>;
+  /** The user asks for something: background work steps back. */
+  suppress(): void;
+}
+
+export async function assemble(
+  host: WorkerHost,
+  params: VelloraParams,
+  emit: (event: VelloraEvent, data?: unknown) => void,
+  pieces: Pieces,
+): Promise<Assembled> {
+  const dependencies = new Dependencies();
+  let accounts: Accounts | undefined;
+  const theAccounts = () => accounts!;
+  const plugins = pieces.plugins({ accounts: theAccounts });
+  const featureFlags = {
+    isOfflineSearchEnabled: true,
+    isCalendarServiceEnabled: true,
+    ...params.featureFlags,
+  };
+  const pluginContext: PluginContext = {
+    featureFlags,
+    fileResolver: () => {
+      throw new Error('No file resolver is set up');
+    },
+  };
+  const types: EntityTypeEntry[] = [...coreTypes];
+  const mutatorDefs = { ...pieces.mutatorDefs };
+  const mutationRules = [...pieces.mutationRules];
+  for (const plugin of plugins) {
+    types.push(...Object.values(plugin.entityTypes?.(pluginContext) ?? {}));
+    Object.assign(mutatorDefs, plugin.mutatorDefs?.(pluginContext));
+    mutationRules.push(...(plugin.mutationRules?.(pluginContext) ?? []));
+  }
+  const schema = buildSurface({
+    model: new Model(Object.fromEntries(types.map(({ typeDef }) => [typeDef.name, typeDef]))),
+    types,
+    mutatorDefs,
+    plugins,
+    pluginContext,
+  });
+
+  const databases = new Map<
+    GraphStore,
+    { database: AccountDatabase; mutations: MutationEngine; sync: SyncWork }
+  >();
+  const current = () => {
+    const store = accounts?.current?.store;
+    return store ? (databases.get(store) ?? null) : null;
+  };
+  let engine: DataEngine | undefined;
+
+  const makeWork = (userID: number, store: GraphStore): AccountWork => {
+    const auth = async (trc: Trace) => {
+      const record = await theAccounts().getAuthTokenAndState(trc, null);
+      return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
+    };
+    let vaultUserID: number | null = null;
+    const bestContext = (trc: Trace, node: NodeRecord) => pieces.bestContext(trc, node, store);
+    const mutations: MutationEngine = new MutationEngine({
+      store,
+      mutatorDefs,
+      mutationRules,
+      ids: pieces.ids,
+      bestContext,
+      executors: pieces.executors({ store, mutations: () => mutations }),
+      users: () => ({ userID, vaultUserID }),
+      auth,
+      handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      now: () => host.now(),
+    });
+    const database = new AccountDatabase({
+      store,
+      mutations,
+      multiUserProvider: theAccounts(),
+      bestContext,
+      handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      uploaderFor: (nodeType) => {
+        for (const plugin of plugins) {
+          const own = nodeType && plugin.defineFileUploaderOverrides?.()[nodeType];
+          if (own) return own;
+        }
+        return null;
+      },
+    });
+    const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
+    databases.set(store, { database, mutations, sync });
+    const stopFollowing = host.network.onChange((isReachable) => {
+      if (isReachable !== false) mutations.resume();
+    });
+    let isStarted = false;
+    return {
+      async start(options) {
+        const trc = createTraceContext('account');
+        const token = await auth(trc);
+        vaultUserID = token ? pieces.vaultUserOf(token) : null;
+        if (!isStarted) {
+          isStarted = true;
+          await mutations.start();
+          for (const plugin of plugins)
+            await plugin.defineStorageAccess?.({
+              addChangeHandler: (handler) => store.addChangeHandler(handler),
+              getLocalKeyValStorage: () => store.keyValues,
+              localSettings: theAccounts().localSettings,
+              graph: store.combined,
+            });
+        }
+        mutations.resume();
+        await sync.start(options);
+      },
+      async stop() {
+        stopFollowing();
+        await sync.stop();
+        await mutations.stop();
+        databases.delete(store);
+      },
+      async flush(limit) {
+        await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
+        return mutations.pending.length > 0;
+      },
+    };
+  };
+
+  for (const plugin of plugins)
+    await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));
+  accounts = await Accounts.open({
+    host,
+    types,
+    dependencies,
+    hooks: pieces.onDelete ? { onDelete: pieces.onDelete } : {},
+    tokenOf: pieces.tokenOf,
+    makeWork,
+    onSwitch: () => engine?.refreshAll(),
+  });
+  engine = new DataEngine({
+    host,
+    dependencies,
+    requests: (makeContext) => new Requests(schema, makeContext),
+    surroundings: {
+      multiUserProvider: accounts,
+      thriftComm: pieces.thriftComm,
+      clientCredentials: {
+        consumerKey: params.consumerKey,
+        consumerSecret: params.consumerSecret,
+        deviceIdentifier: params.deviceIdentifier,
+        deviceDescription: params.deviceDescription,
+      },
+      localSettings: accounts.localSettings,
+      offlineContentStrategy: OfflineContentStrategy.EVERYTHING,
+      featureFlags,
+      indexer: null,
+    },
+    database: () => current()?.database ?? null,
+    async clearAuth() {
+      const trc = createTraceContext('clearAuth');
+      const userID = await theAccounts().getCurrentUserID(trc, null);
+      if (userID !== null) await theAccounts().clearAuth(trc, userID);
+    },
+    onQuery: () => current()?.sync.suppress(),
+  });
+  return {
+    engine,
+    accounts,
+    async close() {
+      await accounts?.close();
+      for (const plugin of plugins) await plugin.destructor?.();
+    },
+  };
+}

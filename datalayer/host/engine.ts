@@ -1,0 +1,170 @@
+/** The data layer as the bridge sees it: documents, subscriptions and uploads over the account in use. */
+import { InvalidOperationError, MissingParameterError, NotFoundError } from '../../core/errors';
+import { uuid } from '../../core/ids';
+import { Priority } from '../../core/priority';
+import { createTraceContext } from '../../core/trace';
+import type { WorkerHost } from '../../host/types';
+import type { Answer } from '../../protocol/bridge';
+import type { Dependencies } from '../engine/graph/dependencies';
+import { LiveQueries, LiveQuery, type Requests } from '../engine/surface/requests';
+import type { RequestContext } from '../engine/surface/schema';
+import type { GraphDatabase, ResolverContext } from '../plugins/types';
+import type { Engine, UploadFileParams } from './bridge';
+
+export interface EngineParts {
+  host: WorkerHost;
+  dependencies: Dependencies;
+  requests(makeContext: ConstructorParameters<typeof Requests>[1]): Requests;
+  /** The parts of a resolver's context that don't depend on the request. */
+  surroundings: Omit<ResolverContext, 'trc' | 'watcher' | 'db' | 'querySelectionFields'>;
+  database(): (GraphDatabase & { storage: RequestContext['store'] }) | null;
+  clearAuth(): Promise<void>;
+  /** Told of each query that runs for the UI, so that background work steps back. */
+  onQuery(): void;
+}
+
+interface Upload {
+  params: UploadFileParams;
+  path: string;
+  chunks: number;
+}
+
+export class DataEngine implements Engine {
+  private readonly parts: EngineParts;
+  private readonly requests: Requests;
+  private readonly live = new LiveQueries();
+  private readonly uploads = new Map<string, Upload>();
+
+  constructor(parts: EngineParts) {
+    this.parts = parts;
+    this.requests = parts.requests(({ watcher, selection, markStale, addMissing }) => {
+      const db = parts.database();
+      return {
+        ...parts.surroundings,
+        trc: createTraceContext('request'),
+        watcher,
+        db,
+        store: db?.storage ?? null,
+        querySelectionFields: selection,
+        markStale,
+        addMissing,
+      };
+    });
+  }
+
+  async getData(
+    query: string,
+    vars: Record<string, unknown> | undefined,
+    options?: Parameters<Engine['getData']>[2],
+  ): Promise<Answer> {
+    this.parts.onQuery();
+    if (!options) return this.requests.run(query, vars, null);
+    const live = new LiveQuery(
+      options.watcherGuid,
+      options.priority === Priority.LOW ? Priority.LOW : Priority.HIGH,
+      this.live,
+      () => this.parts.dependencies,
+      (watcher) => this.requests.run(query, vars, watcher),
+      options.onUpdate,
+    );
+    this.live.add(live);
+    return live.first();
+  }
+  async setSubscriptionActive(watcherGuid: string, active: boolean): Promise<void> {
+    this.live.setActive(watcherGuid, active);
+  }
+  async pauseSubscriptions(isPaused: boolean): Promise<void> {
+    this.live.pause(isPaused);
+  }
+  async unSubscribe(watcherGuid: string): Promise<void> {
+    this.live.end(watcherGuid);
+  }
+  /** The account in use has changed: every answer may be another one. */
+  refreshAll(): void {
+    this.live.invalidateAll();
+  }
+  async clearGraph(clearAuth: boolean): Promise<void> {
+    await this.parts.database()?.clear(createTraceContext('clearGraph'), false);
+    if (clearAuth) await this.parts.clearAuth();
+  }
+
+  // ------------------------------------------------------------------------------------------ uploads
+
+  async startUpload(params: UploadFileParams): Promise<{ context: string }> {
+    const context = uuid();
+    const path = `${this.parts.host.files.cacheDir}/upload-${context}`;
+    await this.parts.host.files.write(path, new Uint8Array());
+    this.uploads.set(context, { params, path, chunks: 0 });
+    return { context };
+  }
+  private upload(context: string): Upload {
+    const upload = this.uploads.get(context);
+    if (!upload) throw new NotFoundError(context, 'Unknown upload');
+    return upload;
+  }
+  /** A chunk is Base64 text of a part of the file. */
+  async uploadChunk(chunk: string, context: string): Promise<void> {
+    const upload = this.upload(context);
+    const bytes = Uint8Array.from(atob(chunk), (c) => c.charCodeAt(0));
+    await this.parts.host.files.appendBytes(upload.path, bytes);
+    upload.chunks++;
+  }
+  async finishUpload(context: string): Promise<{ uploadedNodeID: string }> {
+    const { params, path } = this.upload(context);
+    try {
+      return await this.uploadFile({ ...params, path });
+    } finally {
+      await this.cancelUpload(context);
+    }
+  }
+  async cancelUpload(context: string): Promise<void> {
+    const { path } = this.upload(context);
+    this.uploads.delete(context);
+    await this.parts.host.files.unlink(path);
+  }
+
+  async uploadFile(params: UploadFileParams): Promise<{ uploadedNodeID: string }> {
+    const db = this.parts.database();
+    if (!db) throw new InvalidOperationError('Nobody is signed in');
+    const { path, mime, filename, parentID, parentType, blobRef, applicationData } = params;
+    if (!path || !parentID || !parentType)
+      throw new MissingParameterError('An upload needs a file and a parent');
+    const trc = createTraceContext('uploadFile');
+    const parent = { id: parentID, type: parentType };
+    const node = await db.getNodeWithoutGraphQLContext(trc, parent);
+    if (!node) throw new NotFoundError(parentID, `Missing ${parentType} to upload to`);
+    const file = { ...params, path, mime, filename, parentID, parentType };
+    const uploader = db.getFileUploader(parentType);
+    const { hash, size } = await uploader.getHashAndSize(trc, file);
+    const syncContext = await db.getBestSyncContextForNode(trc, node);
+    if (!syncContext) throw new InvalidOperationError('The parent belongs to no account');
+    const staged = await uploader.stageFileUpload(trc, file, node.owner, syncContext, hash, size);
+    if (parentType !== 'Note') {
+      await db.runMutator(trc, 'uploadFileInternal', {
+        parentID,
+        parentType,
+        blobRef,
+        stagedBlobID: staged.stagedBlobID,
+        mime,
+        filename,
+        hash,
+        size,
+      });
+      return { uploadedNodeID: parentID };
+    }
+    const { results } = await db.runMutator(trc, 'attachmentCreateInternal', {
+      noteID: parentID,
+      filename,
+      mime,
+      hash,
+      size,
+      stagedBlobID: staged.stagedBlobID,
+      ...(applicationData !== undefined && { applicationData }),
+      ...(staged.url !== undefined && { url: staged.url }),
+      ...(Array.isArray(staged.nodeGenID) && {
+        attachmentGenID: (staged.nodeGenID as unknown[]).slice(0, 3).map(String),
+      }),
+    });
+    return { uploadedNodeID: results.result as string };
+  }
+}

@@ -1,0 +1,86 @@
+/** The data layer's program: started once by the page, closed when another page takes over. */
+import { toError } from '../../core/errors';
+import { createLogger, type LogConfig, LogLevel, logger } from '../../core/logger';
+import type { TraceConfig } from '../../core/trace';
+import type { WorkerHost } from '../../host/types';
+import type { VelloraEvent } from '../../protocol/bridge';
+import type { Assembled, VelloraParams } from './assemble';
+import { MessageBridge, TraceController } from './bridge';
+import { startPieces } from './pieces';
+
+interface StartPayload {
+  velloraParams: VelloraParams;
+  loggerParams?: { logLevel: LogLevel; logFile: string };
+  tracingConfig?: TraceConfig;
+  keychainAccessGroup?: string;
+  shouldLogBridgeActivity?: boolean;
+}
+interface Scope {
+  postMessage(message: unknown): void;
+  onmessage: ((event: MessageEvent) => void) | null;
+}
+const scope = self as unknown as Scope;
+const log = createLogger('vellora-core');
+
+function configureLogger(host: WorkerHost, params: StartPayload['loggerParams']): void {
+  const { logLevel = LogLevel.INFO, logFile = 'quilldex.log' } = params ?? {};
+  const config: LogConfig = {
+    name: 'vellora-core',
+    console: { level: logLevel },
+    file: { level: logLevel, name: logFile },
+  };
+  const path = `${host.files.documentsDir}/${logFile}`;
+  let lines: string[] = [];
+  logger.configure(config, {
+    write(_level, line) {
+      // One write for all lines of a moment.
+      if (lines.push(line) > 1) return;
+      setTimeout(() => {
+        const text = lines.map((one) => `${one}\n`).join('');
+        lines = [];
+        host.files.append(path, text).catch(() => {});
+      }, 500);
+    },
+  });
+}
+
+async function onInitialized(payload: StartPayload, platform: MessagePort): Promise<void> {
+  const { host, assemble } = await startPieces(payload.velloraParams);
+  configureLogger(host, payload.loggerParams);
+  const trace = new TraceController(host.files);
+  if (payload.tracingConfig) await trace.startTracing(payload.tracingConfig);
+  log.debug('Engine parameters', Object.keys(payload.velloraParams));
+
+  let assembled: Assembled | undefined;
+  const bridge = new MessageBridge(
+    () => assembled!.engine,
+    (text) => scope.postMessage(text),
+    trace,
+  );
+  assembled = await assemble((event: VelloraEvent, data?: unknown) =>
+    bridge.broadcastVelloraEvent(event, data),
+  );
+  scope.onmessage = (event: MessageEvent<string>) => void bridge.receive(event.data);
+  platform.onmessage = async (event: MessageEvent<{ id: number; method: string; args: string[] }>) => {
+    const { id, method, args } = event.data;
+    try {
+      if (method === 'fetchResource') await host.resourceCache.fetchResource(args[0] ?? '', false);
+      else if (method === 'close') await assembled?.close();
+      else throw new Error(`No platform call ${method}`);
+      platform.postMessage({ id });
+    } catch (error) {
+      platform.postMessage({ id, error: toError(error).message });
+    }
+  };
+  log.info('Initialized VelloraCore worker');
+}
+
+scope.onmessage = (event: MessageEvent<{ payload: StartPayload; platform: MessagePort }>) => {
+  onInitialized(event.data.payload, event.data.platform).then(
+    () => scope.postMessage({ started: true }),
+    (error) => {
+      log.error('Error initializing vellora-core worker: ', error);
+      scope.postMessage({ started: false, error: toError(error).message });
+    },
+  );
+};

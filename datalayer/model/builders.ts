@@ -1,0 +1,449 @@
+/** The steps that recur among the mutators: notes, attachments and tags made, trashed and measured. */
+import { InternalError, MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
+import { validateSchemaType } from '../../core/fieldTypes';
+import { logger } from '../../core/logger';
+import { firstStashEntry } from '../../core/stash';
+import type { Trace } from '../../core/trace';
+import type {
+  ExecutionResult,
+  GraphChangeOp,
+  IdTuple,
+  MutatorContext,
+  NodeRecord,
+  NodeRef,
+} from '../engine/types';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_ID,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from './constants';
+import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
+import { commandPolicyOfNote, MutationPermissionContext } from './policies';
+
+export const AttachmentCreateDataSchema = {
+  filename: 'string',
+  mime: 'string',
+  hash: 'string',
+  size: 'number',
+  stagedBlobID: 'string',
+  applicationData: 'map<string>?',
+  url: 'string?',
+  attachmentGenID: 'string[]?',
+  sourceURL: 'string?',
+} as const;
+export interface AttachmentCreateData {
+  filename: string;
+  mime: string;
+  hash: string;
+  size: number;
+  stagedBlobID: string;
+  applicationData?: Record<string, string> | null;
+  url?: string | null;
+  /** Seed, node id and owner's user id. */
+  attachmentGenID?: readonly string[] | null;
+  sourceURL?: string | null;
+}
+
+/** What a new note may be given. */
+export const noteCreationParams = {
+  container: 'ID',
+  label: 'string',
+  untitledNoteLabel: 'string',
+  created: 'number',
+  updated: 'number',
+  subjectDate: 'number',
+  contentClass: 'string',
+  latitude: 'number',
+  longitude: 'number',
+  altitude: 'number',
+  placeName: 'string',
+  reminderTime: 'number',
+  reminderDoneTime: 'number',
+  reminderOrder: 'number',
+  author: 'string',
+  source: 'string',
+  sourceUrl: 'string',
+  sourceApplication: 'string',
+  applicationData: 'map<string>',
+  attachmentHashes: 'string[]',
+  tags: 'ID[]',
+  sourceNoteID: 'ID',
+  deleteSourceNote: 'boolean',
+  notesToTrash: 'ID[]',
+  noteGenID: 'string[]',
+} as const;
+type Given<S> = {
+  [K in keyof S]?:
+    | (S[K] extends 'number'
+        ? number
+        : S[K] extends 'boolean'
+          ? boolean
+          : S[K] extends `${string}[]`
+            ? readonly string[]
+            : S[K] extends `map${string}`
+              ? Record<string, string>
+              : string)
+    | null;
+};
+export type NoteCreationParams = Given<typeof noteCreationParams> & { noteContent: string };
+
+export const getNoteParentID = (note: NodeRecord): string | null =>
+  firstStashEntry(note.inputs.parent)?.srcID ?? null;
+
+export const fetchContainer = async (
+  trc: Trace,
+  ctx: MutatorContext,
+  id: string,
+): Promise<NodeRecord | null> =>
+  (await ctx.fetchEntity(trc, ref('Notebook', id))) ?? (await ctx.fetchEntity(trc, ref('Workspace', id)));
+
+/** The service judges whether a note may go there. */
+export const canWriteNoteToContainer = async (
+  _trc: Trace,
+  _ctx: MutatorContext,
+  container: NodeRecord | null,
+): Promise<boolean> => container !== null;
+
+export async function getContainerForCreate(
+  trc: Trace,
+  ctx: MutatorContext,
+  id: string | null | undefined,
+): Promise<NodeRecord | null> {
+  const wanted = id ? await fetchContainer(trc, ctx, id) : null;
+  if (await canWriteNoteToContainer(trc, ctx, wanted)) return wanted;
+  for (const port of ['defaultNotebook', 'userNotebook']) {
+    const path = [{ edge: ['outputs', port] as ['outputs', string], type: CoreEntityTypes.Notebook }];
+    for (const hit of await ctx.traverseGraph(trc, PERSONAL_USER_REF, path)) {
+      const notebook = await ctx.fetchEntity(trc, hit);
+      if (notebook) return notebook;
+    }
+  }
+  return null;
+}
+
+/** An id made beforehand keeps its seed and its node, provided that it was made for the same account. */
+function withGivenId(made: IdTuple, given: readonly string[] | null | undefined, who: string): IdTuple {
+  if (!given) return made;
+  const [seed, id, owner] = given;
+  if (String(made[2]) !== owner)
+    throw new InternalError(
+      `${who} picked a different owner (${made[2]}) from the one passed in to the mutator (${owner})`,
+    );
+  return [seed!, id!, made[2], made[3]];
+}
+
+export async function getAccountProfileRef(trc: Trace, ctx: MutatorContext): Promise<NodeRef | null> {
+  const path = [{ edge: ['outputs', 'profile'] as ['outputs', string], type: CoreEntityTypes.Profile }];
+  const [profile] = await ctx.traverseGraph(trc, PERSONAL_USER_REF, path);
+  return profile ? { id: profile.id, type: profile.type } : null;
+}
+
+export async function genNoteCreate(
+  trc: Trace,
+  ctx: MutatorContext,
+  params: NoteCreationParams,
+  result: ExecutionResult,
+): Promise<{ noteID: string; owner: NodeRecord }> {
+  const container = await getContainerForCreate(trc, ctx, params.container);
+  if (!container) throw new NotFoundError('no valid container specified or available');
+  const user = await ctx.fetchEntity(trc, PERSONAL_USER_REF);
+  if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');
+
+  const id = withGivenId(await ctx.generateID(trc, container, 'Note'), params.noteGenID, 'noteCreate');
+  const note = ref('Note', id[1]);
+  const attributes: Record<string, unknown> = {
+    subjectDate: params.subjectDate,
+    contentClass: params.contentClass,
+    'Location.latitude': params.latitude,
+    'Location.longitude': params.longitude,
+    'Location.altitude': params.altitude,
+    'Location.placeName': params.placeName,
+    'Reminder.reminderTime': params.reminderTime,
+    'Reminder.reminderDoneTime': params.reminderDoneTime,
+    'Reminder.reminderOrder': params.reminderOrder,
+    'Editor.author': params.author ?? user.NodeFields.name,
+    'Source.source': params.source,
+    'Source.sourceURL': params.sourceUrl,
+    'Source.sourceApplication': params.sourceApplication,
+  };
+  const fields: Record<string, unknown> = {
+    label: params.label || params.untitledNoteLabel || '',
+    created: params.created ?? ctx.thriftTimestamp,
+    updated: params.updated ?? ctx.thriftTimestamp,
+    isUntitled: !params.label,
+    internal_shareCountProfiles: {},
+  };
+  for (const name in attributes) fields[`Attributes.${name}`] = attributes[name] ?? null;
+
+  const isNotebook = container.type === CoreEntityTypes.Notebook;
+  const { ops } = result;
+  ops.push({
+    changeType: 'Node:CREATE',
+    node: ctx.createEntity(note, fields),
+    id,
+    remoteFields: {
+      applicationData: params.applicationData ?? null,
+      attachmentHashes: params.attachmentHashes ?? [],
+      notebookID: isNotebook ? container.id : null,
+      workspaceID: isNotebook ? null : container.id,
+      tagIDs: params.tags ?? [],
+      sourceNoteID: params.sourceNoteID ?? null,
+    },
+    blobs: { content: { content: params.noteContent } },
+  });
+  ops.push(modify([link(container, 'children', note, 'parent')]));
+  for (const tag of params.tags ?? []) ops.push(modify([link(note, 'tags', ref('Tag', tag), 'refs')]));
+  const profile = ctx.isOptimistic ? await getAccountProfileRef(trc, ctx) : null;
+  if (profile) ops.push(modify([link(note, 'creator', profile, null)]));
+
+  const { sourceNoteID, notesToTrash } = params;
+  if (params.deleteSourceNote && sourceNoteID) {
+    result.lateOps ??= [];
+    const allowed = await commandPolicyOfNote(sourceNoteID, new MutationPermissionContext(trc, ctx));
+    if (allowed.canExpunge) result.lateOps.push(remove(ref('Note', sourceNoteID)));
+    else if (allowed.canMoveToTrash)
+      await genNoteMoveToTrashOps(trc, ctx, ref('Note', sourceNoteID), result.lateOps);
+  }
+  if (notesToTrash) result.lateOps ??= [];
+  for (const old of notesToTrash ?? [])
+    if ((await commandPolicyOfNote(old, new MutationPermissionContext(trc, ctx))).canMoveToTrash)
+      await genNoteMoveToTrashOps(trc, ctx, ref('Note', old), result.lateOps!);
+    else logger.warn(`genNoteCreate permission error: cannot move note ${old} to trash. Skipping.`);
+  return { noteID: note.id, owner: container };
+}
+
+export async function genNoteMoveToTrashOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  noteRef: NodeRef,
+  ops: GraphChangeOp[],
+  trashContainer?: NodeRef | null,
+): Promise<void> {
+  const note = await ctx.fetchEntity(trc, noteRef);
+  if (!note) throw new NotFoundError(noteRef.id, 'Missing note to delete');
+  const allowed = await commandPolicyOfNote(note.id, new MutationPermissionContext(trc, ctx));
+  if (!allowed.canMoveToTrash) throw new PermissionError('Permission Denied: cannot move note to trash');
+
+  const owner = await ctx.resolveOwnerRef(trc, note);
+  const isForeign = owner !== ctx.userID && (ctx.vaultUserID === null || owner !== ctx.vaultUserID);
+  if (isForeign && ctx.isOptimistic) {
+    ops.push(remove(note));
+    return;
+  }
+  ops.push(update(ctx, note, { deleted: ctx.thriftTimestamp }));
+  if (!ctx.isOptimistic) return;
+
+  const parentID = getNoteParentID(note);
+  const container = trashContainer ?? (parentID ? await fetchContainer(trc, ctx, parentID) : null);
+  ops.push(modify([], [into(note, 'parent')]));
+  if (container?.type === CoreEntityTypes.Workspace || container?.type === CoreEntityTypes.Notebook)
+    ops.push(modify([link(container, 'childrenInTrash', note, 'parent')]));
+  ops.push(await tagSwap(trc, ctx, note, 'refsInTrash', 'refs'));
+}
+
+/** Tags hold the notes of the trash apart from the others. */
+export async function tagSwap(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRef,
+  to: string,
+  from: string,
+): Promise<GraphChangeOp> {
+  const tags = await ctx.traverseGraph(trc, note, [{ edge: ['outputs', 'tags'], type: CoreEntityTypes.Tag }]);
+  return modify(
+    tags.map((tag) => link(note, 'tags', tag, to)),
+    tags.map((tag) => link(note, 'tags', tag, from)),
+  );
+}
+
+function parseJson(text: string, name: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new MalformedDataError(`${name} is not JSON`);
+  }
+}
+
+export function parseAndValidateAttachmentCreateData(text: string): AttachmentCreateData[] {
+  const list = parseJson(text, 'AttachmentCreateData');
+  if (!Array.isArray(list)) throw new MalformedDataError('AttachmentCreateData is not a list');
+  for (const entry of list)
+    for (const [field, type] of Object.entries(AttachmentCreateDataSchema)) {
+      const value = (entry as Record<string, unknown> | null)?.[field];
+      validateSchemaType(type, `AttachmentCreateData.${field}`, value === undefined ? null : value);
+    }
+  return list as AttachmentCreateData[];
+}
+
+export function processApplicationData(text: string | null | undefined): {
+  applicationData?: Record<string, string>;
+  applicationDataKeys?: string[];
+} {
+  if (!text) return {};
+  const applicationData = parseJson(text, 'ApplicationData');
+  validateSchemaType('map<string>', 'ApplicationData', applicationData);
+  return {
+    applicationData: applicationData as Record<string, string>,
+    applicationDataKeys: Object.keys(applicationData as object),
+  };
+}
+
+export async function genAttachmentCreateOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  data: AttachmentCreateData,
+  result: ExecutionResult,
+  note: NodeRef,
+  owner: NodeRef | number,
+  isActive: boolean,
+  isLate: boolean,
+): Promise<string> {
+  const made = await ctx.generateID(trc, owner, 'Resource', data.hash);
+  const id = withGivenId(made, data.attachmentGenID, 'attachmentCreateInternal');
+  const attachment = ref('Attachment', id[1]);
+  const { filename, mime, hash, size } = data;
+  const node = ctx.createEntity(attachment, {
+    label: filename,
+    mime,
+    filename,
+    isActive,
+    'data.hash': hash,
+    'data.size': size,
+    'data.url': data.url ?? null,
+    applicationDataKeys: Object.keys(data.applicationData ?? {}),
+    ...(data.sourceURL && { 'Attributes.sourceURL': data.sourceURL }),
+  });
+  if (isLate) result.lateOps ??= [];
+  (isLate ? result.lateOps! : result.ops).push({
+    changeType: 'Blob:UPLOAD',
+    stagedBlobID: data.stagedBlobID,
+    id,
+    remoteFields: {
+      filename,
+      mimeType: mime,
+      hash,
+      size,
+      attachmentID: attachment.id,
+      applicationData: data.applicationData,
+      sourceURL: data.sourceURL,
+    },
+  });
+  result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: {} });
+  const port = isActive ? 'attachments' : 'inactiveAttachments';
+  result.ops.push(modify([link(note, port, attachment, 'parent')]));
+  return attachment.id;
+}
+
+export interface TagParams {
+  name: string;
+  note?: string | null;
+  creationEventLabel?: string | null;
+  tagAddNoteEventLabel?: string | null;
+}
+export async function genTagCreate(
+  trc: Trace,
+  ctx: MutatorContext,
+  params: TagParams,
+  result: ExecutionResult,
+  mustNoteExist = true,
+  idKey?: string,
+): Promise<{ tagID: string }> {
+  const note = params.note && mustNoteExist ? await ctx.fetchEntity(trc, ref('Note', params.note)) : null;
+  if (params.note && mustNoteExist && !note)
+    throw new NotFoundError(params.note, 'note id listed is not valid');
+  const id = await ctx.generateID(trc, note ?? ctx.vaultUserID ?? ctx.userID, 'Tag', idKey);
+  const tag = ref('Tag', id[1]);
+
+  const syncContext = ctx.vaultUserID === null ? PERSONAL_USER_CONTEXT : VAULT_USER_CONTEXT;
+  const isTaken = async (label: string) =>
+    (await ctx.queryGraph(trc, tag.type, 'TagsInSyncContext', { syncContext, label, orderBy: 'label' }))
+      .length > 0;
+  let label = params.name;
+  for (let n = 1; await isTaken(label); n++) label = `${params.name}_${n}`;
+
+  result.results.result = tag.id;
+  result.ops.push({
+    changeType: 'Node:CREATE',
+    node: ctx.createEntity(tag, { label }),
+    id,
+    remoteFields: {},
+  });
+  ctx.updateAnalytics({ tagCreate: event('tag', 'create', params.creationEventLabel) });
+  if (params.note) {
+    result.ops.push(modify([link(ref('Note', params.note), 'tags', tag, 'refs')]));
+    const dimensions = { 'tag-guid': tag.id, 'note-guid': params.note };
+    ctx.updateAnalytics({
+      tagAddNote: event('tag', 'apply-to-note', params.tagAddNoteEventLabel, dimensions),
+    });
+  }
+  return { tagID: tag.id };
+}
+
+export const event = (
+  category: string,
+  action: string,
+  label?: string | null,
+  dimensions?: Record<string, unknown>,
+) => ({ category, action, ...(label && { label }), ...(dimensions && { dimensions }) });
+
+export interface NoteSize {
+  contentSize: number;
+  resourceSize: number;
+  /** The active ones first; null where a node is missing. */
+  attachments: (NodeRecord | null)[];
+  activeAttachmentHashes: Set<string>;
+}
+export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRecord): Promise<NoteSize> {
+  const idsAt = (port: string) => Object.values(note.outputs[port] ?? {}).map((edge) => edge.dstID);
+  const active = new Set(idsAt('attachments'));
+  const ids = [...active, ...idsAt('inactiveAttachments')];
+  const attachments = ids.length ? await ctx.fetchEntities(trc, CoreEntityTypes.Attachment, ids) : [];
+  const size: NoteSize = {
+    contentSize: (note.NodeFields.content as { size?: number } | null)?.size ?? 0,
+    resourceSize: 0,
+    attachments,
+    activeAttachmentHashes: new Set(),
+  };
+  for (const [i, attachment] of attachments.entries()) {
+    if (!attachment) {
+      logger.warn('Missing attachment for Note->Attachment edge', { note: note.id, attachment: ids[i] });
+      continue;
+    }
+    const data = attachment.NodeFields.data as { hash: string; size: number };
+    size.resourceSize += data.size;
+    if (active.has(attachment.id)) size.activeAttachmentHashes.add(data.hash);
+  }
+  return size;
+}
+
+export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
+  if (size > numbersOf(limits).Limits.noteSizeMax!)
+    throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
+}
+
+/** The account's new uploaded amount, as a partial AccountLimits node, once every limit has been kept. */
+export function validateAccountLimits(
+  limits: NodeRecord,
+  sizes: {
+    prevNoteContentSize: number;
+    newNoteContentSize?: number;
+    prevNoteResourceSize: number;
+    uploadResourceSize?: number;
+  },
+): { NodeFields: { Counts: { userUploadedAmount: number } } } {
+  const { prevNoteContentSize, newNoteContentSize, prevNoteResourceSize, uploadResourceSize = 0 } = sizes;
+  const { Counts, Limits } = numbersOf(limits);
+  const grown = newNoteContentSize ? newNoteContentSize - prevNoteContentSize : 0;
+  const userUploadedAmount = Counts.userUploadedAmount! + grown + uploadResourceSize;
+  if (userUploadedAmount > Limits.uploadLimit!)
+    throw limitReached('Accounting.uploadLimit', 'userUploadedLimit', 'userUploadedLimit');
+  if (uploadResourceSize > Limits.resourceSizeMax!)
+    throw limitReached('Resource.data.size', 'resourceSizeMax', 'resourceSizeMax');
+  validateMaxNoteSize(
+    limits,
+    (newNoteContentSize ?? prevNoteContentSize) + prevNoteResourceSize + uploadResourceSize,
+  );
+  return { NodeFields: { Counts: { userUploadedAmount } } };
+}

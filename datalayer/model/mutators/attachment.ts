@@ -1,0 +1,176 @@
+import { InvalidParameterError, ServiceError } from '../../../core/errors';
+import type { Trace } from '../../../core/trace';
+import type { ExecutionResult, MutatorContext } from '../../engine/types';
+import type { BlobUploadDef } from '../../plugins/types';
+import {
+  genAttachmentCreateOps,
+  getNoteSize,
+  processApplicationData,
+  validateAccountLimits,
+} from '../builders';
+import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
+import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
+
+const attachmentCreateInternal = mutator({
+  isInternal: true,
+  needs: {
+    noteID: 'ID',
+    filename: 'string',
+    mime: 'string',
+    hash: 'string',
+    size: 'number',
+    stagedBlobID: 'string',
+  },
+  takes: { applicationData: 'string', url: 'string', attachmentGenID: 'string[]', sourceURL: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { noteID, applicationData: text, ...data }) {
+    const note = await need(trc, ctx, ref('Note', noteID), 'note id listed is not valid');
+    const limits = await needLimits(trc, ctx, 'Missing account limits');
+    const { contentSize, resourceSize } = await getNoteSize(trc, ctx, note);
+    const amount = validateAccountLimits(limits, {
+      prevNoteContentSize: contentSize,
+      prevNoteResourceSize: resourceSize,
+      uploadResourceSize: data.size,
+    });
+    const result: ExecutionResult = {
+      results: { result: null },
+      ops: [{ changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node: amount }],
+    };
+    const { applicationData } = processApplicationData(text);
+    const given = { ...data, ...(applicationData && { applicationData }) };
+    const noteRef = ref('Note', noteID);
+    // It becomes active when the note's text refers to it.
+    result.results.result = await genAttachmentCreateOps(
+      trc,
+      ctx,
+      given,
+      result,
+      noteRef,
+      noteRef,
+      false,
+      false,
+    );
+    return result;
+  },
+});
+
+const attachmentSetFileName = mutator({
+  needs: { attachmentID: 'ID', fileName: 'string' },
+  execute: async (_trc, ctx, { attachmentID, fileName }) =>
+    plain(update(ctx, ref('Attachment', attachmentID), { filename: fileName, label: fileName })),
+});
+
+const IMAGES = ['image/png', 'image/jpeg', 'image/webp'];
+const background = (commandName: string, field: string): BlobUploadDef => ({
+  customCommandName: commandName,
+  paramIDName: 'board',
+  maxSize: 7182747,
+  mimeParam: `${field}Mime`,
+  fileParam: `${field}FileName`,
+  allowedMimeTypes: IMAGES,
+});
+const builtIn: Record<string, Record<string, BlobUploadDef>> = {
+  Board: {
+    headerBG: background('boardSetHeaderBG', 'headerBG'),
+    headerBGPreviousUpload: background('boardSetPreviousHeaderBG', 'headerBGPreviousUpload'),
+  },
+};
+
+const uploadFileInternal = mutator({
+  type: 'Local',
+  isInternal: true,
+  needs: {
+    parentID: 'ID',
+    parentType: 'string',
+    blobRef: 'string',
+    mime: 'string',
+    hash: 'string',
+    size: 'number',
+    stagedBlobID: 'string',
+    fileLocation: 'string',
+  },
+  takes: { blobDef: 'unknown' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, params) {
+    const { parentID, parentType, blobRef, mime, hash, size, fileLocation } = params;
+    const parent = { id: parentID, type: parentType };
+    const remoteLocation = await ctx.generateFileUrl(trc, parent, parentType, parentID);
+    const path = `/v1/f/${remoteLocation[1]}`;
+    const def = (params.blobDef as BlobUploadDef | null | undefined) ?? builtIn[parentType]?.[blobRef];
+    if (!def) throw new Error(`Unknown blob reference for type ${parentType} with reference ${blobRef}`);
+    if (def.allowedMimeTypes && !def.allowedMimeTypes.includes(mime))
+      throw new InvalidParameterError(
+        `mime type ${mime} not allowed for type ${parentType} with reference ${blobRef}`,
+      );
+    if (def.maxSize !== undefined && size > def.maxSize)
+      throw new ServiceError(
+        'LIMIT_REACHED',
+        `${blobRef}ContentSizeMax`,
+        `type=LIMIT_REACHED commandServiceExceptionParameter=${blobRef}Content.size limit=${blobRef}ContentSizeMax`,
+      );
+    const parentOwnerID = await ctx.resolveOwnerRef(trc, parent);
+    const blob = { localChangeTimestamp: ctx.timestamp, hash, size, path, version: 1 };
+    const result = plain(
+      {
+        changeType: 'File:UPLOAD',
+        stagedBlobID: params.stagedBlobID,
+        remoteFields: { parentID, parentType, parentOwnerID },
+        remoteLocation,
+      },
+      update(ctx, parent, {
+        [blobRef]: blob,
+        [def.mimeParam ?? 'mime']: mime,
+        [def.fileParam ?? 'filename']: fileLocation,
+      }),
+    );
+    if (def.customCommandName)
+      result.ops.push({
+        changeType: 'Custom',
+        commandName: def.customCommandName,
+        params: { [def.paramIDName ?? 'id']: parentID, mime, hash, size, fileName: fileLocation, url: path },
+      });
+    result.results.result = path;
+    return result;
+  },
+});
+
+const command =
+  <P extends object>(name: string, type: CoreEntityType, idParam: keyof P, missing: string) =>
+  async (trc: Trace, ctx: MutatorContext, params: P) => {
+    const node = await need(trc, ctx, ref(type, params[idParam] as string), missing);
+    return {
+      command: name,
+      nodeType: type,
+      params: params as Record<string, unknown>,
+      owner: ref(type, node.id),
+    };
+  };
+const attachmentSetApplicationDataEntry = mutator({
+  needs: { id: 'ID', key: 'string' },
+  takes: { value: 'string' },
+  answers: GenericMutatorResultsSchema,
+  onService: command(
+    'attachmentSetAppData',
+    'Attachment',
+    'id',
+    'Missing attachment to set application data',
+  ),
+});
+const invitationAccept = mutator({
+  needs: { invitation: 'ID' },
+  answers: GenericMutatorResultsSchema,
+  onService: command('AcceptInvitation', 'Invitation', 'invitation', 'Not found Invitation node'),
+});
+const membershipDelete = mutator({
+  needs: { membership: 'ID' },
+  answers: GenericMutatorResultsSchema,
+  onService: command('RemoveMembership', 'Membership', 'membership', 'Not found Membership node'),
+});
+
+export const attachmentMutators = {
+  attachmentCreateInternal,
+  attachmentSetFileName,
+  attachmentSetApplicationDataEntry,
+  uploadFileInternal,
+};
+export const invitationMutators = { invitationAccept, membershipDelete };

@@ -1,0 +1,168 @@
+/** What the mutators share: short forms of the records that they return, and the reads that must succeed. */
+import { NotFoundError, ServiceError } from '../../../core/errors';
+import type { FieldType } from '../../../core/fieldTypes';
+import type { Trace } from '../../../core/trace';
+import {
+  type EdgeEntry,
+  type EdgePattern,
+  type ExecutionResult,
+  type GraphChangeOp,
+  type MutatorContext,
+  type MutatorDefinition,
+  MutatorRemoteExecutorType,
+  type NodeRecord,
+  type NodeRef,
+  type RemoteCommand,
+} from '../../engine/types';
+import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
+
+/** Results of a mutator that answers one text, as a rule the id of what it has made. */
+export const GenericMutatorResultsSchema = { result: 'string?' } as const;
+
+export const ref = (type: CoreEntityType, id: string): NodeRef => ({ id, type });
+export const link = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string | null): EdgeEntry => ({
+  srcID: src.id,
+  srcType: src.type,
+  srcPort,
+  dstID: dst.id,
+  dstType: dst.type,
+  dstPort,
+});
+/** Every edge that ends at that port. */
+export const into = (dst: NodeRef, dstPort: string): EdgePattern => ({
+  dstID: dst.id,
+  dstType: dst.type,
+  dstPort,
+});
+export const modify = (
+  edgesToCreate: readonly EdgeEntry[],
+  edgesToDelete: readonly EdgePattern[] = [],
+): GraphChangeOp => ({ changeType: 'Edge:MODIFY', edgesToCreate, edgesToDelete, remoteFields: {} });
+export const remove = (nodeRef: NodeRef): GraphChangeOp => ({
+  changeType: 'Node:DELETE',
+  nodeRef: { id: nodeRef.id, type: nodeRef.type },
+});
+/** Dotted names set a value within a nested record, `label` the node's label. */
+export const update = (
+  ctx: MutatorContext,
+  nodeRef: NodeRef,
+  fields: Record<string, unknown>,
+): GraphChangeOp => ({
+  changeType: 'Node:UPDATE',
+  nodeRef: { id: nodeRef.id, type: nodeRef.type },
+  node: ctx.assignFields(nodeRef.type, fields),
+});
+export const plain = (...ops: GraphChangeOp[]): ExecutionResult => ({ results: {}, ops });
+
+export async function need(
+  trc: Trace,
+  ctx: MutatorContext,
+  nodeRef: NodeRef,
+  message?: string,
+): Promise<NodeRecord> {
+  const node = await ctx.fetchEntity(trc, nodeRef);
+  if (!node) throw new NotFoundError(nodeRef.id, message ?? `Missing ${nodeRef.type} ${nodeRef.id}`);
+  return node;
+}
+
+type Numbers = Record<string, number>;
+export interface AccountNumbers {
+  Counts: Numbers;
+  Limits: Numbers;
+}
+export const numbersOf = (limits: NodeRecord): AccountNumbers =>
+  limits.NodeFields as unknown as AccountNumbers;
+export async function needLimits(
+  trc: Trace,
+  ctx: MutatorContext,
+  message = 'Missing limits',
+): Promise<NodeRecord> {
+  const limits = await ctx.fetchEntity(trc, ACCOUNT_LIMITS_REF);
+  if (!limits) throw new NotFoundError(ACCOUNT_LIMITS_ID, message);
+  return limits;
+}
+export const limitReached = (parameter: string, limit: string, errorKey = parameter): ServiceError =>
+  new ServiceError(
+    'LIMIT_REACHED',
+    errorKey,
+    `type=LIMIT_REACHED thriftExceptionParameter=${parameter} limit=${limit}`,
+  );
+/** Refuses one more of a kind when the account holds as many as it may. */
+export async function checkCount(
+  trc: Trace,
+  ctx: MutatorContext,
+  type: string,
+  count: string,
+  limit = `${count}Max`,
+): Promise<NodeRecord> {
+  const limits = await needLimits(trc, ctx);
+  const { Counts, Limits } = numbersOf(limits);
+  if (Counts[count]! >= Limits[limit]!) throw limitReached(type, limit);
+  return limits;
+}
+
+// ------------------------------------------------------------------------------------------------------ definitions
+
+type BaseValue<T> = T extends 'number' | 'int' | 'timestamp'
+  ? number
+  : T extends 'boolean'
+    ? boolean
+    : T extends 'string' | 'ID' | 'url'
+      ? string
+      : unknown;
+type Value<T> = T extends `${infer U}?`
+  ? Value<U> | null
+  : T extends `${infer U}[]`
+    ? BaseValue<U>[]
+    : T extends `map<${infer U}>`
+      ? Record<string, BaseValue<U>>
+      : T extends readonly (infer U)[]
+        ? U
+        : BaseValue<T>;
+type Fields = { readonly [name: string]: FieldType };
+/** The parameters of a mutator, as its declarations say. */
+export type ParamsOf<R, O, D> = { -readonly [K in keyof R]: Value<R[K]> } & {
+  -readonly [K in keyof O]?: Value<O[K]>;
+} & {
+  -readonly [K in keyof D]?: Value<D[K]>;
+};
+
+interface Definition<R, O, D> {
+  needs: R;
+  takes?: O;
+  derives?: D;
+  answers?: Fields;
+  type?: MutatorRemoteExecutorType;
+  isInternal?: boolean;
+  rollupStrategy?: MutatorDefinition['rollupStrategy'];
+  init?(
+    trc: Trace,
+    ctx: MutatorContext,
+    given: ParamsOf<R, O, object>,
+    stored: Partial<ParamsOf<R, O, D>>,
+  ): Promise<void>;
+  execute?(trc: Trace, ctx: MutatorContext, params: ParamsOf<R, O, D>): Promise<ExecutionResult>;
+  onService?(trc: Trace, ctx: MutatorContext, params: ParamsOf<R, O, D>): Promise<RemoteCommand>;
+}
+
+/** A mutator whose steps know the types of its parameters. */
+export function mutator<
+  const R extends Fields,
+  const O extends Fields = object & Fields,
+  const D extends Fields = object & Fields,
+>(def: Definition<R, O, D>): MutatorDefinition {
+  return {
+    type: def.type ?? MutatorRemoteExecutorType.Thrift,
+    requiredParams: def.needs,
+    optionalParams: def.takes ?? {},
+    ...(def.derives && { derivedParams: def.derives }),
+    resultTypes: def.answers ?? null,
+    ...(def.init && { initParams: def.init as NonNullable<MutatorDefinition['initParams']> }),
+    execute: (def.execute ?? null) as MutatorDefinition['execute'],
+    ...(def.onService && {
+      executeOnService: def.onService as NonNullable<MutatorDefinition['executeOnService']>,
+    }),
+    ...(def.isInternal && { isInternal: true }),
+    ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
+  };
+}

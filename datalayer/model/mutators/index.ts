@@ -1,0 +1,23 @@
+import type { MutatorDefinition } from '../../engine/types';
+import { attachmentMutators, invitationMutators } from './attachment';
+import { listMutators, ShortcutRules } from './lists';
+import { noteMutators } from './note';
+import { notebookMutators } from './notebook';
+import { peopleMutators } from './people';
+import { stackMutators } from './stack';
+import { tagMutators } from './tag';
+import { workspaceMutators } from './workspace';
+
+/** Every change of the data layer's own, by the name under which the query surface offers it. */
+export const coreMutators: Readonly<Record<string, MutatorDefinition>> = {
+  ...noteMutators,
+  ...attachmentMutators,
+  ...invitationMutators,
+  ...peopleMutators,
+  ...listMutators,
+  ...notebookMutators,
+  ...stackMutators,
+  ...workspaceMutators,
+  ...tagMutators,
+};
+export const coreRules = [...ShortcutRules];

@@ -1,0 +1,156 @@
+/** Promotions, saved searches and shortcuts, and the rules that take a shortcut away with what it leads to. */
+import { InternalError, NotFoundError } from '../../../core/errors';
+import type { Trace } from '../../../core/trace';
+import {
+  type GraphChangeOp,
+  GraphMutationRuleWhen,
+  type MutationRule,
+  type MutatorContext,
+  type NodeRecord,
+} from '../../engine/types';
+import { event } from '../builders';
+import { type CoreEntityType, CoreEntityTypes } from '../constants';
+import {
+  checkCount,
+  GenericMutatorResultsSchema,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  remove,
+  update,
+} from './common';
+
+const needPromotion = (trc: Trace, ctx: MutatorContext, id: string) =>
+  need(trc, ctx, ref('Promotion', id), `Failed to find Promotion node ${id}`);
+const promotionOptOut = mutator({
+  needs: { promotion: 'ID' },
+  execute: async (trc, ctx, { promotion }) =>
+    plain(update(ctx, await needPromotion(trc, ctx, promotion), { optedOut: true })),
+});
+const promotionMarkShown = mutator({
+  needs: { promotion: 'ID' },
+  async execute(trc, ctx, { promotion }) {
+    const node = await needPromotion(trc, ctx, promotion);
+    const shownCount = (node.NodeFields.shownCount as number) + 1;
+    return plain(update(ctx, node, { shownCount, timeLastShown: ctx.timestamp }));
+  },
+});
+
+const searchEvent = (action: string, id: string, label: string | null | undefined) =>
+  event('search', action, label, { 'search-session-id': id });
+const savedSearchCreate = mutator({
+  needs: { label: 'string', query: 'string' },
+  takes: { eventLabel: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { label, query, eventLabel }) {
+    await checkCount(trc, ctx, 'SavedSearch', 'userSavedSearchesCount', 'userSavedSearchesMax');
+    const id = await ctx.generateID(trc, ctx.userID, 'SavedSearch');
+    const node = ctx.createEntity(ref('SavedSearch', id[1]), { label, query });
+    if (label)
+      ctx.updateAnalytics({ savedSearchCreate: searchEvent('create-saved-search', node.id, eventLabel) });
+    return {
+      results: { result: node.id },
+      ops: [{ changeType: 'Node:CREATE', node, id, remoteFields: {} }],
+    };
+  },
+});
+const savedSearchSetLabel = mutator({
+  needs: { search: 'ID', label: 'string' },
+  async execute(trc, ctx, { search, label }) {
+    const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing search for setting label');
+    return plain(update(ctx, node, { label }));
+  },
+});
+const savedSearchSetQuery = mutator({
+  needs: { search: 'ID', query: 'string' },
+  async execute(trc, ctx, { search, query }) {
+    const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing search for setting query');
+    return plain(update(ctx, node, { query }));
+  },
+});
+const savedSearchDelete = mutator({
+  needs: { search: 'ID' },
+  takes: { eventLabel: 'string' },
+  async execute(trc, ctx, { search, eventLabel }) {
+    const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing SavedSearch to delete');
+    ctx.updateAnalytics({ savedSearchDelete: searchEvent('delete-saved-search', search, eventLabel) });
+    return plain(remove(node));
+  },
+});
+
+/** What a shortcut may lead to; callers give the id alone. */
+const SOURCES: readonly CoreEntityType[] = ['Note', 'Notebook', 'Tag', 'Stack', 'Workspace', 'SavedSearch'];
+async function sourceOf(trc: Trace, ctx: MutatorContext, id: string): Promise<NodeRecord> {
+  for (const type of SOURCES) {
+    const node = await ctx.fetchEntity(trc, ref(type, id));
+    if (node) return node;
+  }
+  throw new NotFoundError(id, 'Missing source of shortcut');
+}
+const shortcutCreate = mutator({
+  needs: { source: 'ID', weight: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { source: sourceID, weight }) {
+    const source = await sourceOf(trc, ctx, sourceID);
+    const target = { id: source.id, type: source.type };
+    const id = await ctx.generateCustomID(trc, ctx.userID, CoreEntityTypes.Shortcut, {}, target);
+    if (!id) throw new InternalError('Failed to generate Shortcut ID. Probably ID generator is missing.');
+    const node = ctx.createEntity(ref('Shortcut', id[1]), {
+      label: `Shortcut for ${source.id}`,
+      sortOrder: weight,
+    });
+    return {
+      results: { result: node.id },
+      ops: [
+        { changeType: 'Node:CREATE', node, id, remoteFields: {} },
+        modify([link(source, 'shortcut', node, 'source')]),
+      ],
+    };
+  },
+});
+const shortcutRemove = mutator({
+  needs: { id: 'ID' },
+  execute: async (trc, ctx, { id }) =>
+    plain(remove(await need(trc, ctx, ref('Shortcut', id), 'Missing shortcut to remove'))),
+});
+
+export const listMutators = {
+  promotionOptOut,
+  promotionMarkShown,
+  savedSearchCreate,
+  savedSearchSetLabel,
+  savedSearchSetQuery,
+  savedSearchDelete,
+  shortcutCreate,
+  shortcutRemove,
+};
+
+async function deleteShortcuts(trc: Trace, ctx: MutatorContext, op: GraphChangeOp): Promise<GraphChangeOp[]> {
+  if (!('nodeRef' in op)) return [];
+  const path = [{ edge: ['outputs', 'shortcut'] as ['outputs', string], type: CoreEntityTypes.Shortcut }];
+  return (await ctx.traverseGraph(trc, op.nodeRef, path)).map(remove);
+}
+const onDelete = (type: CoreEntityType): MutationRule => ({
+  on: 'Node:DELETE',
+  where: { type },
+  when: GraphMutationRuleWhen.Always,
+  getExtraOps: deleteShortcuts,
+});
+export const ShortcutRules: MutationRule[] = [
+  onDelete('Notebook'),
+  onDelete('Note'),
+  {
+    on: 'Node:UPDATE',
+    where: { type: CoreEntityTypes.Note },
+    when: GraphMutationRuleWhen.Always,
+    /** Only as the note goes to the trash. */
+    getExtraOps: async (trc, ctx, op) =>
+      op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted ? deleteShortcuts(trc, ctx, op) : [],
+  },
+  onDelete('Tag'),
+  onDelete('Stack'),
+  onDelete('SavedSearch'),
+];

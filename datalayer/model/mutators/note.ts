@@ -1,0 +1,461 @@
+import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import { logger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import { extractResourceHashDiff } from '../../../qdml';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../engine/types';
+import {
+  event,
+  fetchContainer,
+  genNoteCreate,
+  genNoteMoveToTrashOps,
+  getContainerForCreate,
+  getNoteParentID,
+  getNoteSize,
+  type NoteCreationParams,
+  noteCreationParams,
+  tagSwap,
+  validateAccountLimits,
+} from '../builders';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../constants';
+import { NoteConflictLogger } from '../noteConflictLogger';
+import { commandPolicyOfNote, MutationPermissionContext, type NoteCommandPolicy } from '../policies';
+import { MembershipPrivilege } from '../types/membership';
+import {
+  checkCount,
+  GenericMutatorResultsSchema,
+  into,
+  link,
+  modify,
+  mutator,
+  need,
+  needLimits,
+  plain,
+  ref,
+  remove,
+  update,
+} from './common';
+
+async function allowedNote(
+  trc: Trace,
+  ctx: MutatorContext,
+  id: string,
+  flag: keyof NoteCommandPolicy,
+  denied: string,
+  missing?: string,
+): Promise<NodeRecord> {
+  const note = await need(trc, ctx, ref('Note', id), missing);
+  const policy = await commandPolicyOfNote(id, new MutationPermissionContext(trc, ctx));
+  if (!policy[flag]) throw new PermissionError(`Permission Denied: ${denied}`);
+  return note;
+}
+
+/** A plain change of fields, without a look at what the user may do. */
+export async function genNoteFieldsUpdate(
+  trc: Trace,
+  ctx: MutatorContext,
+  id: string,
+  fields: Record<string, unknown>,
+): Promise<ExecutionResult> {
+  return plain(update(ctx, await need(trc, ctx, ref('Note', id), 'Missing note for update'), fields));
+}
+
+const isOwnContent = (note: NodeRecord) => ({
+  'is-content-owner': note.syncContexts.includes(PERSONAL_USER_CONTEXT),
+});
+const limitsUpdate = (node: ReturnType<typeof validateAccountLimits>): GraphChangeOp => ({
+  changeType: 'Node:UPDATE',
+  nodeRef: ACCOUNT_LIMITS_REF,
+  node,
+});
+
+const noteCreate = mutator({
+  needs: { noteContent: 'string' },
+  takes: noteCreationParams,
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, params) {
+    const limits = await checkCount(trc, ctx, 'Note', 'userNoteCount');
+    const amount = validateAccountLimits(limits, {
+      prevNoteContentSize: 0,
+      newNoteContentSize: params.noteContent.length,
+      prevNoteResourceSize: 0,
+    });
+    const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
+    const { noteID } = await genNoteCreate(trc, ctx, params as NoteCreationParams, result);
+    result.results.result = noteID;
+    return result;
+  },
+});
+
+const noteDelete = mutator({
+  needs: { note: 'ID' },
+  async execute(trc, ctx, { note }) {
+    const result = plain();
+    await genNoteMoveToTrashOps(trc, ctx, ref('Note', note), result.ops);
+    return result;
+  },
+});
+
+const noteRestore = mutator({
+  needs: { note: 'ID' },
+  async execute(trc, ctx, { note: id }) {
+    const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
+    const parentID = getNoteParentID(note);
+    // The notebook may have gone for good since: the note then comes back where a new one would be put.
+    const container =
+      (parentID && (await fetchContainer(trc, ctx, parentID))) ||
+      (await getContainerForCreate(trc, ctx, null));
+    if (!container)
+      throw parentID
+        ? new NotFoundError(parentID, 'Parent not found')
+        : new GraphNodeError(note.id, note.type, 'Missing parent!');
+    return plain(
+      update(ctx, note, { deleted: null }),
+      modify([], [into(note, 'parent')]),
+      modify([link(container, 'children', note, 'parent')]),
+      await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
+    );
+  },
+});
+
+const noteSetLabel = mutator({
+  needs: { note: 'ID' },
+  takes: { label: 'string', untitledNoteLabel: 'string' },
+  async execute(trc, ctx, { note: id, label, untitledNoteLabel }) {
+    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
+    const title = label || untitledNoteLabel || '';
+    const result = plain(
+      update(ctx, note, { label: title, updated: ctx.thriftTimestamp, isUntitled: !label }),
+    );
+    if (ctx.isOptimistic) result.ops.push(...(await relabelMemberships(trc, ctx, note, title)));
+    return result;
+  },
+});
+
+/** A membership carries the title of what is shared. */
+export async function relabelMemberships(
+  trc: Trace,
+  ctx: MutatorContext,
+  node: NodeRecord,
+  label: string,
+): Promise<GraphChangeOp[]> {
+  const path = [
+    { edge: ['outputs', 'memberships'] as ['outputs', string], type: CoreEntityTypes.Membership },
+  ];
+  return (await ctx.traverseGraph(trc, node, path)).map((hit) => update(ctx, hit, { label }));
+}
+
+const noteExpunge = mutator({
+  needs: { note: 'ID' },
+  execute: async (trc, ctx, { note }) =>
+    plain(
+      remove(
+        await allowedNote(trc, ctx, note, 'canExpunge', 'cannot expunge note', 'Missing note to expunge'),
+      ),
+    ),
+});
+
+const notesExpunge = mutator({
+  needs: { notes: 'ID[]' },
+  async execute(trc, ctx, { notes }) {
+    if (!notes.length) {
+      logger.warn('Empty array of node ids given to expunge');
+      return plain();
+    }
+    const found = await ctx.fetchEntities(trc, CoreEntityTypes.Note, notes);
+    const missing = found.indexOf(null);
+    if (missing >= 0) throw new NotFoundError(notes[missing]!, 'Missing note to expunge');
+    return plain({ changeType: 'Node:DELETE_MULTI', nodes: notes.map((id) => ref('Note', id)) });
+  },
+});
+
+const noteMoveInternal = mutator({
+  needs: { note: 'ID', targetContainer: 'ID' },
+  async execute(trc, ctx, { note: id, targetContainer }) {
+    const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
+    const container = await fetchContainer(trc, ctx, targetContainer);
+    if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
+    return plain(modify([link(container, 'children', note, 'parent')], [into(note, 'parent')]));
+  },
+});
+
+const noteSetContent = mutator({
+  needs: { note: 'ID', noteContent: 'string' },
+  takes: {
+    noteHash: 'string',
+    prevNoteHash: 'string',
+    graphPrevNoteHash: 'string',
+    noteSize: 'number',
+    editSequenceNumber: 'number',
+    isInternalUpdate: 'boolean',
+    nextActiveAttachments: 'string[]',
+    nextTaskGroups: 'string[]',
+  },
+  answers: { result: 'string?', editSequenceNumber: 'number?' },
+  // What has been written since the last text went out replaces it, as long as it comes from the same hand.
+  rollupStrategy: {
+    ifParamsMatch: [
+      { prev: 'note', next: 'note' },
+      { prev: 'isInternalUpdate', next: 'isInternalUpdate' },
+    ],
+    combineParams: {
+      prevNoteHash: 'first',
+      graphPrevNoteHash: 'first',
+      editSequenceNumber: 'last',
+      nextActiveAttachments: 'last',
+      nextTaskGroups: 'or',
+    },
+  },
+  /** Callers that know the text alone get its measures, and the text that it replaces. */
+  async init(trc, ctx, given, stored) {
+    stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
+    stored.noteSize = given.noteSize ?? given.noteContent.length;
+    const note = await ctx.fetchEntity(trc, ref('Note', given.note));
+    const present = (note?.NodeFields.content as { hash?: string } | undefined)?.hash;
+    const graphPrevNoteHash = given.graphPrevNoteHash ?? present;
+    if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
+  },
+  async execute(trc, ctx, params) {
+    const { note: id, noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
+    const noteHash = params.noteHash!;
+    const isInternalUpdate = Boolean(params.isInternalUpdate);
+    if (ctx.isOptimistic && !ctx.isOptimisticRerun) {
+      const data = { noteHash, prevNoteHash, graphPrevNoteHash, isInternalUpdate };
+      NoteConflictLogger.logEvent(id, 'noteSetContent', data);
+    }
+    const result: ExecutionResult = {
+      results: { result: noteHash, editSequenceNumber: editSequenceNumber ?? null },
+      ops: [],
+    };
+    if (noteHash === prevNoteHash && !editSequenceNumber) {
+      logger.info('Hash of note did not change, skipping update:', { note: id, noteHash });
+      return result;
+    }
+    const missing = 'Missing note to set content';
+    const note = await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    const limits = await needLimits(trc, ctx, 'Missing account limits');
+    const size = await getNoteSize(trc, ctx, note);
+    const amount = validateAccountLimits(limits, {
+      prevNoteContentSize: size.contentSize,
+      newNoteContentSize: noteContent.length,
+      prevNoteResourceSize: size.resourceSize,
+    });
+    const { nextActiveAttachments } = params;
+    const hashDiff = extractResourceHashDiff(
+      size.activeAttachmentHashes,
+      nextActiveAttachments ? new Set(nextActiveAttachments) : noteContent,
+    );
+    result.ops.push({
+      changeType: 'Blob:REPLACE',
+      nodeRef: ref('Note', id),
+      blob: {
+        name: 'content',
+        content: noteContent,
+        hash: noteHash,
+        size: params.noteSize!,
+        ...(editSequenceNumber != null && { editSequenceNumber }),
+      },
+      remoteFields: {
+        nextActiveAttachments,
+        prevNoteHash,
+        graphPrevNoteHash,
+        hashDiff,
+        updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
+        editSequenceNumber,
+      },
+    });
+    result.ops.push(limitsUpdate(amount));
+    if (ctx.isOptimistic) {
+      if (!isInternalUpdate) result.ops.push(update(ctx, note, { updated: ctx.thriftTimestamp }));
+      const byHash = new Map<string, NodeRecord>();
+      for (const attachment of size.attachments)
+        if (attachment) byHash.set((attachment.NodeFields.data as { hash: string }).hash, attachment);
+      for (const [hash, isActive] of hashDiff) {
+        const attachment = byHash.get(hash);
+        if (!attachment) continue;
+        const [to, from] = isActive
+          ? ['attachments', 'inactiveAttachments']
+          : ['inactiveAttachments', 'attachments'];
+        result.ops.push(
+          update(ctx, attachment, { isActive }),
+          modify([link(note, to!, attachment, 'parent')], [link(note, from!, attachment, 'parent')]),
+        );
+      }
+    }
+    if (params.nextTaskGroups)
+      result.ops.push({
+        changeType: 'Custom',
+        commandName: 'taskUpdateNoteTaskGroups',
+        params: {
+          noteID: id,
+          taskGroups: params.nextTaskGroups,
+          noteContentHash: noteHash,
+          noteContentSize: params.noteSize,
+        },
+      });
+    return result;
+  },
+});
+
+const noteSetLocation = mutator({
+  needs: { note: 'ID' },
+  takes: { latitude: 'number', longitude: 'number', altitude: 'number' },
+  async execute(trc, ctx, { note: id, latitude, longitude, altitude }) {
+    const missing = 'Missing note to set location';
+    const note = await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    return plain(
+      update(ctx, note, {
+        'Attributes.Location.latitude': latitude ?? null,
+        'Attributes.Location.longitude': longitude ?? null,
+        'Attributes.Location.altitude': altitude ?? null,
+      }),
+    );
+  },
+});
+const noteSetPlaceName = mutator({
+  needs: { note: 'ID' },
+  takes: { placeName: 'string' },
+  async execute(trc, ctx, { note: id, placeName }) {
+    const missing = 'Missing note to set placeName';
+    const note = await allowedNote(trc, ctx, id, 'canUpdateMetadata', 'cannot edit note metadata', missing);
+    return plain(update(ctx, note, { 'Attributes.Location.placeName': placeName || null }));
+  },
+});
+const noteSetSubjectDate = mutator({
+  needs: { note: 'ID' },
+  takes: { date: 'number' },
+  async execute(trc, ctx, { note: id, date }) {
+    const missing = 'Missing note to set date';
+    const note = await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    return plain(update(ctx, note, { 'Attributes.subjectDate': date ?? null }));
+  },
+});
+const noteSetCreated = mutator({
+  needs: { note: 'ID', created: 'number' },
+  async execute(trc, ctx, { note: id, created }) {
+    const missing = 'Missing note to set created timestamp';
+    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit note', missing);
+    return plain(update(ctx, note, { created }));
+  },
+});
+
+const noteSetReminder = mutator({
+  needs: { note: 'ID' },
+  takes: { reminderTime: 'number', eventLabel: 'string' },
+  async execute(trc, ctx, { note: id, reminderTime, eventLabel }) {
+    const note = await need(trc, ctx, ref('Note', id), 'Missing note to set date');
+    const { Reminder } = note.NodeFields.Attributes as { Reminder: { reminderOrder: number | null } };
+    const action = reminderTime ? 'create-withdate' : 'create-withoutdate';
+    ctx.updateAnalytics({ reminderWithDate: event('reminder', action, eventLabel, isOwnContent(note)) });
+    return plain(
+      update(ctx, note, {
+        'Attributes.Reminder.reminderTime': reminderTime ?? null,
+        'Attributes.Reminder.reminderOrder': Reminder.reminderOrder ?? ctx.thriftTimestamp,
+      }),
+    );
+  },
+});
+const noteClearReminder = mutator({
+  needs: { note: 'ID' },
+  async execute(trc, ctx, { note: id }) {
+    const note = await need(trc, ctx, ref('Note', id), 'Missing note to clear');
+    const done = event('reminder', 'remove-reminder', note.label, isOwnContent(note));
+    ctx.updateAnalytics({ removeReminder: done });
+    return plain(
+      update(ctx, note, {
+        'Attributes.Reminder.reminderOrder': null,
+        'Attributes.Reminder.reminderTime': null,
+        'Attributes.Reminder.reminderDoneTime': null,
+      }),
+    );
+  },
+});
+const noteSetReminderDone = mutator({
+  needs: { note: 'ID' },
+  takes: { reminderDoneTime: 'number' },
+  execute: (trc, ctx, { note, reminderDoneTime }) =>
+    // 0 opens the reminder again.
+    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Reminder.reminderDoneTime': reminderDoneTime || null }),
+});
+const noteSetReminderOrder = mutator({
+  needs: { note: 'ID', reminderOrder: 'number' },
+  execute: (trc, ctx, { note, reminderOrder }) =>
+    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Reminder.reminderOrder': reminderOrder }),
+});
+const noteSetSource = mutator({
+  needs: { note: 'ID', source: 'string' },
+  execute: (trc, ctx, { note, source }) =>
+    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Source.source': source }),
+});
+const noteSetContentClass = mutator({
+  needs: { note: 'ID' },
+  takes: { contentClass: 'string' },
+  execute: (trc, ctx, { note, contentClass }) =>
+    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.contentClass': contentClass || null }),
+});
+
+const noteUnlinkConflictBackup = mutator({
+  needs: { note: 'ID', conflictNote: 'ID' },
+  execute: async (_trc, _ctx, { note, conflictNote }) =>
+    plain(
+      modify(
+        [],
+        [{ ...link(ref('Note', note), '', ref('Note', conflictNote), 'sourceNote'), srcPort: null }],
+      ),
+    ),
+});
+
+const command =
+  (name: string, missing: string) =>
+  async (trc: Trace, ctx: MutatorContext, params: { note?: string; id?: string }) => {
+    const note = await need(trc, ctx, ref('Note', (params.note ?? params.id)!), missing);
+    return { command: name, nodeType: note.type, params, owner: ref('Note', note.id) };
+  };
+const noteSetSharePublic = mutator({
+  needs: { note: 'ID', enable: 'boolean' },
+  answers: GenericMutatorResultsSchema,
+  onService: command('setShare', 'Missing note to share'),
+});
+const noteSendByEmail = mutator({
+  needs: { note: 'ID', emails: 'string[]' },
+  takes: { subject: 'string', message: 'string', ccSelf: 'boolean' },
+  answers: GenericMutatorResultsSchema,
+  onService: command('sendByEmail', 'Missing note to send by email'),
+});
+const noteInvite = mutator({
+  needs: { note: 'ID', privilege: Object.values(MembershipPrivilege) },
+  takes: { emails: 'string[]', profileIDs: 'ID[]', message: 'string' },
+  answers: GenericMutatorResultsSchema,
+  onService: command('NoteInvite', 'Missing note to invite'),
+});
+const noteSetApplicationDataEntry = mutator({
+  needs: { id: 'ID', key: 'string' },
+  takes: { value: 'string' },
+  answers: GenericMutatorResultsSchema,
+  onService: command('noteSetAppData', 'Missing note to set application data'),
+});
+
+export const noteMutators = {
+  noteCreate,
+  noteDelete,
+  noteRestore,
+  noteSetLabel,
+  noteExpunge,
+  notesExpunge,
+  noteMoveInternal,
+  noteSetContent,
+  noteSetLocation,
+  noteSetPlaceName,
+  noteSetSubjectDate,
+  noteSetCreated,
+  noteSetReminder,
+  noteClearReminder,
+  noteSetReminderDone,
+  noteSetReminderOrder,
+  noteSetSource,
+  noteSetContentClass,
+  noteUnlinkConflictBackup,
+  noteSetSharePublic,
+  noteSendByEmail,
+  noteInvite,
+  noteSetApplicationDataEntry,
+};

@@ -1,0 +1,257 @@
+import { InvalidOperationError, MissingParameterError, PermissionError } from '../../../core/errors';
+import { firstStashEntry } from '../../../core/stash';
+import type { Trace } from '../../../core/trace';
+import type { GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../../engine/types';
+import { genNoteMoveToTrashOps, getAccountProfileRef } from '../builders';
+import { CoreEntityTypes, PERSONAL_USER_REF } from '../constants';
+import { commandPolicyOfNotebook, type FolderCommandPolicy, MutationPermissionContext } from '../policies';
+import { MembershipPrivilege, MembershipRecipientType } from '../types/membership';
+import {
+  checkCount,
+  GenericMutatorResultsSchema,
+  into,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  remove,
+  update,
+} from './common';
+import { relabelMemberships } from './note';
+
+async function allowedNotebook(
+  trc: Trace,
+  ctx: MutatorContext,
+  id: string,
+  flag: keyof FolderCommandPolicy,
+  denied: string,
+  missing?: string,
+): Promise<NodeRecord> {
+  const notebook = await need(trc, ctx, ref('Notebook', id), missing);
+  const policy = await commandPolicyOfNotebook(id, new MutationPermissionContext(trc, ctx));
+  if (!policy[flag]) throw new PermissionError(`Permission Denied: ${denied}`);
+  return notebook;
+}
+
+/** The current user manages what they have made; the service makes the same membership. */
+export async function ownMembershipOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  parent: NodeRef,
+  owner: NodeRef | number,
+): Promise<GraphChangeOp[]> {
+  const id = await ctx.generateID(trc, owner, 'Membership');
+  const node = ctx.createEntity(ref('Membership', id[1]), {
+    privilege: MembershipPrivilege.MANAGE,
+    recipientType: MembershipRecipientType.USER,
+    recipientIsMe: true,
+  });
+  return [
+    { changeType: 'Node:CREATE', node, id, remoteFields: {} },
+    modify([link(parent, 'memberships', node, 'parent')]),
+  ];
+}
+
+const notebookCreate = mutator({
+  needs: { label: 'string' },
+  takes: { container: 'ID' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { label, container }) {
+    const workspace = container ? await ctx.fetchEntity(trc, ref('Workspace', container)) : null;
+    await checkCount(trc, ctx, 'Notebook', 'userNotebookCount');
+    const owner = workspace ?? ctx.vaultUserID ?? ctx.userID;
+    const id = await ctx.generateID(trc, owner, 'Notebook');
+    const profile = await getAccountProfileRef(trc, ctx);
+    const isOwnInBusiness = ctx.isOptimistic && ctx.vaultUserID !== null && !workspace;
+    const node = ctx.createEntity(ref('Notebook', id[1]), {
+      label,
+      created: ctx.timestamp,
+      updated: ctx.timestamp,
+      inWorkspace: workspace !== null,
+      internal_shareCountProfiles: isOwnInBusiness && profile ? { [profile.id]: 1 } : {},
+    });
+    const ops: GraphChangeOp[] = [
+      { changeType: 'Node:CREATE', node, id, remoteFields: { workspaceID: workspace?.id ?? null } },
+    ];
+    if (ctx.isOptimistic && profile) ops.push(modify([link(node, 'creator', profile, null)]));
+    if (workspace) ops.push(modify([link(workspace, 'children', node, 'parent')]));
+    if (isOwnInBusiness) ops.push(...(await ownMembershipOps(trc, ctx, node, owner)));
+    return { results: { result: node.id }, ops };
+  },
+});
+
+const notebookRename = mutator({
+  needs: { notebook: 'ID', label: 'string' },
+  async execute(trc, ctx, { notebook: id, label }) {
+    const missing = 'Missing notebook on rename';
+    const notebook = await allowedNotebook(
+      trc,
+      ctx,
+      id,
+      'canEditLabel',
+      'cannot edit notebook label',
+      missing,
+    );
+    const result = plain(update(ctx, notebook, { updated: ctx.timestamp, label }));
+    if (ctx.isOptimistic) result.ops.push(...(await relabelMemberships(trc, ctx, notebook, label)));
+    return result;
+  },
+});
+
+const notebookDelete = mutator({
+  needs: { notebook: 'ID' },
+  async execute(trc, ctx, { notebook: id }) {
+    const missing = 'missing notebook in delete';
+    const notebook = await allowedNotebook(trc, ctx, id, 'canExpunge', 'cannot delete notebook', missing);
+    const result = plain();
+    if (ctx.isOptimistic) {
+      const at = (start: NodeRef, port: string, type: string) =>
+        ctx.traverseGraph(trc, start, [{ edge: ['outputs', port], type }]);
+      const children = await at(notebook, 'children', CoreEntityTypes.Note);
+      const trashed = await at(notebook, 'childrenInTrash', CoreEntityTypes.Note);
+      // What lies in the trash must keep a place to be restored to.
+      const homes = [
+        ...(await at(PERSONAL_USER_REF, 'defaultNotebook', CoreEntityTypes.Notebook)),
+        ...(await at(PERSONAL_USER_REF, 'userNotebook', CoreEntityTypes.Notebook)),
+      ];
+      const home = homes.find((hit) => hit.id !== id) ?? null;
+      for (const note of children) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);
+      if (home)
+        for (const note of trashed)
+          result.ops.push(modify([link(home, 'childrenInTrash', note, 'parent')], [into(note, 'parent')]));
+    }
+    result.ops.push(remove(notebook));
+    return result;
+  },
+});
+
+const notebookMoveToWorkspace = mutator({
+  needs: { notebook: 'ID', workspace: 'ID' },
+  async execute(trc, ctx, { notebook: id, workspace: workspaceID }) {
+    const notebook = await allowedNotebook(trc, ctx, id, 'canMove', 'cannot move notebook');
+    const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
+    return plain(
+      modify([], [into(notebook, 'parent')]),
+      update(ctx, notebook, { inWorkspace: true }),
+      modify([link(workspace, 'children', notebook, 'parent')]),
+    );
+  },
+});
+
+export const getNotebookParentID = (notebook: NodeRecord): string | null =>
+  firstStashEntry(notebook.inputs.parent)?.srcID ?? null;
+
+const notebookRemoveFromWorkspace = mutator({
+  needs: { notebook: 'ID' },
+  takes: { workspace: 'ID' },
+  async execute(trc, ctx, { notebook: id, workspace: given }) {
+    const notebook = await need(trc, ctx, ref('Notebook', id), 'missing notebook in remove');
+    const workspaceID = given ?? getNotebookParentID(notebook);
+    if (!workspaceID) throw new MissingParameterError('missing workspaceID in remove. no parent');
+    const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
+    const result = plain(
+      modify([], [link(workspace, 'children', notebook, 'parent')]),
+      update(ctx, notebook, { inWorkspace: false }),
+    );
+    if (ctx.isOptimistic && ctx.vaultUserID !== null) {
+      const parent = ref('Notebook', id);
+      const own = await ctx.queryGraph(trc, CoreEntityTypes.Membership, 'MembershipsForMeInParent', {
+        parent,
+      });
+      if (!own.length) result.ops.push(...(await ownMembershipOps(trc, ctx, notebook, ctx.vaultUserID)));
+    }
+    return result;
+  },
+});
+
+const notebookSetAsDefault = mutator({
+  needs: { notebook: 'ID' },
+  async execute(trc, ctx, { notebook: id }) {
+    const missing = 'missing notebook in set as default';
+    const denied = 'cannot make notebook default';
+    const notebook = await allowedNotebook(trc, ctx, id, 'canMakeDefault', denied, missing);
+    const { id: srcID, type: srcType } = PERSONAL_USER_REF;
+    return plain(
+      modify(
+        [link(PERSONAL_USER_REF, 'defaultNotebook', notebook, 'userForDefaultNotebook')],
+        [{ srcID, srcType, srcPort: 'defaultNotebook' }],
+      ),
+    );
+  },
+});
+
+const updateNotebookFields = async (
+  trc: Trace,
+  ctx: MutatorContext,
+  id: string,
+  fields: Record<string, unknown>,
+) => plain(update(ctx, await need(trc, ctx, ref('Notebook', id)), fields));
+
+const notebookSetNoteDisplayOrder = mutator({
+  needs: { notebook: 'ID', noteDisplayOrder: 'ID[]' },
+  execute: (trc, ctx, { notebook, noteDisplayOrder }) =>
+    updateNotebookFields(trc, ctx, notebook, { noteDisplayOrder }),
+});
+const notebookSetDisplayColor = mutator({
+  needs: { notebook: 'ID', displayColor: 'int' },
+  execute: (trc, ctx, { notebook, displayColor }) =>
+    updateNotebookFields(trc, ctx, notebook, { displayColor }),
+});
+const notebookChangeEmailReminderSetting = mutator({
+  needs: { notebook: 'ID', emailReminder: 'boolean' },
+  execute: (trc, ctx, { notebook, emailReminder }) =>
+    updateNotebookFields(trc, ctx, notebook, { reminderNotifyEmail: emailReminder }),
+});
+const notebookChangeInAppReminderSetting = mutator({
+  needs: { notebook: 'ID', inAppReminder: 'boolean' },
+  execute: (trc, ctx, { notebook, inAppReminder }) =>
+    updateNotebookFields(trc, ctx, notebook, { reminderNotifyInApp: inAppReminder }),
+});
+
+const command =
+  (name: string, missing: string) =>
+  async (trc: Trace, ctx: MutatorContext, params: { notebook: string }) => {
+    const notebook = await need(trc, ctx, ref('Notebook', params.notebook), missing);
+    if (name === 'NotebookAcceptShare' && notebook.NodeFields.isPartialNotebook !== true)
+      throw new InvalidOperationError('notebookAcceptInvite operation is only valid for partial notebooks');
+    return { command: name, nodeType: notebook.type, params, owner: ref('Notebook', notebook.id) };
+  };
+const notebookInvite = mutator({
+  needs: { notebook: 'ID', privilege: Object.values(MembershipPrivilege) },
+  takes: { emails: 'string[]', userIDs: 'ID[]', profileIDs: 'ID[]', message: 'string' },
+  async init(_trc, _ctx, given, stored) {
+    stored.message = given.message ?? '';
+  },
+  onService: command('NotebookInvite', 'missing notebook in invite'),
+});
+const notebookLeave = mutator({
+  needs: { notebook: 'ID' },
+  onService: command('NotebookLeave', 'missing notebook in leave'),
+});
+const notebookAcceptInvite = mutator({
+  needs: { notebook: 'ID' },
+  onService: command('NotebookAcceptShare', 'missing notebook in graph'),
+});
+const notebookUnpublish = mutator({
+  needs: { notebook: 'ID' },
+  onService: command('NotebookUnpublish', 'missing notebook to unpublish'),
+});
+
+export const notebookMutators = {
+  notebookCreate,
+  notebookRename,
+  notebookDelete,
+  notebookMoveToWorkspace,
+  notebookRemoveFromWorkspace,
+  notebookInvite,
+  notebookLeave,
+  notebookSetAsDefault,
+  notebookSetNoteDisplayOrder,
+  notebookSetDisplayColor,
+  notebookChangeEmailReminderSetting,
+  notebookChangeInAppReminderSetting,
+  notebookAcceptInvite,
+  notebookUnpublish,
+};

@@ -1,0 +1,149 @@
+import { InvalidOperationError, NotFoundError } from '../../../core/errors';
+import { logger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import { type MutatorContext, MutatorRemoteExecutorType } from '../../engine/types';
+import { getAccountProfileRef } from '../builders';
+import { CoreEntityTypes } from '../constants';
+import { MembershipPrivilege } from '../types/membership';
+import { PROFILE_SOURCE } from '../types/people';
+import {
+  GenericMutatorResultsSchema,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  remove,
+  update,
+} from './common';
+
+const membershipUpdatePrivilege = mutator({
+  needs: { membership: 'ID', privilege: Object.values(MembershipPrivilege) },
+  async execute(trc, ctx, { membership, privilege }) {
+    const node = await need(trc, ctx, ref('Membership', membership), 'Not found Membership node');
+    return plain(update(ctx, node, { privilege }));
+  },
+});
+
+const messageSendToThread = mutator({
+  needs: { thread: 'ID', content: 'string' },
+  derives: { creator: 'ID?' },
+  answers: GenericMutatorResultsSchema,
+  async init(trc, ctx, _given, stored) {
+    stored.creator = (await getAccountProfileRef(trc, ctx))?.id ?? null;
+  },
+  async execute(trc, ctx, { thread: threadID, content, creator }) {
+    const missing = 'Not found Thread in a message creation process';
+    const thread = await need(trc, ctx, ref('Thread', threadID), missing);
+    const id = await ctx.generateID(trc, ref('Thread', threadID), 'Message');
+    const node = ctx.createEntity(ref('Message', id[1]), {
+      label: content,
+      ...(creator && { creator }),
+      created: ctx.timestamp,
+      supportedForWorkChat: true,
+    });
+    return {
+      results: { result: node.id },
+      ops: [
+        { changeType: 'Node:CREATE', node, id, remoteFields: { threadID } },
+        modify([link(thread, 'messages', node, 'thread')]),
+        update(ctx, thread, {
+          internal_maxMessageID: node.id,
+          maxMessageID: node.id,
+          maxReadMessageID: node.id,
+          lastMessageSentAt: ctx.timestamp,
+        }),
+      ],
+    };
+  },
+});
+
+const profileUpdateBlockStatus = mutator({
+  needs: { profile: 'ID', blockStatus: 'boolean' },
+  async execute(trc, ctx, { profile: id, blockStatus }) {
+    const profile = await need(trc, ctx, ref('Profile', id), `Not found profile ${id}`);
+    if (profile.NodeFields.internal_source !== PROFILE_SOURCE.User)
+      throw new InvalidOperationError(`Can not update blocked status for identity ${id}`);
+    if (!profile.NodeFields.isConnected)
+      throw new InvalidOperationError(`Can not update blocked status for not connected ${id}`);
+    return plain(update(ctx, profile, { isBlocked: blockStatus }));
+  },
+});
+
+const needThread = async (trc: Trace, ctx: MutatorContext, id: string) => {
+  const thread = await ctx.fetchEntity(trc, ref('Thread', id));
+  if (!thread) throw new NotFoundError(id, `Not found Thread ${id}`);
+  return thread;
+};
+const threadUpdateReadStatus = mutator({
+  needs: { thread: 'ID' },
+  derives: { maxInternalMessage: 'ID?', maxMessage: 'ID?' },
+  /** Read up to the newest message that is known now, whatever arrives before the change goes out. */
+  async init(trc, ctx, { thread }, stored) {
+    const { NodeFields } = await needThread(trc, ctx, thread);
+    stored.maxInternalMessage = (NodeFields.internal_maxMessageID as string | null) ?? null;
+    stored.maxMessage = (NodeFields.maxMessageID as string | null) ?? null;
+  },
+  async execute(trc, ctx, { thread, maxInternalMessage, maxMessage }) {
+    return plain(
+      update(ctx, await needThread(trc, ctx, thread), {
+        internal_maxReadMessageID: maxInternalMessage ?? null,
+        maxReadMessageID: maxMessage ?? null,
+      }),
+    );
+  },
+});
+const threadDelete = mutator({
+  needs: { thread: 'ID' },
+  execute: async (trc, ctx, { thread }) => plain(remove(await needThread(trc, ctx, thread))),
+});
+
+const personal =
+  (command: string, nodeType: string) => async (_trc: Trace, ctx: MutatorContext, params: object) => ({
+    command,
+    nodeType,
+    params: params as Record<string, unknown>,
+    owner: ctx.userID,
+  });
+const threadCreate = mutator({
+  needs: { message: 'string' },
+  takes: { participants: 'ID[]', emails: 'string[]' },
+  answers: GenericMutatorResultsSchema,
+  onService: personal('CreateThread', CoreEntityTypes.Thread),
+});
+const threadValidateRecipients = mutator({
+  needs: {},
+  takes: { participants: 'ID[]', emails: 'string[]' },
+  answers: GenericMutatorResultsSchema,
+  onService: personal('validateThreadRecipients', CoreEntityTypes.Thread),
+});
+const userSetReminderSetting = mutator({
+  needs: { setting: ['DO_NOT_SEND', 'SEND_DAILY_EMAIL'] },
+  onService: personal('UserUpdateReminderSetting', CoreEntityTypes.User),
+});
+
+const testError = mutator({
+  type: MutatorRemoteExecutorType.CommandService,
+  needs: {},
+  takes: { grpcErrorCode: 'number', httpErrorCode: 'number' },
+  async execute(_trc, ctx, { grpcErrorCode, httpErrorCode }) {
+    if (grpcErrorCode && httpErrorCode) throw new Error('Only 1 error code can be defined');
+    if (!grpcErrorCode && !httpErrorCode) throw new Error('1 error code must be provided!');
+    const { timestamp, userID, isOptimistic } = ctx;
+    logger.debug('testError', { timestamp, userID, isOptimistic });
+    return plain();
+  },
+});
+
+export const peopleMutators = {
+  membershipUpdatePrivilege,
+  messageSendToThread,
+  profileUpdateBlockStatus,
+  threadCreate,
+  threadUpdateReadStatus,
+  threadDelete,
+  threadValidateRecipients,
+  userSetReminderSetting,
+  testError,
+};

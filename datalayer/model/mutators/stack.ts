@@ -1,0 +1,136 @@
+import { InternalError } from '../../../core/errors';
+import type { Trace } from '../../../core/trace';
+import type { GraphChangeOp, IdTuple, MutatorContext, NodeRef } from '../../engine/types';
+import { event } from '../builders';
+import { CoreEntityTypes } from '../constants';
+import { GenericMutatorResultsSchema, into, link, modify, mutator, need, plain, ref, remove } from './common';
+
+/** A stack is its name, so that every device gives it the same id. */
+async function stackID(trc: Trace, ctx: MutatorContext, label: string): Promise<IdTuple> {
+  const id = await ctx.generateCustomID(trc, ctx.userID, CoreEntityTypes.Stack, { label });
+  if (!id) throw new InternalError('Failed to generate Stack ID. Probably ID generator is missing.');
+  return id;
+}
+/** Nothing where that stack exists already: it keeps its node and its notebooks. */
+async function createStackOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  id: IdTuple,
+  label: string,
+): Promise<GraphChangeOp[]> {
+  const stack = ref('Stack', id[1]);
+  if (await ctx.fetchEntity(trc, stack)) return [];
+  return [{ changeType: 'Node:CREATE', node: ctx.createEntity(stack, { label }), id, remoteFields: {} }];
+}
+export async function genStackShortcutOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  stack: NodeRef,
+  sortOrder: string,
+): Promise<GraphChangeOp[]> {
+  const id = await ctx.generateCustomID(trc, ctx.userID, CoreEntityTypes.Shortcut, {}, stack);
+  if (!id) throw new InternalError('Failed to generate Shortcut ID. Probably ID generator is missing.');
+  const node = ctx.createEntity(ref('Shortcut', id[1]), { label: `Shortcut for ${stack.id}`, sortOrder });
+  return [
+    { changeType: 'Node:CREATE', node, id, remoteFields: {} },
+    modify([link(stack, 'shortcut', node, 'source')]),
+  ];
+}
+const notebooksOf = (trc: Trace, ctx: MutatorContext, stack: NodeRef) =>
+  ctx.traverseGraph(trc, stack, [{ edge: ['outputs', 'notebooks'], type: CoreEntityTypes.Notebook }]);
+const put = (stack: NodeRef, notebook: NodeRef) =>
+  modify([link(stack, 'notebooks', notebook, 'stack')], [into(notebook, 'stack')]);
+
+const stackCreate = mutator({
+  needs: { name: 'string', notebook: 'ID' },
+  takes: { eventLabel: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { name, notebook: notebookID, eventLabel }) {
+    const notebook = await need(trc, ctx, ref('Notebook', notebookID), `Not found Notebook ${notebookID}`);
+    const id = await stackID(trc, ctx, name);
+    const ops = await createStackOps(trc, ctx, id, name);
+    ctx.updateAnalytics({ stackCreate: event('notebook', 'add-to-new-stack', eventLabel) });
+    return { results: { result: id[1] }, ops: [...ops, put(ref('Stack', id[1]), notebook)] };
+  },
+});
+
+const stackDelete = mutator({
+  needs: { stack: 'ID' },
+  takes: { eventLabel: 'string' },
+  async execute(trc, ctx, { stack: id, eventLabel }) {
+    const stack = await need(trc, ctx, ref('Stack', id), `Failed to find Stack ${id}`);
+    ctx.updateAnalytics({ stackDelete: event('notebook', 'ungroup', eventLabel) });
+    const edges = (await notebooksOf(trc, ctx, stack)).map((hit) => hit.edge);
+    return plain(modify([], edges), remove(stack));
+  },
+});
+
+const stackRename = mutator({
+  needs: { stack: 'ID', name: 'string' },
+  derives: { shortcutSortOrder: 'string?' },
+  answers: GenericMutatorResultsSchema,
+  /** Read before either run deletes the old stack and with it its shortcut. */
+  async init(trc, ctx, { stack }, stored) {
+    const path = [{ edge: ['outputs', 'shortcut'] as ['outputs', string], type: CoreEntityTypes.Shortcut }];
+    const [hit] = await ctx.traverseGraph(trc, ref('Stack', stack), path);
+    const shortcut = hit ? await ctx.fetchEntity(trc, hit) : null;
+    stored.shortcutSortOrder = (shortcut?.NodeFields.sortOrder as string | undefined) ?? null;
+  },
+  async execute(trc, ctx, { stack: oldID, name, shortcutSortOrder }) {
+    const old = await need(trc, ctx, ref('Stack', oldID), `Not found Stack ${oldID}`);
+    const id = await stackID(trc, ctx, name);
+    const results = { result: id[1] };
+    if (id[1] === oldID) return { results, ops: [] };
+    const stack = ref('Stack', id[1]);
+    const ops = await createStackOps(trc, ctx, id, name);
+    const edges = (await notebooksOf(trc, ctx, old)).map((hit) => hit.edge);
+    ops.push(
+      modify(
+        edges.map((edge) => ({ ...edge, srcID: stack.id })),
+        edges,
+      ),
+      remove(old),
+    );
+    if (shortcutSortOrder) ops.push(...(await genStackShortcutOps(trc, ctx, stack, shortcutSortOrder)));
+    return { results, ops };
+  },
+});
+
+const stackAddNotebook = mutator({
+  needs: { stack: 'ID', notebook: 'ID' },
+  takes: { eventLabel: 'string' },
+  async execute(trc, ctx, { stack: stackID, notebook: notebookID, eventLabel }) {
+    const stack = await need(trc, ctx, ref('Stack', stackID), `Not found Stack ${stackID}`);
+    const notebook = await need(trc, ctx, ref('Notebook', notebookID), `Not found Notebook ${notebookID}`);
+    ctx.updateAnalytics({ stackAddNotebook: event('notebook', 'add-to-existing-stack', eventLabel) });
+    return plain(put(stack, notebook));
+  },
+});
+
+const stackRemoveNotebook = mutator({
+  needs: { notebook: 'ID' },
+  takes: { stack: 'ID', eventLabel: 'string' },
+  derives: { stack: 'ID?' },
+  /** Replaces whatever the caller gave. */
+  async init(trc, ctx, { notebook }, stored) {
+    const path = [{ edge: ['inputs', 'stack'] as ['inputs', string], type: CoreEntityTypes.Stack }];
+    const [stack] = await ctx.traverseGraph(trc, ref('Notebook', notebook), path);
+    (stored as { stack?: string | null }).stack = stack?.id ?? null;
+  },
+  async execute(trc, ctx, { notebook: notebookID, stack: stackID, eventLabel }) {
+    if (!stackID) return plain();
+    const notebook = await ctx.fetchEntity(trc, ref('Notebook', notebookID));
+    const stack = await ctx.fetchEntity(trc, ref('Stack', stackID));
+    if (!notebook || !stack) return plain();
+    ctx.updateAnalytics({ stackRemoveNotebook: event('notebook', 'remove-from-stack', eventLabel) });
+    return plain(modify([], [link(stack, 'notebooks', notebook, 'stack')]));
+  },
+});
+
+export const stackMutators = {
+  stackCreate,
+  stackDelete,
+  stackRename,
+  stackAddNotebook,
+  stackRemoveNotebook,
+};

@@ -1,0 +1,30 @@
+import { LogLevel, logger } from '../../core/logger';
+
+interface NoteEvent {
+  time: number;
+  name: string;
+  data: Record<string, unknown>;
+}
+const NOTES_KEPT = 100;
+const EVENTS_KEPT = 50;
+
+/** The last things that happened to a note's text; written out when two versions of it collide. Holds no text. */
+class ConflictLog {
+  private readonly notes = new Map<string, NoteEvent[]>();
+
+  logEvent(noteID: string, name: string, data: Record<string, unknown>): void {
+    const events = this.notes.get(noteID) ?? [];
+    // The note touched last stays longest.
+    this.notes.delete(noteID);
+    this.notes.set(noteID, events);
+    events.push({ time: Date.now(), name, data });
+    if (events.length > EVENTS_KEPT) events.shift();
+    if (this.notes.size > NOTES_KEPT) this.notes.delete(this.notes.keys().next().value!);
+  }
+  dumpEventsForKey(level: LogLevel, noteID: string): void {
+    const write =
+      level >= LogLevel.ERROR ? logger.error : level === LogLevel.WARN ? logger.warn : logger.info;
+    for (const event of this.notes.get(noteID) ?? []) write(`Note ${noteID}: ${event.name}`, event);
+  }
+}
+export const NoteConflictLogger = new ConflictLog();

@@ -1,0 +1,70 @@
+import type { Http } from '../../../host/types';
+import { readReply, writeCall } from '../../../protocol/thrift/call';
+import { ProtocolError } from '../../../protocol/thrift/codec';
+import type { MethodDef, ServiceDef } from '../../../protocol/thrift/types';
+import { HTTPException, NetworkException, TransportException } from './failures';
+
+/** Carries one message to the service and its answer back. */
+export interface ThriftProtocol {
+  send(message: Uint8Array, withCookies: boolean): Promise<Uint8Array>;
+}
+
+export const httpProtocol =
+  (http: Http) =>
+  (url: string): ThriftProtocol => ({
+    async send(message, withCookies) {
+      const response = await http
+        .request({
+          method: 'POST',
+          url,
+          headers: { 'Content-Type': 'application/x-thrift', Accept: 'application/x-thrift' },
+          body: message,
+          withCredentials: withCookies,
+        })
+        .catch((error: Error) => {
+          throw new TransportException('No answer', new NetworkException(error.message, url));
+        });
+      if (response.status !== 200)
+        throw new TransportException(
+          `HTTP ${response.status}`,
+          new HTTPException(response.statusText, url, response.status, response.headers),
+        );
+      return response.body;
+    },
+  });
+
+/** Calls the methods of one store at one address. */
+export class ThriftClient {
+  private readonly def: ServiceDef;
+  private readonly protocol: ThriftProtocol;
+  private sequence = 0;
+
+  constructor(def: ServiceDef, protocol: ThriftProtocol) {
+    this.def = def;
+    this.protocol = protocol;
+  }
+
+  private method(name: string): MethodDef {
+    const method = this.def[name];
+    if (!method) throw new Error(`Unknown call ${name}`);
+    return method;
+  }
+  argumentNames(name: string): string[] {
+    return Object.keys(this.method(name).args);
+  }
+
+  async call(name: string, given: readonly unknown[]): Promise<unknown> {
+    const method = this.method(name);
+    const args = Object.fromEntries(Object.keys(method.args).map((arg, i) => [arg, given[i]]));
+    const message = writeCall(name, method, this.sequence++, args);
+    // An empty token leaves it to the browser's cookies to say who calls.
+    const reply = await this.protocol.send(message, args.authenticationToken === '');
+    try {
+      return readReply(name, method, reply);
+    } catch (error) {
+      if (error instanceof ProtocolError || error instanceof RangeError || error instanceof TypeError)
+        throw new Error(`Unable to receive ${name}: ${error.message}`);
+      throw error;
+    }
+  }
+}

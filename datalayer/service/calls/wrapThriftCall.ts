@@ -1,0 +1,77 @@
+/** The one way to the service's stores: everything above it sees the data layer's own errors alone. */
+import { ExponentialBackoffManager } from '../../../core/backoff';
+import { RetryError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { AsyncTracePool, type Trace, traceEventEnd, traceEventStart } from '../../../core/trace';
+import { toServiceToken } from '../auth/serviceToken';
+import { mapFailure, textOf } from './mapFailure';
+
+const logger = createLogger('vellora:calls');
+const traces = new AsyncTracePool('ThriftRpc');
+
+const DEFAULT_BACKOFF = 16_000;
+const SMALLEST_BACKOFF = 1000;
+let gate = new ExponentialBackoffManager(DEFAULT_BACKOFF);
+
+/** Starts anew with another longest delay; none is in force afterwards. */
+export function updateThriftBackoffManager(maximum: number): void {
+  if (maximum < SMALLEST_BACKOFF) logger.debug('Max backoff timeout value is too small. Set to default');
+  gate = new ExponentialBackoffManager(maximum < SMALLEST_BACKOFF ? DEFAULT_BACKOFF : maximum);
+}
+
+export interface RpcClient {
+  argumentNames(rpcName: string): readonly string[];
+}
+
+export async function wrapThriftCall<C extends RpcClient, R>(
+  trc: Trace,
+  token: string,
+  rpcName: string,
+  client: C,
+  operation: (client: C, args: readonly unknown[]) => Promise<R>,
+  ...args: unknown[]
+): Promise<R> {
+  const delay = gate.getDelayDuration();
+  if (delay > 0) throw new RetryError('Slowing down request', delay);
+  const sentToken = toServiceToken(token, args);
+
+  const handle = traces.alloc(trc.testEventTracker);
+  traceEventStart(handle, rpcName);
+  traceEventStart(trc, rpcName);
+  let result: R;
+  try {
+    result = await operation(client, args);
+  } catch (failure) {
+    const text = textOf(failure);
+    traceEventEnd(trc, rpcName, text);
+    traceEventEnd(handle, rpcName, text);
+    throw mapFailure(failure, {
+      token,
+      rpcName,
+      gate,
+      render: () => render(rpcName, args, client.argumentNames(rpcName), sentToken),
+    });
+  } finally {
+    traces.release(handle);
+  }
+  traceEventEnd(trc, rpcName);
+  traceEventEnd(handle, rpcName);
+  gate.resetDelay();
+  return result;
+}
+
+const SECRET = /password|secret|code$|token|credential|sharekey/i;
+const LONGEST = 200;
+
+/** The call as text, for people who look for a fault: without secrets, and without whole notes. */
+function render(rpcName: string, args: readonly unknown[], names: readonly string[], token: string): string {
+  const clean = (key: string, value: unknown): unknown => {
+    if (value instanceof Uint8Array) return `<${value.length} bytes>`;
+    if (typeof value !== 'string') return value;
+    if (token && value.includes(token)) return value.replaceAll(token, '<authToken>');
+    if (SECRET.test(key)) return undefined;
+    return value.length > LONGEST ? `${value.slice(0, LONGEST)}…` : value;
+  };
+  const texts = args.map((arg, i) => JSON.stringify(clean(names[i] ?? '', arg), clean) ?? '"<hidden>"');
+  return `${rpcName}(${texts.join(',')})`;
+}

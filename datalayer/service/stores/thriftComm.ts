@@ -1,0 +1,103 @@
+import type { Trace } from '../../../core/trace';
+import {
+  CommunicationEngine,
+  ExperimentsService,
+  MessageStore,
+  NoteStore,
+  QDRS_VERSION_MAJOR,
+  QDRS_VERSION_MINOR,
+  type TSessionRequest,
+  UserStore,
+  UtilityStore,
+} from '../../../protocol/service';
+import type { ServiceDef } from '../../../protocol/thrift/types';
+import { ThriftClient, type ThriftProtocol } from '../calls/client';
+import { wrapThriftCall } from '../calls/wrapThriftCall';
+import type {
+  CommunicationEngineCalls,
+  ExperimentsServiceCalls,
+  MessageStoreCalls,
+  NoteStoreCalls,
+  UserStoreCalls,
+  UtilityStoreCalls,
+} from './calls.generated';
+import type {
+  AsyncMessageStore,
+  AsyncNoteStore,
+  AsyncUserStore,
+  AsyncUtilityStore,
+  ThriftComm,
+} from './types';
+
+const callWith = (client: ThriftClient, trc: Trace, token: string, name: string, args: readonly unknown[]) =>
+  wrapThriftCall(trc, token, name, client, (own, given) => own.call(name, given), ...args);
+
+/** An operation for each call of the table. The token is the argument of that name, wherever it stands. */
+function callsOf<T>(def: ServiceDef, client: ThriftClient): T {
+  const calls: Record<string, unknown> = {};
+  for (const [name, method] of Object.entries(def)) {
+    const at = Object.keys(method.args).indexOf('authenticationToken');
+    calls[name] = (trc: Trace, ...args: unknown[]) =>
+      callWith(client, trc, at < 0 ? '' : String(args[at] ?? ''), name, args);
+  }
+  return calls as T;
+}
+
+export function makeThriftComm(di: { getProtocol(url: string): ThriftProtocol }): ThriftComm {
+  const clientFor = (def: ServiceDef, url: string): ThriftClient => {
+    if (!url) throw new Error('Vellora internal error: missing url');
+    return new ThriftClient(def, di.getProtocol(url));
+  };
+  const plain = <T>(def: ServiceDef, url: string): T => callsOf<T>(def, clientFor(def, url));
+  return {
+    getMessageStore(url): AsyncMessageStore {
+      const {
+        sendMessageToThread,
+        updateReadStatus,
+        updateDeleteStatus,
+        updateBlockStatus,
+        validateRecipients,
+        ...calls
+      } = plain<MessageStoreCalls>(MessageStore, url);
+      return {
+        ...calls,
+        messageSendToThread: sendMessageToThread,
+        updateThreadReadStatus: updateReadStatus,
+        updateThreadDeleteStatus: updateDeleteStatus,
+        updateProfileBlockStatus: updateBlockStatus,
+        validateThreadRecipients: validateRecipients,
+      };
+    },
+    getNoteStore(url): AsyncNoteStore {
+      const calls = plain<NoteStoreCalls>(NoteStore, url);
+      return {
+        ...calls,
+        getResourceApplicationData: async (trc, token, guid) =>
+          (await calls.getResourceApplicationData(trc, token, guid))?.fullMap ?? {},
+      };
+    },
+    getUserStore(url): AsyncUserStore {
+      const calls = plain<UserStoreCalls>(UserStore, url);
+      return {
+        ...calls,
+        checkVersion: (trc, clientName) =>
+          calls.checkVersion(trc, clientName, QDRS_VERSION_MAJOR, QDRS_VERSION_MINOR),
+      };
+    },
+    getUtilityStore(url): AsyncUtilityStore {
+      const client = clientFor(UtilityStore, url);
+      // The token of these calls stands in the request.
+      const session = (name: string) => (trc: Trace, token: string, request: TSessionRequest) =>
+        callWith(client, trc, token, name, [request]) as Promise<never>;
+      return {
+        ...callsOf<UtilityStoreCalls>(UtilityStore, client),
+        registerSession: session('registerSession'),
+        hasActiveSessions: session('hasActiveSessions'),
+        revokeSession: (trc, request) =>
+          session('revokeSession')(trc, request.authenticationToken ?? '', request),
+      };
+    },
+    getCommunicationEngine: (url) => plain<CommunicationEngineCalls>(CommunicationEngine, url),
+    getCadenzoService: (url) => plain<ExperimentsServiceCalls>(ExperimentsService, url),
+  };
+}

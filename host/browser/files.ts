@@ -1,0 +1,67 @@
+import type { Files } from '../types';
+
+/** The origin's private files: pages and workers see the same ones. */
+export function privateFiles(): Files {
+  const root = () => navigator.storage.getDirectory();
+  const parts = (path: string) => path.split('/').filter((part) => part && part !== '.' && part !== '..');
+
+  async function folder(names: readonly string[], create: boolean): Promise<FileSystemDirectoryHandle> {
+    let at = await root();
+    for (const name of names) at = await at.getDirectoryHandle(name, { create });
+    return at;
+  }
+  async function handle(path: string, create = false): Promise<FileSystemFileHandle> {
+    const names = parts(path);
+    const name = names.pop();
+    if (!name) throw new Error('A file needs a name');
+    return (await folder(names, create)).getFileHandle(name, { create });
+  }
+  async function write(path: string, data: string | Uint8Array, keep: boolean): Promise<void> {
+    const file = await handle(path, true);
+    const stream = await file.createWritable({ keepExistingData: keep });
+    if (keep) await stream.seek((await file.getFile()).size);
+    await stream.write(data as string | Uint8Array<ArrayBuffer>);
+    await stream.close();
+  }
+  // Writes to one file follow each other, or the last one's end would be overwritten.
+  const queues = new Map<string, Promise<unknown>>();
+  const inOrder = (path: string, work: () => Promise<void>): Promise<void> => {
+    const run = (queues.get(path) ?? Promise.resolve()).then(work);
+    const settled = run
+      .catch(() => {})
+      .finally(() => {
+        if (queues.get(path) === settled) queues.delete(path);
+      });
+    queues.set(path, settled);
+    return run;
+  };
+
+  const files: Files = {
+    documentsDir: 'documents',
+    cacheDir: 'cache',
+    async list(path) {
+      const names: string[] = [];
+      const dir = (await folder(parts(path), false)) as unknown as { keys(): AsyncIterable<string> };
+      for await (const name of dir.keys()) names.push(name);
+      return names;
+    },
+    exists: (path) =>
+      handle(path).then(
+        () => true,
+        () => false,
+      ),
+    size: async (path) => (await (await handle(path)).getFile()).size,
+    readText: async (path) => (await (await handle(path)).getFile()).text(),
+    readBytes: async (path) => new Uint8Array(await (await (await handle(path)).getFile()).arrayBuffer()),
+    write: (path, data) => inOrder(path, () => write(path, data, false)),
+    append: (path, text) => inOrder(path, () => write(path, text, true)),
+    appendBytes: (path, data) => inOrder(path, () => write(path, data, true)),
+    copy: async (from, to) => files.write(to, await files.readBytes(from)),
+    async unlink(path) {
+      const names = parts(path);
+      const name = names.pop();
+      if (name) await (await folder(names, false)).removeEntry(name, { recursive: true });
+    },
+  };
+  return files;
+}

@@ -1,0 +1,80 @@
+/**
+ * Attachment files in the origin's private files, named by the digest of their cache address. Both threads read them; the
+ * worker alone fetches what is missing.
+ */
+import { Md5, md5 } from '../../core/md5';
+import { toHex } from '../../core/sha256';
+import type { Files, Http, ResourceCache, SecureStore } from '../types';
+
+export const cachePath = (cacheUrl: string): string => `resources/${userOf(cacheUrl)}/${md5(cacheUrl)}`;
+
+/** "qd-cache://" + tokenKey="KEY" + name + hash + address, joined by "+"; only the last may hold a plus itself. */
+export interface CacheAddress {
+  tokenKey: string;
+  name: string;
+  hash: string;
+  url: string;
+}
+export function parseCacheUrl(cacheUrl: string): CacheAddress {
+  const [key = '', name = '', hash = '', ...rest] = cacheUrl.replace(/^qd-cache:\/\//, '').split('+');
+  return {
+    tokenKey: /^tokenKey="(.*)"$/.exec(decodeURIComponent(key))?.[1] ?? '',
+    name: decodeURIComponent(name),
+    hash,
+    url: decodeURI(rest.join('+')),
+  };
+}
+const userOf = (cacheUrl: string): string => md5(parseCacheUrl(cacheUrl).tokenKey).slice(0, 12);
+
+export interface ResourceCacheOptions {
+  files: Files;
+  http: Http;
+  secureStore: SecureStore;
+  /** The headers with which the account behind the key may read the file. */
+  headersFor(tokenKey: string): Promise<Record<string, string>>;
+  upload(
+    request: Record<string, unknown>,
+    file: Uint8Array,
+  ): Promise<{ data?: unknown; err?: Record<string, unknown> }>;
+}
+
+export function fileResourceCache({ files, http, headersFor, upload }: ResourceCacheOptions): ResourceCache {
+  const fetching = new Map<string, Promise<void>>();
+  const download = async (cacheUrl: string): Promise<void> => {
+    const path = cachePath(cacheUrl);
+    if (await files.exists(path)) return;
+    const { tokenKey, url, hash } = parseCacheUrl(cacheUrl);
+    const response = await http.request({ method: 'GET', url, headers: await headersFor(tokenKey) });
+    if (response.status !== 200) throw new Error(`The file can't be fetched (${response.status})`);
+    if (/^[0-9a-f]{32}$/.test(hash) && md5(response.body) !== hash)
+      throw new Error('The file arrived damaged');
+    await files.write(path, response.body);
+  };
+  return {
+    async persistResource(cacheUrl, path) {
+      await files.copy(path, cachePath(cacheUrl));
+    },
+    async depersistResource(cacheUrl, remove) {
+      // A file that was sent stays as a cached one; only a forgotten one goes.
+      if (remove && (await files.exists(cachePath(cacheUrl)))) await files.unlink(cachePath(cacheUrl));
+    },
+    resolvedPathForURL: async (cacheUrl) => cachePath(cacheUrl),
+    persistentPathForURL: async (cacheUrl) => cachePath(cacheUrl),
+    copyResource: (from, to) => files.copy(from, to),
+    fetchResource(cacheUrl) {
+      let pending = fetching.get(cacheUrl);
+      if (!pending) {
+        pending = download(cacheUrl).finally(() => fetching.delete(cacheUrl));
+        fetching.set(cacheUrl, pending);
+      }
+      return pending;
+    },
+    getInfo: async (path) => ({ size: await files.size(path) }),
+    getHash: async (path) => toHex(new Md5().update(await files.readBytes(path)).digest()),
+    uploadResource: async (request) => upload(request, await files.readBytes(String(request.path))),
+    async deleteForUser(userKey) {
+      const folder = `resources/${md5(userKey).slice(0, 12)}`;
+      await files.unlink(folder).catch(() => {});
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import type { SecureStore } from '../types';
+
+const ask = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
+/** Values are encrypted with a key that the browser keeps and never gives out. */
+export function encryptedStore(): SecureStore {
+  const open = (): Promise<IDBDatabase> => {
+    const request = indexedDB.open('secure', 1);
+    request.onupgradeneeded = () => {
+      request.result.createObjectStore('keys');
+      request.result.createObjectStore('values');
+    };
+    return ask(request);
+  };
+  let database: Promise<IDBDatabase> | undefined;
+  const table = async (name: string, mode: IDBTransactionMode) => {
+    database ??= open();
+    return (await database).transaction(name, mode).objectStore(name);
+  };
+  let key: Promise<CryptoKey> | undefined;
+  const theKey = (): Promise<CryptoKey> => {
+    key ??= (async () => {
+      const kept = await ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
+      if (kept) return kept;
+      const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+        'encrypt',
+        'decrypt',
+      ]);
+      // The page and the worker may both be first: whoever adds the key wins.
+      try {
+        await ask((await table('keys', 'readwrite')).add(made, 'main'));
+        return made;
+      } catch {
+        return ask<CryptoKey>((await table('keys', 'readonly')).get('main'));
+      }
+    })();
+    return key;
+  };
+
+  return {
+    async get(name) {
+      const kept = await ask<{ iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer } | undefined>(
+        (await table('values', 'readonly')).get(name),
+      );
+      if (!kept) return null;
+      const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: kept.iv }, await theKey(), kept.data);
+      return new TextDecoder().decode(data);
+    },
+    async set(name, value) {
+      const iv = crypto.getRandomValues(new Uint8Array(12));
+      const data = await crypto.subtle.encrypt(
+        { name: 'AES-GCM', iv },
+        await theKey(),
+        new TextEncoder().encode(value),
+      );
+      await ask((await table('values', 'readwrite')).put({ iv, data }, name));
+    },
+    async remove(name) {
+      await ask((await table('values', 'readwrite')).delete(name));
+    },
+  };
+}

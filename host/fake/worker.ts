@@ -1,0 +1,142 @@
+/** A worker's host in memory, whose network and clock tests steer. */
+
+import { addressResolver } from '../browser/addresses';
+import { fileResourceCache, type ResourceCacheOptions } from '../browser/resourceCache';
+import { Signal } from '../events';
+import {
+  type Files,
+  type HttpRequest,
+  type HttpResponse,
+  NetworkFailure,
+  type SecureStore,
+  type WorkerHost,
+} from '../types';
+import { memorySql } from '../worker/sqlite';
+
+export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> } {
+  const all = new Map<string, Uint8Array>();
+  const read = (path: string) => {
+    const data = all.get(path);
+    if (!data) throw new Error(`No file ${path}`);
+    return data;
+  };
+  const bytes = (data: string | Uint8Array) =>
+    typeof data === 'string' ? new TextEncoder().encode(data) : data;
+  const join = (a: Uint8Array, b: Uint8Array) => {
+    const both = new Uint8Array(a.length + b.length);
+    both.set(a);
+    both.set(b, a.length);
+    return both;
+  };
+  return {
+    all,
+    documentsDir: 'documents',
+    cacheDir: 'cache',
+    async list(path) {
+      const names = [...all.keys()].filter((name) => name.startsWith(`${path}/`));
+      if (names.length === 0) throw new Error(`No folder ${path}`);
+      return [...new Set(names.map((name) => name.slice(path.length + 1).split('/')[0]!))];
+    },
+    exists: async (path) => all.has(path),
+    size: async (path) => read(path).length,
+    readText: async (path) => new TextDecoder().decode(read(path)),
+    readBytes: async (path) => read(path),
+    write: async (path, data) => void all.set(path, bytes(data)),
+    append: async (path, text) => void all.set(path, join(all.get(path) ?? new Uint8Array(), bytes(text))),
+    appendBytes: async (path, data) => void all.set(path, join(all.get(path) ?? new Uint8Array(), data)),
+    copy: async (from, to) => void all.set(to, read(from)),
+    async unlink(path) {
+      let found = all.delete(path);
+      for (const name of [...all.keys()]) if (name.startsWith(`${path}/`)) found = all.delete(name);
+      if (!found) throw new Error(`No file ${path}`);
+    },
+  };
+}
+
+export function memorySecureStore(): SecureStore & { readonly all: Map<string, string> } {
+  const all = new Map<string, string>();
+  return {
+    all,
+    get: async (key) => all.get(key) ?? null,
+    set: async (key, value) => void all.set(key, value),
+    remove: async (key) => void all.delete(key),
+  };
+}
+
+export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions, 'headersFor' | 'upload'>> {
+  /** Where the service under test listens; without it every request fails like a missing network. */
+  serviceUrl?: string;
+  serviceHost?: string;
+}
+export interface FakeWorkerHost extends WorkerHost {
+  readonly files: ReturnType<typeof memoryFiles>;
+  readonly secureStore: ReturnType<typeof memorySecureStore>;
+  setOnline(isOnline: boolean): void;
+  advance(milliseconds: number): void;
+}
+
+export function fakeWorkerHost({
+  serviceUrl,
+  serviceHost = 'www.quilldex.example',
+  headersFor = async () => ({}),
+  upload = async () => ({ err: { masterType: 'Error', message: 'No upload' } }),
+}: FakeWorkerHostOptions = {}): FakeWorkerHost {
+  let isOnline = serviceUrl !== undefined;
+  let ahead = 0;
+  const reachable = new Signal<boolean | null>(null);
+  const resolveAddress = addressResolver(serviceUrl ?? 'http://nowhere.invalid', { serviceHost, mount: '' });
+  const files = memoryFiles();
+  const secureStore = memorySecureStore();
+  const http = {
+    async request({ method, url, headers, body }: HttpRequest): Promise<HttpResponse> {
+      if (!isOnline) {
+        reachable.set(false);
+        throw new NetworkFailure('offline', url);
+      }
+      try {
+        const response = await fetch(resolveAddress(url), {
+          method,
+          headers: headers ?? {},
+          ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
+        });
+        const data = new Uint8Array(await response.arrayBuffer());
+        reachable.set(true);
+        return {
+          status: response.status,
+          statusText: response.statusText,
+          headers: Object.fromEntries(response.headers),
+          body: data,
+          text: () => new TextDecoder().decode(data),
+        };
+      } catch (error) {
+        throw new NetworkFailure(error instanceof Error ? error.message : String(error), url);
+      }
+    },
+  };
+  return {
+    os: 'android',
+    sql: memorySql(),
+    http,
+    files,
+    secureStore,
+    resourceCache: fileResourceCache({ files, http, secureStore, headersFor, upload }),
+    network: {
+      get isInternetReachable() {
+        return isOnline ? reachable.current : false;
+      },
+      onChange: reachable.onChange,
+      report: (value) => reachable.set(value),
+    },
+    newEventSource: () => ({ on() {}, onError() {}, close() {} }),
+    resolveAddress,
+    getSystemLocale: () => 'en',
+    now: () => Date.now() + ahead,
+    setOnline(value) {
+      isOnline = value;
+      reachable.set(value ? null : false);
+    },
+    advance(milliseconds) {
+      ahead += milliseconds;
+    },
+  };
+}

@@ -1,0 +1,72 @@
+/** How long a change of layout takes, as react-native's settings give it; only the length matters here. */
+interface Config {
+  duration?: number;
+}
+
+const easing = 'cubic-bezier(0.42, 0, 0.58, 1)';
+const places = () =>
+  new Map([...document.querySelectorAll('body div')].map((view) => [view, view.getBoundingClientRect()]));
+
+/**
+ * The next change of layout moves instead of jumping: what stays glides to its new place, what is new fades in. Each
+ * view is moved against the view that holds it, so that nested ones don't move twice.
+ */
+function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    onDone?.();
+    return;
+  }
+  const before = places();
+  requestAnimationFrame(() => {
+    const moved = new Map<Element | null, { x: number; y: number }>();
+    for (const [view, now] of places()) {
+      const held = moved.get(view.parentElement) ?? { x: 0, y: 0 };
+      const old = before.get(view);
+      if (!old) {
+        moved.set(view, held);
+        if (before.has(view.parentElement!)) view.animate({ opacity: [0, 1] }, { duration, easing });
+        continue;
+      }
+      const own = { x: old.left - now.left, y: old.top - now.top };
+      moved.set(view, own);
+      const x = own.x - held.x;
+      const y = own.y - held.y;
+      if (Math.abs(x) > 0.5 || Math.abs(y) > 0.5)
+        view.animate({ translate: [`${x}px ${y}px`, '0 0'] }, { duration, easing });
+    }
+  });
+  if (onDone) setTimeout(onDone, duration);
+}
+
+const Types = {
+  spring: 'spring',
+  linear: 'linear',
+  easeInEaseOut: 'easeInEaseOut',
+  easeIn: 'easeIn',
+  easeOut: 'easeOut',
+  keyboard: 'keyboard',
+};
+const Properties = { opacity: 'opacity', scaleX: 'scaleX', scaleY: 'scaleY', scaleXY: 'scaleXY' };
+const create = (duration: number, type?: string, property?: string) => ({
+  duration,
+  create: { type, property },
+  update: { type },
+  delete: { type, property },
+});
+const Presets = {
+  easeInEaseOut: create(300, 'easeInEaseOut', 'opacity'),
+  linear: create(500, 'linear', 'opacity'),
+  spring: create(700, 'spring', 'opacity'),
+};
+
+export const LayoutAnimation = {
+  configureNext,
+  create,
+  Types,
+  Properties,
+  Presets,
+  easeInEaseOut: (onDone?: () => void) => configureNext(Presets.easeInEaseOut, onDone),
+  linear: (onDone?: () => void) => configureNext(Presets.linear, onDone),
+  spring: (onDone?: () => void) => configureNext(Presets.spring, onDone),
+  setEnabled() {},
+};

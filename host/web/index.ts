@@ -1,0 +1,187 @@
+/** What the browser gives the page. */
+
+import { uuid } from '../../core/ids';
+import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
+import { addressResolver } from '../browser/addresses';
+import { privateFiles } from '../browser/files';
+import { browserNetwork } from '../browser/network';
+import { cachePath } from '../browser/resourceCache';
+import { encryptedStore } from '../browser/secureStore';
+import { Emitter, Signal } from '../events';
+import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
+import { BackStack } from './backStack';
+import { type PlatformPort, startWorker } from './worker';
+
+const keyValue: KeyValueStore = {
+  getItem: async (key) => localStorage.getItem(key),
+  setItem: async (key, value) => localStorage.setItem(key, value),
+  removeItem: async (key) => localStorage.removeItem(key),
+};
+
+const CONFIG = 'StartConfiguration';
+/** The consumer key and the like come from the server; the last answer serves without a network. */
+async function configuration(): Promise<Partial<StartProperties>> {
+  try {
+    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(3000) });
+    if (response.ok) {
+      const text = await response.text();
+      localStorage.setItem(CONFIG, text);
+      return JSON.parse(text) as Partial<StartProperties>;
+    }
+  } catch {
+    // The kept answer is as good.
+  }
+  return JSON.parse(localStorage.getItem(CONFIG) ?? '{}') as Partial<StartProperties>;
+}
+
+function deviceId(): string {
+  let id = localStorage.getItem('DeviceId');
+  if (!id) localStorage.setItem('DeviceId', (id = uuid()));
+  return id;
+}
+
+const CRASH = 'LastCrash';
+function watchCrashes(): PageHost['crash'] {
+  const last = localStorage.getItem(CRASH);
+  localStorage.removeItem(CRASH);
+  const keep = (message: string, stack?: string) =>
+    localStorage.setItem(CRASH, JSON.stringify({ message, stack, time: Date.now() }));
+  addEventListener('error', (event) => keep(event.message, (event.error as Error | undefined)?.stack));
+  addEventListener('unhandledrejection', (event) => keep(String(event.reason)));
+  return {
+    didCrashLastRun: () => last !== null,
+    report: async () => JSON.parse(last ?? '{}') as Record<string, unknown>,
+  };
+}
+
+export function browserPageHost(): PageHost {
+  const appState = new Signal<AppStateStatus>(document.hidden ? 'background' : 'active');
+  const follow = () =>
+    appState.set(document.hidden ? 'background' : document.hasFocus() ? 'active' : 'inactive');
+  document.addEventListener('visibilitychange', follow);
+  addEventListener('focus', follow);
+  addEventListener('blur', follow);
+
+  const scheme = matchMedia('(prefers-color-scheme: dark)');
+  const isDark = new Signal(scheme.matches);
+  scheme.addEventListener('change', () => isDark.set(scheme.matches));
+
+  const locales = new Signal<string[]>([...navigator.languages]);
+  addEventListener('languagechange', () => locales.set([...navigator.languages]));
+
+  const keyboard = new Signal(0);
+  const viewport = window.visualViewport;
+  viewport?.addEventListener('resize', () => {
+    const hidden = Math.round(window.innerHeight - viewport.height);
+    keyboard.set(hidden > 120 ? hidden : 0);
+  });
+
+  const files = privateFiles();
+  const back = new BackStack();
+  const events = new Emitter();
+  let platform: PlatformPort | undefined;
+  const resolveAddress = addressResolver(location.origin, {
+    serviceHost: deployment.serviceHost,
+    mount: SERVICE_MOUNT,
+  });
+  const getBlob = async (url: string): Promise<Blob> => {
+    const path = cachePath(url);
+    if (!(await files.exists(path))) {
+      if (!platform) throw new Error('The data layer is not there yet');
+      await platform.call('fetchResource', url);
+    }
+    return new Blob([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>]);
+  };
+
+  return {
+    os: 'android',
+    async startProperties() {
+      const given = await configuration();
+      return {
+        nativeAppStartTime: Math.round(performance.timeOrigin),
+        testEnvironment: false,
+        consumerKey: '',
+        consumerSecret: '',
+        debug: false,
+        buildType: 'AppStore',
+        ipcRendererID: uuid(),
+        ...given,
+      };
+    },
+    worker: {
+      async start(program, payload) {
+        const started = await startWorker(program, payload);
+        platform = started.platform;
+        return started.handle;
+      },
+    },
+    appState: { current: () => appState.current, onChange: appState.onChange },
+    keyValue,
+    secureStore: encryptedStore(),
+    files,
+    network: browserNetwork(),
+    resolveAddress,
+    resourceCache: {
+      getBlob,
+      async getCachedResourceForUrl(url) {
+        const uri = URL.createObjectURL(await getBlob(url));
+        return { uri, release: () => URL.revokeObjectURL(uri) };
+      },
+    },
+    events,
+    locale: { list: () => locales.current, onChange: locales.onChange },
+    theme: {
+      isDark: () => isDark.current,
+      onChange: isDark.onChange,
+      setUIMode(mode) {
+        document.documentElement.style.colorScheme = mode === 'system' ? 'light dark' : mode;
+      },
+      setRootViewBackgroundColor(colour) {
+        document.body.style.backgroundColor = colour;
+        let meta = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
+        if (!meta) {
+          meta = document.createElement('meta');
+          meta.name = 'theme-color';
+          document.head.append(meta);
+        }
+        meta.content = colour;
+      },
+    },
+    keyboard: { onChange: keyboard.onChange },
+    back: { addHandler: back.addHandler },
+    async openURL(url) {
+      if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
+        throw new Error('An address of this kind is not opened');
+      window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
+    },
+    clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
+    keepScreenOn: wakeLock(),
+    fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,
+    device: {
+      isTablet: Math.min(screen.width, screen.height) >= 600,
+      brand: 'Browser',
+      model: /Chrome|Firefox|Safari/.exec(navigator.userAgent)?.[0] ?? 'Browser',
+      uniqueId: deviceId(),
+      name: 'Browser',
+      version: '0.1.0',
+      buildNumber: '1',
+      isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
+    },
+    crash: watchCrashes(),
+    splash: { hide: () => document.getElementById('splash')?.remove() },
+    endApp(text) {
+      document.body.textContent = text;
+    },
+  };
+}
+
+function wakeLock(): (on: boolean) => void {
+  let lock: Promise<WakeLockSentinel | null> | null = null;
+  return (on) => {
+    if (on && !lock) lock = navigator.wakeLock?.request('screen').catch(() => null) ?? Promise.resolve(null);
+    if (!on && lock) {
+      void lock.then((held) => held?.release());
+      lock = null;
+    }
+  };
+}

@@ -1,0 +1,85 @@
+import type { WorkerHandle } from '../types';
+
+const START_LIMIT = 30_000;
+
+/** Calls from the page to the platform's code in the worker, beside the data layer's own messages. */
+export interface PlatformPort {
+  call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
+}
+
+let running:
+  | { program: string; started: Promise<{ handle: WorkerHandle; platform: PlatformPort }> }
+  | undefined;
+
+/** Starts the data layer's program, or hands out the one that runs. */
+export function startWorker(
+  program: string,
+  payload: unknown,
+): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+  if (running?.program !== program) running = { program, started: start(program, payload) };
+  return running.started;
+}
+
+async function start(
+  program: string,
+  payload: unknown,
+): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+  const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
+    type: 'module',
+    name: program,
+  });
+  const channel = new MessageChannel();
+  const platform = callsOver(channel.port1);
+  await new Promise<void>((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
+    worker.onerror = (event) => {
+      clearTimeout(timer);
+      reject(new Error(event.message || 'The data layer could not be loaded'));
+    };
+    worker.onmessage = (event: MessageEvent<{ started: boolean; error?: string }>) => {
+      clearTimeout(timer);
+      if (event.data.started) resolve();
+      else reject(new Error(event.data.error ?? 'The data layer did not start'));
+    };
+    worker.postMessage({ payload, platform: channel.port2 }, [channel.port2]);
+  });
+  const listeners = new Set<(text: string) => void>();
+  worker.onmessage = (event: MessageEvent<string>) => {
+    for (const listener of listeners) listener(event.data);
+  };
+  return {
+    platform,
+    handle: {
+      postMessage: (text) => worker.postMessage(text),
+      onMessage(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+    },
+  };
+}
+
+function callsOver(port: MessagePort): PlatformPort {
+  let last = 0;
+  const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
+  port.onmessage = (event: MessageEvent<{ id: number; error?: string }>) => {
+    const { id, error } = event.data;
+    const call = waiting.get(id);
+    waiting.delete(id);
+    if (error === undefined) call?.resolve();
+    else call?.reject(new Error(error));
+  };
+  return {
+    call: (method, ...args) =>
+      new Promise((resolve, reject) => {
+        waiting.set(++last, { resolve, reject });
+        port.postMessage({ id: last, method, args });
+      }),
+  };
+}
+
+/** Closes the store, so that another page can open it. */
+export async function stopWorker(): Promise<void> {
+  if (running) await (await running.started).platform.call('close');
+  running = undefined;
+}

@@ -1,0 +1,27 @@
+import { QDRSErrorCode, QDRSNotFoundException, QDRSUserException } from '../protocol/service';
+
+export const refuse = (errorCode: number, parameter?: string): QDRSUserException =>
+  new QDRSUserException({ errorCode, ...(parameter !== undefined && { parameter }) });
+export const missing = (identifier: string, key: string): QDRSNotFoundException =>
+  new QDRSNotFoundException({ identifier, key });
+export const conflict = (parameter: string): QDRSUserException =>
+  refuse(QDRSErrorCode.DATA_CONFLICT, parameter);
+export const denied = (parameter?: string): QDRSUserException =>
+  refuse(QDRSErrorCode.PERMISSION_DENIED, parameter);
+export const badData = (parameter: string): QDRSUserException =>
+  refuse(QDRSErrorCode.BAD_DATA_FORMAT, parameter);
+export const overLimit = (parameter: string): QDRSUserException =>
+  refuse(QDRSErrorCode.LIMIT_REACHED, parameter);
+
+/** What the service answers instead of doing its work. */
+export class HttpFailure extends Error {
+  readonly status: number;
+  readonly headers: Record<string, string>;
+  constructor(status: number, headers: Record<string, string> = {}) {
+    super(`HTTP ${status}`);
+    this.status = status;
+    this.headers = headers;
+  }
+}
+/** The connection breaks; what was done stays done. */
+export class DroppedConnection extends Error {}

@@ -1,0 +1,163 @@
+/** The local note service: Thrift stores, files and web pages over HTTP, for any number of accounts. */
+import { randomBytes } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import { deployment } from '../protocol/deployment';
+import type { TPromotionStatus } from '../protocol/service';
+import * as stores from '../protocol/service';
+import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
+import type { ServiceDef } from '../protocol/thrift/types';
+import { Accounts } from './accounts';
+import { DroppedConnection, HttpFailure } from './failures';
+import { FileStore } from './files';
+import { Journal } from './journal';
+import { Library } from './library';
+import { noteStore } from './stores/note';
+import { communicationEngine, experimentsService, messageStore } from './stores/others';
+import type { CallContext } from './stores/types';
+import { userStore } from './stores/user';
+import { utilityStore } from './stores/utility';
+import { Switches } from './switches';
+import { webPages } from './web';
+
+export interface ServiceOptions {
+  dataDir: string;
+  /** Under which the service names itself in the addresses that it hands out. */
+  publicUrl?: string;
+  now?(): number;
+  /** Lets requests below "/control" steer the switches; for tests only. */
+  isControlled?: boolean;
+}
+interface Store {
+  def: ServiceDef;
+  handlers: Record<string, ((args: never, call: CallContext) => unknown) | undefined>;
+}
+const STORES: Record<string, Store> = {
+  'qdrs/user': { def: stores.UserStore, handlers: userStore },
+  notestore: { def: stores.NoteStore, handlers: noteStore },
+  utility: { def: stores.UtilityStore, handlers: utilityStore },
+  messagestore: { def: stores.MessageStore, handlers: messageStore },
+  communicationengine: { def: stores.CommunicationEngine, handlers: communicationEngine },
+  experiments: { def: stores.ExperimentsService, handlers: experimentsService },
+} as never;
+const MAX_BODY = 64 * 1024 * 1024;
+
+export class Service {
+  readonly journal: Journal;
+  readonly accounts: Accounts;
+  readonly files: FileStore;
+  readonly switches = new Switches();
+  readonly mail: unknown[] = [];
+  readonly now: () => number;
+  /** Every call by name, for tests that count them. */
+  readonly calls: string[] = [];
+  readonly isControlled: boolean;
+  private readonly libraries = new Map<number, Library>();
+
+  constructor({ dataDir, publicUrl, now, isControlled }: ServiceOptions) {
+    this.now = now ?? Date.now;
+    this.isControlled = isControlled ?? false;
+    this.journal = new Journal(dataDir);
+    this.files = new FileStore(join(dataDir, 'files'));
+    this.accounts = new Accounts(this.journal, publicUrl ?? `https://${deployment.serviceHost}`, this.now);
+  }
+
+  library(userID: number): Library {
+    let library = this.libraries.get(userID);
+    if (!library)
+      this.libraries.set(userID, (library = new Library(this.journal, this.accounts, userID, this.now)));
+    return library;
+  }
+  newKey(): string {
+    return randomBytes(12).toString('hex');
+  }
+  promotion(userID: number, promotionId: string): TPromotionStatus {
+    const kept = this.journal.table<TPromotionStatus>(`promotions:${userID}`).get(promotionId);
+    return kept ?? { promotionId, optedOut: false, shownCount: 0, timeLastShown: 0 };
+  }
+  setPromotion(userID: number, status: TPromotionStatus): void {
+    this.journal.commit(() => this.journal.set(`promotions:${userID}`, status.promotionId!, status));
+  }
+
+  handle = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
+    try {
+      await this.answer(req, res);
+    } catch (error) {
+      if (error instanceof DroppedConnection) {
+        res.socket?.destroy();
+        return;
+      }
+      const status = error instanceof HttpFailure ? error.status : 500;
+      if (status === 500) console.error('The note service failed', error);
+      if (!res.headersSent) res.writeHead(status, error instanceof HttpFailure ? error.headers : {});
+      res.end();
+    }
+  };
+
+  private async answer(req: IncomingMessage, res: ServerResponse): Promise<void> {
+    const url = new URL(req.url ?? '/', 'http://service');
+    const path = url.pathname.replace(/^\/u\/\d+/, '').replace(/^\/shard\/[\w-]+/, '');
+    const store = STORES[path.slice(1)];
+    const body = await readBody(req);
+    if (store && req.method === 'POST') {
+      const answer = await this.call(store, body, req);
+      res.writeHead(200, { 'content-type': 'application/x-thrift' });
+      res.end(answer);
+      return;
+    }
+    if (!(await webPages(this, req, res, url, path, body))) throw new HttpFailure(404);
+  }
+
+  private async call({ def, handlers }: Store, body: Uint8Array, req: IncomingMessage): Promise<Uint8Array> {
+    const call = readCall(def, body);
+    const given = call.args.authenticationToken;
+    const token = typeof given === 'string' && given ? given : tokenOf(req);
+    this.calls.push(call.name);
+    if (this.calls.length > 10_000) this.calls.splice(0, 5000);
+    const context: CallContext = {
+      service: this,
+      token,
+      user: () => this.accounts.userOf(token),
+      library: () => this.library(this.accounts.userOf(token).id),
+    };
+    let userID: number | null = null;
+    try {
+      userID = this.accounts.session(token).userID;
+    } catch {
+      // Some calls come before there is a token, and others say themselves what is wrong with it.
+    }
+    const misfortune = this.switches.take(call.name, userID);
+    if (misfortune?.delay) await new Promise((done) => setTimeout(done, misfortune.delay));
+    if (misfortune?.drop === 'before') throw new DroppedConnection();
+    if (misfortune?.status) throw new HttpFailure(misfortune.status, misfortune.headers);
+    const method = def[call.name];
+    if (!method) return writeReply(call, undefined, undefined);
+    try {
+      if (misfortune?.exception) throw misfortune.exception;
+      const result = handlers[call.name]?.(call.args as never, context);
+      if (misfortune?.drop === 'after') throw new DroppedConnection();
+      return writeReply(call, method, result);
+    } catch (error) {
+      const failure = writeFailure(call, method, error);
+      if (!failure) throw error;
+      return failure;
+    }
+  }
+}
+
+export function tokenOf(req: IncomingMessage): string {
+  const own = req.headers['x-mono-authn-token'];
+  if (typeof own === 'string') return own.replace(/^auth=/, '').replace(/^"|"$/g, '');
+  return /(?:^|;\s*)auth="?([^";]+)/.exec(req.headers.cookie ?? '')?.[1] ?? '';
+}
+
+async function readBody(req: IncomingMessage): Promise<Uint8Array> {
+  const parts: Buffer[] = [];
+  let size = 0;
+  for await (const part of req as AsyncIterable<Buffer>) {
+    size += part.length;
+    if (size > MAX_BODY) throw new HttpFailure(413);
+    parts.push(part);
+  }
+  return Buffer.concat(parts);
+}

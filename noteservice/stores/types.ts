@@ -1,0 +1,19 @@
+import type { ResultOf, ValueOf } from '../../protocol/thrift/types';
+import type { UserRecord } from '../accounts';
+import type { Library } from '../library';
+import type { Service } from '../service';
+
+export interface CallContext {
+  service: Service;
+  /** From the argument, else from the request's headers. */
+  token: string;
+  user(): UserRecord;
+  library(): Library;
+}
+type Given<M> = M extends { readonly args: infer A }
+  ? { readonly [K in keyof A]: A[K] extends readonly [number, infer T] ? ValueOf<T> : never }
+  : never;
+/** A method that isn't here answers nothing, never a failure, which would stop a first download. */
+export type Handlers<S> = {
+  [M in keyof S]?: (args: Given<S[M]>, call: CallContext) => ResultOf<S[M]> | null;
+};

@@ -1,0 +1,13 @@
+import { sha256Bytes, toHex } from '../core/sha256';
+
+/**
+ * The id that an object gets from the seed which its creation carries. Client and service work it out alike, so a creation
+ * that is repeated after a lost answer names the same object.
+ */
+export function serviceGuid(seed: string, ownerUserID: number, serviceType: string): string {
+  const bytes = sha256Bytes(`${serviceType}:${ownerUserID}:${seed}`).slice(0, 16);
+  bytes[6] = (bytes[6]! & 15) | 0x50;
+  bytes[8] = (bytes[8]! & 63) | 0x80;
+  const hex = toHex(bytes);
+  return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`;
+}

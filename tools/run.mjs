@@ -1,0 +1,151 @@
+// Runs ahead of everything that people type: installs what is missing, builds what has changed, then does what was asked.
+// Uses Node's own modules only, for nothing else may be there yet.
+import { spawn, spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = dirname(dirname(fileURLToPath(import.meta.url)));
+process.chdir(root);
+const [task = 'start', ...rest] = process.argv.slice(2);
+
+const fail = (text) => {
+  console.error(text);
+  process.exit(1);
+};
+const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+if (major < 20 || (major === 20 && minor < 19))
+  fail(`Quilldex needs Node 20.19 or later; this is ${process.version}.`);
+
+function run(command, args, options = {}) {
+  const { status, error } = spawnSync(command, args, { stdio: 'inherit', ...options });
+  if (error) fail(`${command} could not be started: ${error.message}`);
+  if (status !== 0) process.exit(status ?? 1);
+}
+const bin = (name) => join('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name);
+
+function install() {
+  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
+  const mark = join('node_modules', '.installed');
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
+  console.log('Installing packages ...');
+  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', [
+    'ci',
+    '--no-audit',
+    '--no-fund',
+    '--loglevel=error',
+  ]);
+  writeFileSync(mark, wanted);
+}
+
+/** The newest time below these folders and files. */
+function newest(paths) {
+  let time = 0;
+  for (const path of paths) {
+    if (!existsSync(path)) continue;
+    const stat = statSync(path);
+    time = Math.max(time, stat.mtimeMs);
+    if (stat.isDirectory()) time = Math.max(time, newest(readdirSync(path).map((name) => join(path, name))));
+  }
+  return time;
+}
+const SOURCES = [
+  'core',
+  'protocol',
+  'qdml',
+  'host',
+  'datalayer',
+  'ui',
+  'pages',
+  'noteservice',
+  'tools',
+  'public',
+  'index.html',
+  'vite.config.ts',
+  'package-lock.json',
+];
+function build(always = false) {
+  const mark = join('dist', '.built');
+  if (!always && existsSync(mark) && Number(readFileSync(mark, 'utf8')) >= newest(SOURCES)) return;
+  const time = newest(SOURCES);
+  console.log('Building ...');
+  run(bin('vite'), ['build', '--logLevel', 'warn']);
+  run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+  mkdirSync('dist', { recursive: true });
+  writeFileSync(mark, String(time));
+}
+
+/** The tests need a browser: `CHROMIUM`, one on PATH, or Debian's package. */
+function findBrowser() {
+  if (process.env.CHROMIUM) return;
+  const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
+  const isThere = () =>
+    names.some((name) =>
+      (process.env.PATH ?? '').split(delimiter).some((dir) => {
+        try {
+          accessSync(join(dir, name), constants.X_OK);
+          return true;
+        } catch {
+          return false;
+        }
+      }),
+    );
+  if (isThere()) return;
+  if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
+    console.log('Installing Chromium for the tests ...');
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+    run('apt-get', ['update', '-qq'], { env });
+    run('apt-get', ['install', '-y', '-qq', 'chromium'], { env, stdio: ['ignore', 'ignore', 'inherit'] });
+    if (isThere()) return;
+  }
+  fail('The tests need Chromium: install it, or name it in the variable CHROMIUM.');
+}
+
+/** Hands the terminal over, and ends with it. */
+function become(command, args) {
+  const child = spawn(command, args, { stdio: 'inherit' });
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+  child.on('exit', (code, signal) => process.exit(signal ? 0 : (code ?? 0)));
+}
+
+install();
+switch (task) {
+  case 'start':
+    build();
+    become(process.execPath, [join('dist', 'server', 'serve.js'), ...rest]);
+    break;
+  case 'dev':
+    become(bin('vite'), ['--port', process.env.PORT ?? '8080', '--strictPort', ...rest]);
+    break;
+  case 'test':
+    findBrowser();
+    if (rest.length === 0) {
+      run(bin('tsc'), ['-b']);
+      run(bin('biome'), ['ci', '--error-on-warnings', '.']);
+    }
+    build();
+    become(bin('vitest'), ['run', ...rest]);
+    break;
+  case 'bench':
+  case 'soak':
+  case 'schema':
+    if (task === 'bench') {
+      findBrowser();
+      build();
+    }
+    run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+    become(process.execPath, [join('dist', 'server', `${task}.js`), ...rest]);
+    break;
+  default:
+    fail(`Unknown task ${task}`);
+}

@@ -1,0 +1,111 @@
+/** Serves the built app and the local note service from one process on one port. */
+import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
+import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer as createHttpsServer } from 'node:https';
+import { extname, join, normalize } from 'node:path';
+import { brotliCompressSync, constants } from 'node:zlib';
+import { SERVICE_MOUNT } from '../protocol/deployment';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.wasm': 'application/wasm',
+  '.woff2': 'font/woff2',
+  '.woff': 'font/woff',
+};
+const COMPRESSED = new Set(['.html', '.js', '.css', '.json', '.webmanifest', '.svg', '.wasm']);
+
+export type Handler = (req: IncomingMessage, res: ServerResponse) => void | Promise<void>;
+export interface ServerOptions {
+  folder: string;
+  port: number;
+  hostname?: string;
+  service: Handler;
+  /** What the page is told at its start; nothing of it is in the bundle. */
+  config: Record<string, unknown>;
+  tls?: { cert: string; key: string } | undefined;
+}
+
+export function startServer({
+  folder,
+  port,
+  hostname = '127.0.0.1',
+  service,
+  config,
+  tls,
+}: ServerOptions): Promise<{ url: string; close(): Promise<void> }> {
+  const compressed = new Map<string, { data: Buffer; time: number }>();
+  const answer = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
+    const path = new URL(req.url ?? '/', 'http://x').pathname;
+    if (path === SERVICE_MOUNT || path.startsWith(`${SERVICE_MOUNT}/`)) {
+      req.url = (req.url ?? '').slice(SERVICE_MOUNT.length) || '/';
+      return service(req, res);
+    }
+    res.setHeader('x-content-type-options', 'nosniff');
+    res.setHeader('referrer-policy', 'no-referrer');
+    if (path === '/config.json') {
+      res.writeHead(200, { 'content-type': TYPES['.json'], 'cache-control': 'no-store' });
+      res.end(JSON.stringify(config));
+      return;
+    }
+    let file = join(folder, normalize(decodeURIComponent(path)));
+    if (!file.startsWith(folder) || !existsSync(file) || statSync(file).isDirectory()) {
+      if (extname(path)) {
+        res.writeHead(404).end();
+        return;
+      }
+      file = join(folder, 'index.html');
+    }
+    const extension = extname(file);
+    res.setHeader('content-type', TYPES[extension] ?? 'application/octet-stream');
+    // Names under assets hold a digest of what they name.
+    res.setHeader(
+      'cache-control',
+      path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    );
+    if (COMPRESSED.has(extension) && /\bbr\b/.test(String(req.headers['accept-encoding']))) {
+      const time = statSync(file).mtimeMs;
+      let kept = compressed.get(file);
+      if (kept?.time !== time) {
+        const params = { [constants.BROTLI_PARAM_QUALITY]: 5 };
+        kept = { data: brotliCompressSync(readFileSync(file), { params }), time };
+        compressed.set(file, kept);
+      }
+      res.writeHead(200, { 'content-encoding': 'br', vary: 'accept-encoding' }).end(kept.data);
+      return;
+    }
+    res.writeHead(200);
+    createReadStream(file).pipe(res);
+  };
+  const listener = (req: IncomingMessage, res: ServerResponse) => {
+    answer(req, res).catch((error) => {
+      console.error('A request failed', error);
+      if (!res.headersSent) res.writeHead(500);
+      res.end();
+    });
+  };
+  const server = tls
+    ? createHttpsServer({ cert: readFileSync(tls.cert), key: readFileSync(tls.key) }, listener)
+    : createHttpServer(listener);
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, hostname, () => {
+      const address = server.address();
+      const actual = typeof address === 'object' && address ? address.port : port;
+      const shown = hostname === '127.0.0.1' || hostname === '0.0.0.0' ? 'localhost' : hostname;
+      resolve({
+        url: `${tls ? 'https' : 'http'}://${shown}:${actual}`,
+        close: () =>
+          new Promise((done) => {
+            server.close(() => done());
+            server.closeAllConnections();
+          }),
+      });
+    });
+  });
+}

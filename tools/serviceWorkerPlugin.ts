@@ -1,0 +1,63 @@
+import { createHash } from 'node:crypto';
+import type { Plugin } from 'vite';
+
+/**
+ * Writes the program that keeps the app's own files on the device. The page itself comes from the network whenever there
+ * is one, so that one reload shows a new build; everything else has a name that changes with its content.
+ */
+export function serviceWorker(): Plugin {
+  return {
+    name: 'service-worker',
+    apply: 'build',
+    generateBundle(_options, bundle) {
+      const files = Object.keys(bundle).filter((file) => !file.endsWith('.map') && file !== 'index.html');
+      const html = bundle['index.html'];
+      const version = createHash('sha256')
+        .update(files.join())
+        .update(html?.type === 'asset' ? html.source : '')
+        .digest('hex')
+        .slice(0, 12);
+      const list = ['/', '/manifest.webmanifest', '/icon.svg', ...files.map((file) => `/${file}`)];
+      this.emitFile({
+        type: 'asset',
+        fileName: 'sw.js',
+        source: `const CACHE = 'app-${version}';
+const FILES = ${JSON.stringify(list)};
+self.addEventListener('install', (event) => {
+  event.waitUntil(caches.open(CACHE).then(async (cache) => {
+    await Promise.all(FILES.map(async (file) => {
+      const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
+      if (kept) await cache.put(file, kept);
+      else await cache.add(new Request(file, { cache: 'reload' }));
+    }));
+    await self.skipWaiting();
+  }));
+});
+self.addEventListener('activate', (event) => {
+  event.waitUntil(caches.keys().then(async (names) => {
+    await Promise.all(names.filter((name) => name !== CACHE).map((name) => caches.delete(name)));
+    await self.clients.claim();
+  }));
+});
+self.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const url = new URL(request.url);
+  if (request.method !== 'GET' || url.origin !== location.origin || url.pathname.startsWith('/service')) return;
+  if (request.mode === 'navigate') {
+    event.respondWith((async () => {
+      try {
+        const answer = await fetch(request, { signal: AbortSignal.timeout(4000) });
+        if (answer.ok) return answer;
+      } catch {}
+      return (await caches.match('/')) ?? Response.error();
+    })());
+    return;
+  }
+  if (FILES.includes(url.pathname))
+    event.respondWith(caches.match(url.pathname).then((kept) => kept ?? fetch(request)));
+});
+`,
+      });
+    },
+  };
+}

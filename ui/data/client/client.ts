@@ -1,0 +1,253 @@
+/** The data layer as screens use it. */
+import { deserializeError, MultiError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
+import { rateLimitErrorLog } from '../../../core/logger';
+import { Priority } from '../../../core/priority';
+import type { RecordedEvent, TelemetryDestination } from '../../../core/telemetry';
+import { getSessionBlock } from '../../../core/time';
+import { type Answer, IPCMessageID } from '../../../protocol/bridge';
+import { type Shape, shapeOf, unwrap } from './document';
+import type { VelloraWorkerIPC } from './ipc';
+
+export type Variables = Record<string, unknown>;
+
+export interface Doc<D = unknown, V extends Variables = Variables> {
+  readonly text: string;
+  readonly shape: Shape;
+  execute(vars?: V): Promise<D>;
+}
+/** The state of a subscription. `data` is absent until the first answer and when the node doesn't exist. */
+export interface Live<D> {
+  data?: D;
+  loading: boolean;
+  isStale?: boolean;
+  error?: MultiError;
+  errors?: readonly Error[];
+}
+
+const documents = new Map<string, Doc<never, never>>();
+
+/** A document from its text; what it selects is looked at on its first use. */
+export function gql<D = unknown, V extends Variables = Variables>(text: string): Doc<D, V> {
+  const known = documents.get(text);
+  if (known) return known as unknown as Doc<D, V>;
+  let shape: Shape | undefined;
+  const doc: Doc<D, V> = {
+    text,
+    get shape() {
+      return (shape ??= shapeOf(text));
+    },
+    execute: (vars) => execute(doc, vars),
+  };
+  documents.set(text, doc as never);
+  return doc;
+}
+
+let channel: VelloraWorkerIPC | undefined;
+const ready: (() => void)[] = [];
+const connected = (): Promise<VelloraWorkerIPC> =>
+  channel ? Promise.resolve(channel) : new Promise((resolve) => ready.push(() => resolve(channel!)));
+
+const errorsOf = (answer: Answer): Error[] => (answer.errors ?? []).map(deserializeError);
+
+export async function execute<D, V extends Variables>(doc: Doc<D, V>, vars?: V): Promise<D> {
+  const ipc = await connected();
+  const answer = await ipc.request<Answer>(IPCMessageID.GET_DATA, { query: doc.text, vars: vars ?? {} });
+  const errors = errorsOf(answer);
+  if (errors.length) throw new MultiError(errors);
+  return unwrap(doc.shape.root, answer.data) as D;
+}
+
+// ---------------------------------------------------------------------------------------------- subscriptions
+
+/** Keeps what has not changed, so that rows whose note is the same are not drawn again. */
+export function reuse(old: unknown, next: unknown): unknown {
+  if (old === next || typeof old !== 'object' || typeof next !== 'object' || !old || !next) return next;
+  if (Array.isArray(next)) {
+    if (!Array.isArray(old)) return next;
+    const byId = new Map<unknown, unknown>();
+    for (const item of old) {
+      const id = (item as { id?: unknown } | null)?.id;
+      if (id !== undefined) byId.set(id, item);
+    }
+    const kept = next.map((item, i) => {
+      const id = (item as { id?: unknown } | null)?.id;
+      return reuse(id === undefined ? old[i] : byId.get(id), item);
+    });
+    return kept.length === old.length && kept.every((item, i) => item === old[i]) ? old : kept;
+  }
+  const before = old as Variables;
+  const after = next as Variables;
+  const keys = Object.keys(after);
+  const merged: Variables = {};
+  let isSame = keys.length === Object.keys(before).length;
+  for (const key of keys) {
+    merged[key] = reuse(before[key], after[key]);
+    if (merged[key] !== before[key] || !Object.hasOwn(before, key)) isSame = false;
+  }
+  return isSame ? old : merged;
+}
+
+const LINGER = 1000;
+const LOADING: Live<never> = { loading: true };
+
+/** One watcher in the data layer for everybody who follows the same document with the same variables. */
+class Shared {
+  state: Live<unknown> = LOADING;
+  readonly listeners = new Set<() => void>();
+  private readonly doc: Doc;
+  private readonly vars: Variables;
+  private readonly priority: Priority;
+  private readonly onEnd: () => void;
+  private guid = '';
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(doc: Doc, vars: Variables, priority: Priority, onEnd: () => void) {
+    this.doc = doc;
+    this.vars = vars;
+    this.priority = priority;
+    this.onEnd = onEnd;
+  }
+  follow(listener: () => void): () => void {
+    clearTimeout(this.timer);
+    this.listeners.add(listener);
+    // A screen that comes and goes within one turn costs no message.
+    if (!this.guid) queueMicrotask(() => this.start());
+    return () => {
+      this.listeners.delete(listener);
+      if (this.listeners.size === 0) this.timer = setTimeout(() => this.end(), this.guid ? LINGER : 0);
+    };
+  }
+  private start(): void {
+    if (this.guid || this.listeners.size === 0) return;
+    const guid = uuid();
+    this.guid = guid;
+    void connected().then(async (ipc) => {
+      if (this.guid !== guid) return;
+      ipc.watch(guid, (answer) => this.take(answer));
+      try {
+        const data = { query: this.doc.text, vars: this.vars, priority: this.priority, watcherGuid: guid };
+        const answer = await ipc.request<Answer>(IPCMessageID.GET_DATA, data);
+        if (this.guid === guid && this.state.loading) this.take(answer);
+      } catch (error) {
+        this.set({ loading: false, error: new MultiError([error as Error]), errors: [error as Error] });
+      }
+    });
+  }
+  private take(answer: Answer): void {
+    const data = unwrap(this.doc.shape.root, answer.data) ?? undefined;
+    // What isn't there is no failure for whoever follows it.
+    const errors = errorsOf(answer).filter(
+      (error) => !(data === undefined && error.name === 'NotFoundError'),
+    );
+    const kept = data === undefined ? undefined : reuse(this.state.data, data);
+    if (!this.state.loading && errors.length === 0 && !this.state.error && kept === this.state.data) {
+      if (answer.isStale === this.state.isStale) return;
+    }
+    this.set({
+      loading: false,
+      isStale: answer.isStale,
+      ...(kept !== undefined && { data: kept }),
+      ...(errors.length > 0 && { error: new MultiError(errors), errors }),
+    });
+  }
+  private set(state: Live<unknown>): void {
+    this.state = state;
+    for (const listener of [...this.listeners]) listener();
+  }
+  end(): void {
+    clearTimeout(this.timer);
+    const { guid } = this;
+    this.guid = '';
+    this.state = LOADING;
+    this.onEnd();
+    if (!guid || !channel) return;
+    channel.unwatch(guid);
+    void channel.request(IPCMessageID.UNSUBSCRIBE, { watcherGuid: guid }).catch(() => {});
+  }
+}
+
+const shared = new Map<string, Shared>();
+export function subscription(doc: Doc<never, never>, vars: Variables, priority: Priority): Shared {
+  const key = `${priority}\n${doc.text}\n${JSON.stringify(vars)}`;
+  let found = shared.get(key);
+  if (!found) {
+    found = new Shared(doc as unknown as Doc, vars, priority, () => shared.delete(key));
+    shared.set(key, found);
+  }
+  return found;
+}
+
+/** Nothing of a former user may be served to the next. */
+export function destroyWatcherCache(): void {
+  for (const one of [...shared.values()]) if (one.listeners.size === 0) one.end();
+}
+
+/** Follows whole results until the returned function is called. */
+export const observeV2 =
+  <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority: Priority = Priority.HIGH) =>
+  (listener: (result: Live<D>) => void): (() => void) => {
+    const one = subscription(doc as never, vars ?? {}, priority);
+    const tell = () => listener(one.state as Live<D>);
+    const stop = one.follow(tell);
+    if (!one.state.loading) tell();
+    return stop;
+  };
+/** Follows the data alone. */
+export const observe =
+  <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority?: Priority) =>
+  (listener: (data: D) => void): (() => void) =>
+    observeV2(
+      doc,
+      vars,
+      priority,
+    )((result) => {
+      if (result.data !== undefined) listener(result.data);
+    });
+
+// ---------------------------------------------------------------------------------------------- the rest
+
+export const connector = {
+  init(ipc: VelloraWorkerIPC): void {
+    channel = ipc;
+    for (const go of ready.splice(0)) go();
+  },
+  uploadFile: async (params: Variables): Promise<{ uploadedNodeID: string }> =>
+    (await connected()).request(IPCMessageID.UPLOAD_FILE, { params }),
+  pauseSubscriptions: async (): Promise<void> =>
+    (await connected()).request(IPCMessageID.PAUSE_SUBSCRIPTIONS, { isPaused: true }),
+  resumeSubscriptions: async (): Promise<void> =>
+    (await connected()).request(IPCMessageID.PAUSE_SUBSCRIPTIONS, { isPaused: false }),
+  startTracing: async (config: { filename: string }): Promise<void> =>
+    (await connected()).request(IPCMessageID.REQUEST_START_TRACING, config),
+  stopTracing: async (): Promise<unknown> => (await connected()).request(IPCMessageID.REQUEST_STOP_TRACING),
+};
+
+/** Events of the page travel to the data layer, which knows where they go. */
+export const eventsOverIPCDestination: TelemetryDestination = {
+  recordEvent(event: RecordedEvent) {
+    channel?.send({
+      action: IPCMessageID.RECORD_TRACE_EVENTS,
+      data: {
+        events: [
+          { phase: 'E', name: event.action, id: 0, context: event.category, time: Date.now(), args: event },
+        ],
+      },
+    });
+  },
+};
+
+const RecordSession = gql<{ latestSessionBlock: number } | number>(
+  'mutation RecordSession { recordSession { latestSessionBlock } }',
+);
+const sessionFailure = rateLimitErrorLog(15, 'Unable to record session');
+let lastRecordedBlock = 0;
+/** One session is recorded for each block of time in which the app is used. */
+export async function recordSession(): Promise<void> {
+  if (getSessionBlock(Date.now()) <= lastRecordedBlock) return;
+  try {
+    lastRecordedBlock = Number(await RecordSession.execute());
+  } catch (error) {
+    sessionFailure(error);
+  }
+}

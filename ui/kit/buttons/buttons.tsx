@@ -1,0 +1,189 @@
+import type { ReactNode } from 'react';
+import {
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  type TextStyle,
+  TouchableOpacity,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { CloseIcon } from '../icons';
+import { useResponsiveStylesheet } from '../responsive';
+import { HalcyonText } from '../text';
+import { Colors, fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+interface CtaProps {
+  text: string;
+  onPress?: () => void;
+  style?: StyleProp<ViewStyle>;
+  disabled?: boolean;
+}
+
+const heights = {
+  cta: { height: { compactY: 44, regularY: 48 } },
+  secondary: { height: { compactY: 28, regularY: 32 } },
+};
+
+/** The one thing that a screen wants the user to do. */
+export function CtaButton({
+  text,
+  onPress,
+  style,
+  textStyle,
+  disabled,
+}: CtaProps & { textStyle?: StyleProp<TextStyle> }) {
+  const colors = useTheme().button;
+  const { cta } = useResponsiveStylesheet(heights);
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.cta,
+        cta,
+        {
+          backgroundColor: pressed
+            ? colors.ctaButtonBackgroundColorPressed
+            : colors.ctaButtonBackgroundColorNormal,
+        },
+        disabled && styles.disabled,
+        style,
+      ]}
+    >
+      <HalcyonText
+        numberOfLines={1}
+        style={[fonts.main.semiBold, { fontSize: fonts.md, color: colors.ctaButtonTextColor }, textStyle]}
+      >
+        {text}
+      </HalcyonText>
+    </Pressable>
+  );
+}
+
+export function CtaButtonSecondary({
+  text,
+  onPress,
+  style,
+  containerStyle,
+  disabled,
+}: CtaProps & { containerStyle?: StyleProp<ViewStyle> }) {
+  const { button, bgPrimaryColor, primaryColor } = useTheme();
+  const { secondary } = useResponsiveStylesheet(heights);
+  return (
+    <View style={containerStyle}>
+      <Pressable
+        role="button"
+        disabled={disabled}
+        onPress={onPress}
+        style={({ pressed }) => [
+          styles.cta,
+          secondary,
+          { borderWidth: 1, borderColor: button.ctaButtonBorderColor },
+          { backgroundColor: pressed ? button.ctaButtonSecondaryBgColorPressed : bgPrimaryColor },
+          disabled && styles.disabled,
+          style,
+        ]}
+      >
+        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 16, color: primaryColor }]}>
+          {text}
+        </HalcyonText>
+      </Pressable>
+    </View>
+  );
+}
+
+/** A text alone, for the way out. */
+export function CancelButton({ text, onPress }: { text: string; onPress?: () => void }) {
+  const { cancelButtonTextColor } = useTheme().button;
+  return (
+    <TouchableOpacity role="button" onPress={onPress} style={styles.cancel}>
+      <HalcyonText style={{ fontSize: 16, color: cancelButtonTextColor }}>{text}</HalcyonText>
+    </TouchableOpacity>
+  );
+}
+
+export function BasicButton({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
+  return (
+    <TouchableOpacity role="button" onPress={onPress} style={styles.basic}>
+      <HalcyonText style={{ fontSize: 18, color: Colors.White }}>{children}</HalcyonText>
+    </TouchableOpacity>
+  );
+}
+
+interface BasicButtonClearProps {
+  onPress?: () => void;
+  height?: number;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+/** Outlined; everything in it follows from its height. */
+export function BasicButtonClear({ onPress, height = 42, style, children }: BasicButtonClearProps) {
+  const { primaryColor } = useTheme();
+  return (
+    <TouchableOpacity
+      role="button"
+      onPress={onPress}
+      style={[styles.clear, { borderColor: primaryColor, marginVertical: 0.23 * height }, style]}
+    >
+      {typeof children === 'string' ? (
+        <HalcyonText
+          style={{
+            fontSize: 0.4 * height,
+            lineHeight: 0.5 * height,
+            marginVertical: 0.3 * height,
+            color: primaryColor,
+          }}
+        >
+          {children}
+        </HalcyonText>
+      ) : (
+        children
+      )}
+    </TouchableOpacity>
+  );
+}
+
+interface CloseButtonProps {
+  onPress?: () => void;
+  style?: StyleProp<ViewStyle>;
+  imageStyle?: StyleProp<ViewStyle>;
+}
+export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
+  const { closeButtonColor } = useTheme();
+  return (
+    <TouchableOpacity
+      role="button"
+      accessibilityLabel={translate(I18NTable.Actions, 'closeFormAccessibilityLabel')}
+      onPress={onPress}
+      style={[styles.close, style]}
+    >
+      <CloseIcon color={closeButtonColor} style={imageStyle} />
+    </TouchableOpacity>
+  );
+}
+
+const styles = StyleSheet.create({
+  cta: { borderRadius: 5, paddingHorizontal: 16, alignItems: 'center', justifyContent: 'center' },
+  disabled: { opacity: 0.45 },
+  cancel: { minHeight: 44, paddingHorizontal: 12, alignItems: 'center', justifyContent: 'center' },
+  basic: {
+    minHeight: 44,
+    paddingHorizontal: 16,
+    borderRadius: 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.QuilldexGreen,
+  },
+  clear: {
+    borderWidth: 2,
+    borderRadius: 6,
+    paddingHorizontal: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  close: { alignSelf: 'flex-end', padding: 10 },
+});

@@ -1,0 +1,46 @@
+import { Children, type ReactNode, useEffect, useRef, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+
+interface CarouselProps {
+  selectedIndex: number;
+  onPageChanged?: (index: number) => void;
+  children: ReactNode;
+}
+
+/** Pages of its own size; the owner keeps which one is shown. */
+export function Carousel({ selectedIndex, onPageChanged, children }: CarouselProps) {
+  const scroller = useRef<ScrollView>(null);
+  const [size, setSize] = useState({ width: 0, height: 0 });
+  const shown = useRef(selectedIndex);
+  const settled = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  useEffect(() => {
+    if (!size.width) return;
+    scroller.current?.scrollTo({ x: selectedIndex * size.width, animated: shown.current !== selectedIndex });
+    shown.current = selectedIndex;
+  }, [selectedIndex, size.width]);
+  useEffect(() => () => clearTimeout(settled.current), []);
+
+  return (
+    <ScrollView
+      ref={scroller}
+      horizontal
+      pagingEnabled
+      showsHorizontalScrollIndicator={false}
+      scrollEventThrottle={16}
+      style={{ flex: 1 }}
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      onScroll={({ nativeEvent }) => {
+        const page = Math.round(nativeEvent.contentOffset.x / (size.width || 1));
+        clearTimeout(settled.current);
+        settled.current = setTimeout(() => {
+          if (page === shown.current) return;
+          shown.current = page;
+          onPageChanged?.(page);
+        }, 80);
+      }}
+    >
+      {size.width > 0 && Children.map(children, (page) => <View style={size}>{page}</View>)}
+    </ScrollView>
+  );
+}

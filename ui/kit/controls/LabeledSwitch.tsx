@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+import { HalcyonSwitch } from './HalcyonSwitch';
+
+interface LabeledSwitchProps {
+  titleText: string;
+  bodyText?: string;
+  isOn: boolean;
+  disabled?: boolean;
+  onToggle: (isOn: boolean) => void;
+}
+
+export function LabeledSwitch({ titleText, bodyText, isOn, disabled, onToggle }: LabeledSwitchProps) {
+  const { titleColor, bodyColor } = useTheme().labeledSwitch;
+  return (
+    <View style={styles.row}>
+      <View style={styles.texts}>
+        <HalcyonText style={[fonts.main.semiBold, { fontSize: 18, lineHeight: 21, color: titleColor }]}>
+          {titleText}
+        </HalcyonText>
+        {bodyText ? (
+          <HalcyonText style={{ fontSize: 16, lineHeight: 19, color: bodyColor }}>{bodyText}</HalcyonText>
+        ) : null}
+      </View>
+      <HalcyonSwitch
+        value={isOn}
+        disabled={disabled}
+        onValueChange={onToggle}
+        accessibilityLabel={titleText}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    width: '100%',
+    minHeight: 44,
+    marginVertical: 5,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
+  texts: { maxWidth: '75%', gap: 2 },
+});

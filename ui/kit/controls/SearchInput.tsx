@@ -1,0 +1,231 @@
+import { type Ref, useEffect, useState } from 'react';
+import {
+  Keyboard,
+  Pressable,
+  type ReturnKeyTypeOptions,
+  type StyleProp,
+  StyleSheet,
+  type TextInputProps,
+  TouchableOpacity,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
+import { isAndroid } from '../host';
+import { CloseIcon, SearchIcon } from '../icons';
+import { useNavigation } from '../navigation';
+import { testID, testIDs } from '../testing';
+import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
+import { useTheme } from '../theme/ThemeProvider';
+import { useDebounced } from '../timing';
+import { HalcyonBackground } from './HalcyonBackground';
+
+interface SearchInputProps {
+  /** The text shown in the field. */
+  searchRequest?: string;
+  placeholder?: string;
+  autoFocus?: boolean;
+  onFocus?: () => void;
+  runOnFocusOnMount?: boolean;
+  returnKeyType?: ReturnKeyTypeOptions;
+  enablesReturnKeyAutomatically?: boolean;
+  showMagnifyingGlass?: boolean;
+  /** Until it is tapped, only looks like a field: no keyboard comes up. */
+  shouldRenderSearchBarMockTouchable?: boolean;
+  isSearchBarFocus?: boolean;
+  searchRef?: Ref<HalcyonTextInputHandle>;
+  maxLength?: number;
+  disable?: boolean;
+  onChangeText?: (text: string) => void;
+  onSubmitEditing?: TextInputProps['onSubmitEditing'];
+  /** The clear button, which calls `onCancel`. */
+  showCancelButton?: boolean;
+  onCancel?: () => void;
+}
+
+export function SearchInput({
+  searchRequest,
+  placeholder,
+  autoFocus,
+  onFocus,
+  runOnFocusOnMount,
+  returnKeyType = 'go',
+  enablesReturnKeyAutomatically = true,
+  showMagnifyingGlass,
+  shouldRenderSearchBarMockTouchable,
+  isSearchBarFocus,
+  searchRef,
+  maxLength,
+  disable,
+  onChangeText,
+  onSubmitEditing,
+  showCancelButton,
+  onCancel,
+}: SearchInputProps) {
+  const colors = useTheme().searchInput;
+  const navigation = useNavigation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the field is made
+  useEffect(() => {
+    if (runOnFocusOnMount && autoFocus) onFocus?.();
+  }, []);
+
+  const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
+  const named = {
+    accessibilityLabel: translate(I18NTable.Search, 'searchInputAccessibilityLabel'),
+    ...testID(testIDs.searchItemId),
+  };
+  return (
+    <HalcyonBackground
+      color={colors.backgroundColor}
+      style={[styles.box, { borderColor: colors.borderColor }]}
+    >
+      {showMagnifyingGlass && (
+        <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
+      )}
+      {shouldRenderSearchBarMockTouchable && !isSearchBarFocus ? (
+        <Pressable
+          role="searchbox"
+          {...named}
+          onPress={() => navigation.setParams({ isSearchBarFocus: true })}
+          style={styles.mock}
+        >
+          <HalcyonText numberOfLines={1} style={{ fontSize: 16, color: colors.placeholderTextColor }}>
+            {placeholder || usual}
+          </HalcyonText>
+        </Pressable>
+      ) : (
+        <HalcyonTextInput
+          {...named}
+          ref={searchRef}
+          value={searchRequest}
+          placeholder={placeholder ?? usual}
+          placeholderTextColor={colors.placeholderTextColor}
+          maxLength={maxLength}
+          editable={!disable}
+          autoFocus={autoFocus !== false}
+          autoCapitalize="none"
+          autoCorrect={false}
+          disableFullscreenUI
+          returnKeyType={returnKeyType}
+          enablesReturnKeyAutomatically={enablesReturnKeyAutomatically}
+          onChangeText={onChangeText}
+          onSubmitEditing={onSubmitEditing}
+          onFocus={onFocus}
+          style={[styles.input, { color: colors.textColor }]}
+        />
+      )}
+      {showCancelButton && (
+        <TouchableOpacity
+          role="button"
+          accessibilityLabel={translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
+          onPress={onCancel}
+          style={styles.clear}
+        >
+          <CloseIcon size={18} color={colors.clearButtonColor} />
+        </TouchableOpacity>
+      )}
+    </HalcyonBackground>
+  );
+}
+
+interface SearchInputBarProps {
+  elementLabel?: string;
+  placeholder?: string;
+  style?: StyleProp<ViewStyle>;
+  shouldRenderSearchBarMockTouchable?: boolean;
+  onChangeText: (text: string) => void;
+}
+
+/** Filters a list while the user types. The screen's parameter `isSearchBarFocus` lets its header follow. */
+export function SearchInputBar({
+  elementLabel,
+  placeholder,
+  style,
+  shouldRenderSearchBarMockTouchable = false,
+  onChangeText,
+}: SearchInputBarProps) {
+  const { list } = useTheme();
+  const navigation = useNavigation();
+  const isFocused = navigation.getParam('isSearchBarFocus', false);
+  // The owner hears the text late and trimmed; the field shows what is typed.
+  const [typed, setTyped] = useState(elementLabel ?? '');
+  useEffect(
+    () => setTyped((text) => (text.trim() === (elementLabel ?? '') ? text : (elementLabel ?? ''))),
+    [elementLabel],
+  );
+  const report = useDebounced((text: string) => onChangeText(text.trim()), 300);
+  const clear = () => {
+    report.cancel();
+    setTyped('');
+    onChangeText('');
+  };
+  return (
+    <View
+      style={[
+        styles.bar,
+        { borderBottomColor: list.headerDividerColor },
+        isFocused && { paddingTop: isAndroid() ? 35 : 20, paddingBottom: 20 },
+        style,
+      ]}
+    >
+      <View style={styles.field}>
+        <SearchInput
+          searchRequest={typed}
+          placeholder={placeholder}
+          maxLength={50}
+          showMagnifyingGlass
+          autoFocus={isFocused}
+          isSearchBarFocus={isFocused}
+          onChangeText={(text) => {
+            setTyped(text);
+            report(text);
+          }}
+          onSubmitEditing={Keyboard.dismiss}
+          onFocus={() => navigation.setParams({ isSearchBarFocus: true })}
+          showCancelButton={typed !== ''}
+          onCancel={clear}
+          shouldRenderSearchBarMockTouchable={shouldRenderSearchBarMockTouchable}
+        />
+      </View>
+      {isFocused && (
+        <View style={{ height: 40, justifyContent: 'center' }}>
+          <HeaderButtonsContainer extraStyles={{ marginRight: -10, alignItems: 'center' }}>
+            <SearchCancelButton
+              onPress={() => {
+                Keyboard.dismiss();
+                clear();
+                navigation.setParams({ isSearchBarFocus: false });
+              }}
+            />
+          </HeaderButtonsContainer>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flex: 1,
+    height: 40,
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: 60,
+    borderWidth: StyleSheet.hairlineWidth,
+    paddingLeft: 14,
+  },
+  glass: { marginRight: 6 },
+  mock: { flex: 1, height: 40, justifyContent: 'center' },
+  input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0 },
+  clear: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 40,
+    marginHorizontal: 16,
+    marginTop: 15,
+    marginBottom: 20,
+  },
+  field: { flex: 1, height: 40 },
+});

@@ -1,0 +1,116 @@
+import { type ReactElement, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { Animated, PanResponder, StyleSheet, View } from 'react-native';
+import { useNativeDriver } from '../animation';
+import { useLatest } from '../timing';
+
+export interface SwipeableHandle {
+  /** Closes the open row. */
+  recenter(): void;
+}
+interface SwipeableProps {
+  children: ReactNode;
+  rightButtons?: ReactElement[] | null;
+  onSwipeStart?: () => void;
+  onSwipeRelease?: () => void;
+  onRightButtonsOpenComplete?: () => void;
+  onRightButtonsCloseComplete?: () => void;
+  /** Released beyond this distance, the swipe itself is the action. */
+  rightActionActivationDistance?: number;
+  onRightActionRelease?: () => void;
+  bounceOnMount?: boolean;
+  onRef?: (handle: SwipeableHandle) => void;
+}
+
+/** A row that a finger moves to the left to uncover the buttons at its right end. */
+export function Swipeable(props: SwipeableProps) {
+  const { children, rightButtons, bounceOnMount, onRef } = props;
+  const latest = useLatest(props);
+  const offset = useRef(new Animated.Value(0)).current;
+  const row = useRef({ width: 0, rest: 0 }).current;
+  const [isUncovered, setIsUncovered] = useState(false);
+
+  const { responder, recenter } = useMemo(() => {
+    const settle = (to: number, velocity = 0) => {
+      const wasOpen = row.rest !== 0;
+      row.rest = to;
+      Animated.spring(offset, {
+        toValue: to,
+        velocity,
+        overshootClamping: true,
+        speed: 20,
+        useNativeDriver,
+      }).start(({ finished }) => {
+        if (!finished) return;
+        if (to !== 0) latest.current.onRightButtonsOpenComplete?.();
+        else {
+          setIsUncovered(false);
+          if (wasOpen) latest.current.onRightButtonsCloseComplete?.();
+        }
+      });
+    };
+    const release = (dx: number, vx: number) => {
+      const moved = row.rest + dx;
+      const { rightActionActivationDistance: distance = Number.MAX_VALUE } = latest.current;
+      latest.current.onSwipeRelease?.();
+      if (-moved > distance) {
+        latest.current.onRightActionRelease?.();
+        settle(0);
+      } else settle(vx < -0.3 || (vx < 0.3 && -moved > row.width / 2) ? -row.width : 0, vx);
+    };
+    const responder = PanResponder.create({
+      onMoveShouldSetPanResponder: (_, { dx, dy }) =>
+        !!latest.current.rightButtons?.length &&
+        Math.abs(dx) > 8 &&
+        Math.abs(dx) > 2 * Math.abs(dy) &&
+        (dx < 0 || row.rest !== 0),
+      onPanResponderGrant: () => {
+        offset.stopAnimation();
+        setIsUncovered(true);
+        latest.current.onSwipeStart?.();
+      },
+      onPanResponderMove: (_, { dx }) => {
+        const moved = Math.min(0, row.rest + dx);
+        // Past its buttons the row follows more slowly, as if it were held.
+        const beyond = Math.max(0, -moved - row.width);
+        offset.setValue(moved + beyond * 0.6);
+      },
+      onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
+      onPanResponderTerminate: (_, { dx }) => release(dx, 0),
+      onPanResponderTerminationRequest: () => false,
+    });
+    return { responder, recenter: () => settle(0) };
+  }, [offset, row, latest]);
+
+  useEffect(() => onRef?.({ recenter }), [onRef, recenter]);
+  useEffect(() => {
+    if (!bounceOnMount) return;
+    setIsUncovered(true);
+    const bounce = Animated.sequence([
+      Animated.timing(offset, { toValue: -40, duration: 250, delay: 300, useNativeDriver }),
+      Animated.spring(offset, { toValue: 0, useNativeDriver }),
+    ]);
+    bounce.start(() => setIsUncovered(false));
+    return () => bounce.stop();
+  }, [bounceOnMount, offset]);
+
+  return (
+    <View style={styles.frame} {...responder.panHandlers}>
+      {!!rightButtons?.length && isUncovered && (
+        <View
+          style={styles.buttons}
+          onLayout={({ nativeEvent }) => {
+            row.width = nativeEvent.layout.width;
+          }}
+        >
+          {rightButtons}
+        </View>
+      )}
+      <Animated.View style={{ transform: [{ translateX: offset }] }}>{children}</Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { overflow: 'hidden', touchAction: 'pan-y' as never },
+  buttons: { position: 'absolute', right: 0, top: 0, bottom: 0, flexDirection: 'row' },
+});

@@ -1,0 +1,115 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
+import { BadgeCount } from '../buttons';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+export const TABS_HEIGHT = 50;
+
+interface TabLook {
+  activeTabColor?: string;
+  activeTabTextColor?: string;
+  activeTabTextStyles?: StyleProp<TextStyle>;
+}
+interface TabEntry {
+  id: string;
+  tabLabel: string;
+  badgeCount?: number;
+}
+
+interface SwitcherProps {
+  routes: readonly string[];
+  /** A position in `routes`, as a navigator's index is. */
+  defaultSelectedTabId: number;
+  onNavigate: (id: string) => void;
+  children: (state: { selectedTabId: string | undefined; onSelectTab: (id: string) => void }) => ReactNode;
+}
+export function TabsSwitcherProvider({ routes, defaultSelectedTabId, onNavigate, children }: SwitcherProps) {
+  const given = routes[defaultSelectedTabId];
+  const [selectedTabId, setSelected] = useState(given);
+  const routeKey = routes.join('\n');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other routes start from the given one again
+  useEffect(() => setSelected(given), [given, routeKey]);
+  return children({
+    selectedTabId,
+    onSelectTab: (id) => {
+      setSelected(id);
+      onNavigate(id);
+    },
+  });
+}
+
+interface TabProps extends TabEntry, TabLook {
+  isActive: boolean;
+  onSelectTab: (id: string) => void;
+}
+export function Tab(props: TabProps) {
+  const { id, tabLabel, badgeCount, isActive, onSelectTab } = props;
+  const { tab } = useTheme();
+  const activeColor = props.activeTabColor ?? tab.activeTabColorDefault;
+  const color = isActive ? (props.activeTabTextColor ?? activeColor) : tab.inactiveTitleColor;
+  const line = isActive
+    ? { borderBottomWidth: 2, borderBottomColor: activeColor }
+    : { borderBottomWidth: 1, borderBottomColor: tab.inactiveBorderColor };
+  return (
+    <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={[styles.tab, line]}>
+      <View>
+        <HalcyonText
+          numberOfLines={1}
+          style={[fonts.main.semiBold, { fontSize: 16, color }, props.activeTabTextStyles]}
+        >
+          {tabLabel}
+        </HalcyonText>
+        {badgeCount ? (
+          <View style={styles.badge}>
+            <BadgeCount count={badgeCount} />
+          </View>
+        ) : null}
+      </View>
+    </Pressable>
+  );
+}
+
+interface TabComponentProps extends TabLook {
+  tabs: readonly TabEntry[];
+  /** Despite its name, the position of the selected tab. */
+  defaultSelectedTabId: number;
+  onNavigate: (id: string) => void;
+  marginHorizontal?: number;
+}
+export function TabComponent({
+  tabs,
+  defaultSelectedTabId,
+  onNavigate,
+  marginHorizontal = 0,
+  ...look
+}: TabComponentProps) {
+  return (
+    <TabsSwitcherProvider
+      routes={tabs.map(({ id }) => id)}
+      defaultSelectedTabId={defaultSelectedTabId}
+      onNavigate={onNavigate}
+    >
+      {({ selectedTabId, onSelectTab }) => (
+        <View role="tablist" style={[styles.bar, { marginHorizontal }]}>
+          {tabs.map((tab) => (
+            <Tab
+              key={tab.id}
+              {...tab}
+              {...look}
+              isActive={tab.id === selectedTabId}
+              onSelectTab={onSelectTab}
+            />
+          ))}
+        </View>
+      )}
+    </TabsSwitcherProvider>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { height: TABS_HEIGHT, flexDirection: 'row' },
+  tab: { flex: 1, height: TABS_HEIGHT, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 4 },
+  badge: { position: 'absolute', left: '100%', marginLeft: 9, top: 0, bottom: 0, justifyContent: 'center' },
+});

@@ -1,0 +1,104 @@
+import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { useWindowDimensions } from 'react-native';
+import {
+  type EdgeInsets,
+  SafeAreaProvider as InsetsProvider,
+  SafeAreaInsetsContext,
+} from 'react-native-safe-area-context';
+import { host } from './host';
+
+// What the app tells the kit's controls about the window, the device and the download. Their default values are
+// what a control sees before, or outside, the providers.
+
+export interface TraitCollection {
+  isHorizontalSizeCompact: boolean;
+  isVerticalSizeCompact: boolean;
+  isExternalKeyboard: boolean;
+}
+const phone: TraitCollection = {
+  isHorizontalSizeCompact: true,
+  isVerticalSizeCompact: false,
+  isExternalKeyboard: false,
+};
+export const TraitCollectionContext = createContext({ traitCollection: phone });
+export const useTraitCollection = () => useContext(TraitCollectionContext).traitCollection;
+
+/** Below 600 points a window is compact in width, below 480 in height. */
+export function TraitCollectionProvider({ children }: { children: ReactNode }) {
+  const { width, height } = useWindowDimensions();
+  const isHorizontalSizeCompact = width < 600;
+  const isVerticalSizeCompact = height < 480;
+  const value = useMemo(
+    () => ({ traitCollection: { ...phone, isHorizontalSizeCompact, isVerticalSizeCompact } }),
+    [isHorizontalSizeCompact, isVerticalSizeCompact],
+  );
+  return <TraitCollectionContext.Provider value={value}>{children}</TraitCollectionContext.Provider>;
+}
+
+export function useIsDeviceLandscape(): boolean {
+  const { width, height } = useWindowDimensions();
+  return width > height;
+}
+
+const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
+let statusBarHeight = 0;
+
+/**
+ * The parts of the window that the system covers. The status bar is the top inset, so a screen keeps clear of one or
+ * the other, never of both.
+ */
+export const useSafeAreaInsets = (): EdgeInsets => useContext(SafeAreaInsetsContext) ?? noInsets;
+export const SafeAreaContext = createContext({ safeAreaInsets: noInsets });
+export const getStatusBarHeight = (): number => statusBarHeight;
+
+export function SafeAreaProvider({ children }: { children: ReactNode }) {
+  return (
+    <InsetsProvider>
+      <SafeAreaValue>{children}</SafeAreaValue>
+    </InsetsProvider>
+  );
+}
+function SafeAreaValue({ children }: { children: ReactNode }) {
+  const safeAreaInsets = useSafeAreaInsets();
+  statusBarHeight = safeAreaInsets.top;
+  const value = useMemo(() => ({ safeAreaInsets }), [safeAreaInsets]);
+  return <SafeAreaContext.Provider value={value}>{children}</SafeAreaContext.Provider>;
+}
+
+const FontScaleContext = createContext(1);
+/** How much larger than usual the user wants texts. */
+export const useFontScale = () => useContext(FontScaleContext);
+export function FontScaleProvider({ children }: { children: ReactNode }) {
+  useWindowDimensions(); // the system's font size is read again whenever the window changes
+  return <FontScaleContext.Provider value={host().fontScale()}>{children}</FontScaleContext.Provider>;
+}
+
+export const DevicePerformanceContext = createContext({ isHighPerformingDevice: true });
+
+export const DownSyncState = { FullSyncFast: 0, FullSyncSlow: 1, LimitedSync: 2, Completed: 3 } as const;
+export type DownSyncState = (typeof DownSyncState)[keyof typeof DownSyncState];
+
+export interface SyncState {
+  downSyncState?: DownSyncState;
+  /** The rest of the account still comes down in the background, so counts are not final. */
+  shouldShowLimitedSyncUI: boolean;
+  syncProgressType: string;
+}
+export const SyncStateContext = createContext<SyncState>({
+  shouldShowLimitedSyncUI: false,
+  syncProgressType: 'None',
+});
+
+export interface SyncProgress {
+  syncPercent?: number;
+  backgroundSyncPercent: number;
+  adaptiveDownsyncType: string;
+  syncProgressType: string;
+  loading: boolean;
+}
+export const SyncProgressContext = createContext<SyncProgress>({
+  backgroundSyncPercent: 0,
+  adaptiveDownsyncType: 'None',
+  syncProgressType: 'None',
+  loading: true,
+});

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { SafeAreaView, StatusBar, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useTraitCollection } from './environment';
+import { type PullToRefresh, usePullToRefresh } from './lists/refresh';
+import { isTesting } from './testing';
+import { useTheme } from './theme/ThemeProvider';
+
+interface FrameProps {
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}
+
+/** Content never runs wider than can be read with ease. */
+export function ReadableContentGuideView({ style, children }: FrameProps) {
+  const { isHorizontalSizeCompact } = useTraitCollection();
+  const { backgroundColor } = StyleSheet.flatten(style) ?? {};
+  return (
+    <View style={style}>
+      <View style={[{ flex: 1, backgroundColor }, isHorizontalSizeCompact ? styles.full : styles.readable]}>
+        {children}
+      </View>
+    </View>
+  );
+}
+
+export function SafeAreaReadableContentGuideView({ style, children }: FrameProps) {
+  if (isTesting()) return <View style={style}>{children}</View>;
+  const { backgroundColor } = StyleSheet.flatten(style) ?? {};
+  return (
+    <SafeAreaView style={style}>
+      <ReadableContentGuideView style={{ flex: 1, backgroundColor }}>{children}</ReadableContentGuideView>
+    </SafeAreaView>
+  );
+}
+
+/** Hands the state of a pull to a list that draws its own refresh control. */
+export const WithRefreshSpinner = ({
+  children,
+}: {
+  children: (props: { refreshProps: PullToRefresh }) => ReactNode;
+}) => children({ refreshProps: usePullToRefresh() });
+
+export function ThemedStatusBar({ hidden }: { hidden?: boolean }) {
+  const { statusBarStyle } = useTheme();
+  return <StatusBar translucent backgroundColor="transparent" barStyle={statusBarStyle} hidden={hidden} />;
+}
+
+const styles = StyleSheet.create({
+  full: { width: '100%' },
+  readable: { width: '100%', maxWidth: 1024, alignSelf: 'center', flexDirection: 'row' },
+});

@@ -1,0 +1,94 @@
+import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import { ScrollView, View } from 'react-native';
+import * as Kit from '..';
+import { setHost } from '../host';
+import { testHost } from '../testHost';
+import '../theme/typeface.web';
+import { pages } from './pages';
+
+/** For development: `?page=buttons&theme=Dark&font=1.3` shows one page of controls; no build contains it. */
+const query = new URLSearchParams(location.search);
+const device = testHost(query.get('os') === 'ios' ? 'ios' : 'android');
+device.state.fontScale = Number(query.get('font') ?? 1);
+setHost(device.host);
+
+function GalleryNavigation({ children }: { children: ReactNode }) {
+  const [params, setParams] = useState<Kit.RouteParams>({});
+  const navigation = useMemo<Kit.Navigation>(() => {
+    const getParam = (name: string, fallback?: unknown) => params[name] ?? fallback;
+    const nothing = () => {};
+    return {
+      state: { routeName: 'Gallery', params },
+      getParam: getParam as Kit.Navigation['getParam'],
+      setParams: (next) => setParams((old) => ({ ...old, ...next })),
+      push: nothing,
+      navigate: nothing,
+      pop: nothing,
+      popToTop: nothing,
+      dismiss: nothing,
+      getParent: () => undefined,
+    };
+  }, [params]);
+  return <Kit.NavigationContext.Provider value={navigation}>{children}</Kit.NavigationContext.Provider>;
+}
+
+function Gallery() {
+  const { theme, changeTheme } = useContext(Kit.ThemeContext);
+  const [page, setPage] = useState(query.get('page') ?? '');
+  const Page = pages[page];
+  useEffect(() => Kit.animateNextLayout(0), []);
+  return (
+    <View style={{ flex: 1, backgroundColor: theme.bgPrimaryColor }}>
+      <Kit.ToastPresenter enabled isOverModal={false}>
+        {Page ? (
+          <Page />
+        ) : (
+          <ScrollView>
+            <Kit.SettingsRow
+              text="Dark theme"
+              isSwitch
+              isSwitchSelected={theme.name === 'Dark'}
+              onPress={() => changeTheme(theme.name === 'Dark' ? 'Light' : 'Dark')}
+            />
+            {Object.keys(pages).map((name) => (
+              <Kit.SettingsRow
+                key={name}
+                id={name}
+                text={name}
+                showRightArrow
+                onPress={(id) => setPage(id ?? '')}
+              />
+            ))}
+          </ScrollView>
+        )}
+      </Kit.ToastPresenter>
+      <Kit.TooltipContainer />
+      <Kit.ModalContainer />
+      <Kit.OrbletContainer />
+      <Kit.AlertContainer />
+    </View>
+  );
+}
+
+createRoot(document.getElementById('root')!).render(
+  <Kit.ThemeProvider themeName={query.get('theme') as Kit.ThemeName}>
+    <Kit.ToastProvider>
+      <Kit.OrbletProvider>
+        <Kit.TooltipProvider>
+          <Kit.FontScaleProvider>
+            <Kit.TraitCollectionProvider>
+              <Kit.SafeAreaProvider>
+                <Kit.ModalPresenterProvider>
+                  <GalleryNavigation>
+                    <Gallery />
+                  </GalleryNavigation>
+                </Kit.ModalPresenterProvider>
+              </Kit.SafeAreaProvider>
+            </Kit.TraitCollectionProvider>
+          </Kit.FontScaleProvider>
+        </Kit.TooltipProvider>
+      </Kit.OrbletProvider>
+    </Kit.ToastProvider>
+  </Kit.ThemeProvider>,
+);

@@ -1,0 +1,146 @@
+import type { ReactNode } from 'react';
+import {
+  type StyleProp,
+  StyleSheet,
+  TouchableOpacity,
+  type TouchableOpacityProps,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { isAndroid } from '../host';
+import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+import { usePressOnce } from '../timing';
+
+export interface HeaderImageButtonProps extends TouchableOpacityProps {
+  image: PictureLike;
+  highlighted?: boolean;
+  tintColor?: string;
+  extraStyles?: StyleProp<ViewStyle>;
+  /** For buttons inside gesture-driven containers; both kinds are the same here. */
+  useGHTouchable?: boolean;
+}
+
+export function HeaderImageButton({
+  image,
+  highlighted,
+  tintColor,
+  extraStyles,
+  useGHTouchable: _,
+  onPress,
+  style,
+  ...touchable
+}: HeaderImageButtonProps) {
+  const { navbar, iconTintColor } = useTheme();
+  const press = usePressOnce(onPress);
+  const tint =
+    tintColor ??
+    (touchable.disabled
+      ? navbar.disabledButtonTextColor
+      : highlighted
+        ? navbar.highlightedButtonColor
+        : iconTintColor);
+  return (
+    <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.imageButton, style]}>
+      <TintedPicture picture={image} tint={tint} style={extraStyles} />
+    </TouchableOpacity>
+  );
+}
+
+export interface HeaderTextButtonProps extends TouchableOpacityProps {
+  isBold?: boolean;
+  children?: ReactNode;
+}
+
+export function HeaderTextButton({
+  isBold,
+  disabled = false,
+  onPress,
+  style,
+  children,
+  ...touchable
+}: HeaderTextButtonProps) {
+  const { navbar, primaryColor } = useTheme();
+  const press = usePressOnce(onPress);
+  return (
+    <TouchableOpacity
+      role="button"
+      {...touchable}
+      disabled={disabled}
+      onPress={press}
+      style={[styles.textButton, style]}
+    >
+      <HalcyonText
+        numberOfLines={1}
+        style={[
+          isBold ? fonts.main.semiBold : fonts.main.regular,
+          { fontSize: fonts.md, color: disabled ? navbar.disabledButtonTextColor : primaryColor },
+        ]}
+      >
+        {children}
+      </HalcyonText>
+    </TouchableOpacity>
+  );
+}
+
+type NamedTextProps = Omit<HeaderTextButtonProps, 'children'>;
+const named = (key: string) => (props: NamedTextProps) => (
+  <HeaderTextButton isBold {...props}>
+    {translate(I18NTable.HalcyonUIComponents, key)}
+  </HeaderTextButton>
+);
+export const DoneButton = named('doneButton');
+export const SaveButton = named('saveButton');
+export const RenameButton = named('renameButton');
+export const SendButton = named('sendButton');
+export const ApplyButton = named('applyButton');
+
+export const CancelButton = (props: NamedTextProps & { image?: PictureLike }) =>
+  isAndroid() ? (
+    <HeaderImageButton
+      image={CloseIcon}
+      accessibilityLabel={translate(I18NTable.Actions, 'closeFormAccessibilityLabel')}
+      {...props}
+    />
+  ) : (
+    <HeaderTextButton {...props}>{translate(I18NTable.HalcyonUIComponents, 'cancelButton')}</HeaderTextButton>
+  );
+
+type NamedImageProps = Omit<HeaderImageButtonProps, 'image'>;
+export const ShareButton = (props: NamedImageProps) => <HeaderImageButton {...props} image={ShareIcon} />;
+export const OverflowButton = (props: NamedImageProps) => (
+  <HeaderImageButton {...props} image={OverflowIcon} />
+);
+export const OverflowButtonGH = (props: NamedImageProps) => (
+  <HeaderImageButton {...props} image={OverflowIcon} useGHTouchable />
+);
+
+export function SearchCancelButton({ onPress, style, ...touchable }: TouchableOpacityProps) {
+  const { primaryColor } = useTheme();
+  const press = usePressOnce(onPress);
+  return (
+    <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.textButton, style]}>
+      <HalcyonText numberOfLines={1} style={{ fontSize: fonts.md, color: primaryColor }}>
+        {translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
+      </HalcyonText>
+    </TouchableOpacity>
+  );
+}
+
+/** The row of buttons at one end of a bar. */
+export const HeaderButtonsContainer = ({
+  extraStyles,
+  children,
+}: {
+  extraStyles?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}) => <View style={[styles.container, extraStyles]}>{children}</View>;
+
+const styles = StyleSheet.create({
+  imageButton: { padding: 10, alignItems: 'center', justifyContent: 'center' },
+  textButton: { padding: 10, minHeight: 44, justifyContent: 'center' },
+  container: { flexGrow: 1, flexDirection: 'row', alignItems: 'stretch', marginHorizontal: 6 },
+});

@@ -1,0 +1,196 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { HalcyonBackground } from '../controls/HalcyonBackground';
+import { getStatusBarHeight } from '../environment';
+import { isAndroid } from '../host';
+import { BackIcon } from '../icons';
+import type { Navigation } from '../navigation';
+import { testID, testIDs } from '../testing';
+import { HalcyonText } from '../text';
+import { fonts, navBarHeightDefaultAndroid, type Theme } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
+
+/** What a navigator hands to the element at the left end of a bar. */
+export interface HeaderLeftElementProps {
+  onPress?: () => void;
+  title?: string | null;
+  tintColor?: string;
+}
+export interface HeaderOptions {
+  /** Absent leaves the navigator's own title. */
+  headerTitle?: ReactNode;
+  headerBackground?: ReactNode;
+  headerLeft?: ((props: HeaderLeftElementProps) => ReactNode) | null;
+  headerRight?: (() => ReactNode) | null;
+  headerStyle?: ViewStyle;
+}
+
+/** The navigator that a back press pops: the nearest one above named so, or the one that holds the screen. */
+export function determineNavigatorAffectedByBackButton(
+  navigation: Navigation,
+  routeName?: string,
+): Navigation {
+  if (!routeName) return navigation.getParent() ?? navigation;
+  let reached = navigation;
+  while (reached.state.routeName !== routeName) {
+    const parent = reached.getParent();
+    if (!parent) break;
+    reached = parent;
+  }
+  return reached;
+}
+
+export const headerShouldShowBackButton = (navigation: Navigation, routeName?: string): boolean =>
+  navigation.getParam('isBackButtonVisible', true) ||
+  (determineNavigatorAffectedByBackButton(navigation, routeName).state.index ?? 0) > 0;
+
+export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps) {
+  const { primaryColor, iconTintColor } = useTheme();
+  const tint = tintColor ?? (isAndroid() ? iconTintColor : primaryColor);
+  return (
+    <TouchableOpacity
+      role="button"
+      accessibilityLabel={translate(I18NTable.Actions, 'backButtonAccessibilityLabel')}
+      onPress={onPress}
+      style={styles.back}
+    >
+      <BackIcon color={tint} />
+      {title ? (
+        <HalcyonText numberOfLines={1} style={{ fontSize: fonts.md, color: tint }}>
+          {title}
+        </HalcyonText>
+      ) : null}
+    </TouchableOpacity>
+  );
+}
+
+interface HeaderLeftProps extends HeaderLeftElementProps {
+  navigation: Navigation;
+  backButtonNavigatorRouteName?: string;
+}
+export function HeaderLeft({ navigation, backButtonNavigatorRouteName: route, ...rest }: HeaderLeftProps) {
+  if (!headerShouldShowBackButton(navigation, route)) return null;
+  return (
+    <BackButton {...rest} onPress={() => determineNavigatorAffectedByBackButton(navigation, route).pop()} />
+  );
+}
+
+interface HeaderTitleProps {
+  title?: string;
+  subtitle?: string;
+  hasLeftButton?: boolean;
+  flexRatio?: number;
+  containerStyle?: StyleProp<ViewStyle>;
+  titleTestID?: string;
+}
+export function HeaderTitle({
+  title,
+  subtitle,
+  hasLeftButton,
+  flexRatio = 1,
+  containerStyle,
+  titleTestID,
+}: HeaderTitleProps) {
+  const { titleColor, subtitleColor } = useTheme().navbar;
+  const place: ViewStyle = isAndroid()
+    ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, marginRight: 40 }
+    : { alignItems: 'center', marginLeft: hasLeftButton ? 35 : 30, marginRight: 30 };
+  return (
+    <View
+      style={[styles.title, { flex: flexRatio }, place, containerStyle]}
+      {...testID(testIDs.headerTitleId)}
+    >
+      <HalcyonText
+        role="heading"
+        numberOfLines={1}
+        style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }]}
+        {...testID(titleTestID)}
+      >
+        {title}
+      </HalcyonText>
+      {subtitle ? (
+        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 14, color: subtitleColor }]}>
+          {subtitle.toUpperCase()}
+        </HalcyonText>
+      ) : null}
+    </View>
+  );
+}
+
+export const HeaderBackground = () => (
+  <HalcyonBackground color={useTheme().navbar.backgroundColor} style={StyleSheet.absoluteFill} />
+);
+
+interface DefaultHeaderOptions {
+  title?: string | null;
+  theme?: Theme;
+  showDivider?: boolean;
+  backButtonNavigatorRouteName?: string;
+}
+/** The bar that a screen starts from; it merges its own buttons over it. */
+export function defaultHeaderComponents(
+  navigation: Navigation,
+  { title, theme, showDivider, backButtonNavigatorRouteName }: DefaultHeaderOptions = {},
+): HeaderOptions {
+  const statusBar = getStatusBarHeight();
+  return {
+    headerTitle: title == null ? undefined : <HeaderTitle title={title} />,
+    headerBackground: <HeaderBackground />,
+    headerLeft: (props) => (
+      <HeaderLeft
+        {...props}
+        navigation={navigation}
+        title={null}
+        backButtonNavigatorRouteName={backButtonNavigatorRouteName}
+      />
+    ),
+    headerStyle: {
+      backgroundColor: theme?.navbar.backgroundColor,
+      ...(isAndroid()
+        ? { paddingTop: statusBar, height: navBarHeightDefaultAndroid + statusBar, elevation: 0 }
+        : null),
+      shadowOpacity: 0,
+      borderBottomWidth: showDivider ? 1 : 0,
+      borderBottomColor: showDivider ? theme?.list.headerDividerColor : undefined,
+    },
+  };
+}
+
+/** How a modal screen is closed: Cancel at the left on Android, Done at the right elsewhere. */
+export const defaultDismissalButton = (onPress: () => void): HeaderOptions =>
+  isAndroid()
+    ? {
+        headerLeft: () => (
+          <HeaderButtonsContainer>
+            <CancelButton onPress={onPress} />
+          </HeaderButtonsContainer>
+        ),
+      }
+    : {
+        headerLeft: null,
+        headerRight: () => (
+          <HeaderButtonsContainer>
+            <DoneButton onPress={onPress} />
+          </HeaderButtonsContainer>
+        ),
+      };
+
+export const headerWithSubtitleComponents = (
+  navigation: Navigation,
+  title?: string,
+  subtitle?: string,
+): HeaderOptions => ({
+  headerTitle: title && subtitle ? <HeaderTitle title={title} subtitle={subtitle} /> : undefined,
+  headerBackground: <HeaderBackground />,
+  headerLeft: (props) =>
+    navigation.getParam('isBackButtonVisible', false) || (navigation.getParent()?.state.index ?? 0) > 0 ? (
+      <BackButton {...props} />
+    ) : null,
+});
+
+const styles = StyleSheet.create({
+  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginLeft: 6 },
+  title: { justifyContent: 'center' },
+});

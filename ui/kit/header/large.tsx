@@ -1,0 +1,189 @@
+import { type ReactNode, useCallback, useContext, useEffect, useRef } from 'react';
+import {
+  Animated,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { getSystemLocale, I18NTable, translate } from '../../i18n';
+import { useNativeDriver } from '../animation';
+import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
+import { isAndroid } from '../host';
+import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
+import { type Navigation, showTopTitle, useNavigation } from '../navigation';
+import { testID } from '../testing';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
+
+export const LARGE_HEADER_HEIGHT = 40;
+const threshold = 30;
+const fadeDuration = 250;
+
+/** Lets the top bar take over the title once the large one has scrolled away. Writes only what changes. */
+export function scrollUpdatingNavigationHeader(navigation: Navigation, event: ScrollEvent): void {
+  const isPast = event.nativeEvent.contentOffset.y > threshold;
+  if (navigation.getParam('showTopTitle') !== isPast) navigation.setParams({ showTopTitle: isPast });
+}
+
+export const useScrollUpdatingNavigationHeaderCallback = (navigation: Navigation) =>
+  useCallback((event: ScrollEvent) => scrollUpdatingNavigationHeader(navigation, event), [navigation]);
+
+function useFade(target: number, start = target) {
+  const opacity = useRef(new Animated.Value(start)).current;
+  useEffect(() => {
+    const fade = Animated.timing(opacity, { toValue: target, duration: fadeDuration, useNativeDriver });
+    fade.start();
+    return () => fade.stop();
+  }, [target, opacity]);
+  return opacity;
+}
+
+interface HeaderLargeProps {
+  title: string;
+  icon?: PictureLike;
+  isShortcut?: boolean;
+  itemCount?: number;
+  style?: StyleProp<ViewStyle>;
+}
+/** The title above the first row of a list. Slower Android devices have the one in the top bar alone. */
+export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: HeaderLargeProps) {
+  const { navbar, largeHeader } = useTheme();
+  const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
+  const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
+  const opacity = useFade(showTopTitle(useNavigation()) ? 0 : 1, 1);
+  if (isAndroid() && !isHighPerformingDevice) return null;
+  const detail = shouldShowLimitedSyncUI
+    ? translate(I18NTable.LoadingScreen, 'syncingHeader')
+    : itemCount
+      ? itemCount.toLocaleString(getSystemLocale())
+      : undefined;
+  const addition = detail ? ` (${detail})` : null;
+  return (
+    <Animated.View style={[styles.large, style, { opacity }]}>
+      {icon && (
+        <TintedPicture
+          picture={icon}
+          size={26}
+          tint={largeHeader.largeHeaderIconTintColor}
+          style={styles.largeIcon}
+        />
+      )}
+      <HalcyonText
+        role="heading"
+        numberOfLines={2}
+        style={[
+          fonts.main.semiBold,
+          { fontSize: 24, color: navbar.titleColor, maxWidth: isShortcut ? '80%' : '87%' },
+        ]}
+      >
+        {title}
+        {addition && (
+          <HalcyonText style={[fonts.main.regular, styles.addition, { color: navbar.subtitleColor }]}>
+            {addition}
+          </HalcyonText>
+        )}
+      </HalcyonText>
+      {isShortcut && (
+        <ShortcutIcon
+          size={16}
+          color={largeHeader.largeHeaderShortcutIconTintColor}
+          style={styles.shortcut}
+        />
+      )}
+    </Animated.View>
+  );
+}
+
+interface HeaderTitleAnimatedProps {
+  title: string;
+  subtitle?: string;
+  flexRatio?: number;
+  hasLeftButton?: boolean;
+  titleTestID?: string;
+}
+/** The top bar's title of a list that also has a large one: it fades in when that one is gone. */
+export function HeaderTitleAnimated({
+  title,
+  subtitle,
+  flexRatio = 1,
+  hasLeftButton,
+  titleTestID,
+}: HeaderTitleAnimatedProps) {
+  const { titleColor, subtitleColor } = useTheme().navbar;
+  const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
+  const { isVerticalSizeCompact } = useTraitCollection();
+  const isPast = showTopTitle(useNavigation());
+  const opacity = useFade(isVerticalSizeCompact || isPast ? 1 : 0, 0);
+  const isAlwaysShown = isVerticalSizeCompact || (isAndroid() && !isHighPerformingDevice);
+  if (!isAlwaysShown && !isPast) return null;
+  const place: ViewStyle = isAndroid()
+    ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, paddingRight: 35 }
+    : { alignItems: 'center', paddingHorizontal: 12 };
+  return (
+    <View style={[{ flex: flexRatio, justifyContent: 'center' }, place]}>
+      <Animated.View
+        style={{ maxWidth: '100%', opacity: isVerticalSizeCompact || !isHighPerformingDevice ? 1 : opacity }}
+      >
+        <HalcyonText
+          role="heading"
+          numberOfLines={1}
+          style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }]}
+          {...testID(titleTestID)}
+        >
+          {title}
+        </HalcyonText>
+      </Animated.View>
+      {subtitle ? (
+        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 14, color: subtitleColor }]}>
+          {subtitle.toUpperCase()}
+        </HalcyonText>
+      ) : null}
+    </View>
+  );
+}
+
+/** Where the list on the screen stands; every collapsing header reads it. */
+export const scrollPos = new Animated.Value(0);
+
+export const headerCollapseOnScrollEvent = (listener?: (event: ScrollEvent) => void) =>
+  Animated.event([{ nativeEvent: { contentOffset: { y: scrollPos } } }], {
+    useNativeDriver,
+    listener: listener as ((event: NativeSyntheticEvent<unknown>) => void) | undefined,
+  });
+
+/** Slides up with the list, at most by the amount, and down with a pull past its top. */
+export function HeaderCollapsable({
+  translationAmount,
+  children,
+}: {
+  translationAmount: number;
+  children: ReactNode;
+}) {
+  const { isVerticalSizeCompact } = useTraitCollection();
+  if (isVerticalSizeCompact) return <View>{children}</View>;
+  const amount = Math.max(0, translationAmount);
+  const translateY = amount
+    ? scrollPos.interpolate({
+        inputRange: [-1, 0, amount],
+        outputRange: [1, 0, -amount],
+        extrapolateRight: 'clamp',
+      })
+    : scrollPos.interpolate({ inputRange: [-1, 0], outputRange: [1, 0], extrapolateRight: 'clamp' });
+  return (
+    <Animated.View style={[styles.collapsable, { transform: [{ translateY }] }]}>{children}</Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  large: { flexDirection: 'row', alignItems: 'center', marginHorizontal: 15 },
+  largeIcon: { marginRight: 8 },
+  addition: { fontSize: 19, verticalAlign: 'top' },
+  shortcut: { marginLeft: 8 },
+  collapsable: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
+});

@@ -1,0 +1,279 @@
+import {
+  AlarmClock as AlarmClockDrawing,
+  ArrowLeft as ArrowLeftDrawing,
+  ArrowUpDown as ArrowUpDownDrawing,
+  Bell as BellDrawing,
+  Bookmark as BookmarkDrawing,
+  Box as BoxDrawing,
+  Building2 as Building2Drawing,
+  Calendar as CalendarDrawing,
+  Camera as CameraDrawing,
+  Check as CheckDrawing,
+  ChevronDown as ChevronDownDrawing,
+  ChevronLeft as ChevronLeftDrawing,
+  ChevronRight as ChevronRightDrawing,
+  ChevronUp as ChevronUpDrawing,
+  CircleCheck as CircleCheckDrawing,
+  CircleQuestionMark as CircleQuestionMarkDrawing,
+  CircleX as CircleXDrawing,
+  Clock as ClockDrawing,
+  CloudOff as CloudOffDrawing,
+  Copy as CopyDrawing,
+  CopyPlus as CopyPlusDrawing,
+  Crop as CropDrawing,
+  Download as DownloadDrawing,
+  Ellipsis as EllipsisDrawing,
+  EllipsisVertical as EllipsisVerticalDrawing,
+  ExternalLink as ExternalLinkDrawing,
+  Eye as EyeDrawing,
+  EyeOff as EyeOffDrawing,
+  FileAudio as FileAudioDrawing,
+  Files as FilesDrawing,
+  FileText as FileTextDrawing,
+  Flag as FlagDrawing,
+  FolderInput as FolderInputDrawing,
+  Globe as GlobeDrawing,
+  GripVertical as GripVerticalDrawing,
+  History as HistoryDrawing,
+  House as HouseDrawing,
+  Image as ImageDrawing,
+  Images as ImagesDrawing,
+  Info as InfoDrawing,
+  Keyboard as KeyboardDrawing,
+  Layers as LayersDrawing,
+  LayoutGrid as LayoutGridDrawing,
+  LayoutTemplate as LayoutTemplateDrawing,
+  Link as LinkDrawing,
+  List as ListDrawing,
+  ListFilter as ListFilterDrawing,
+  ListTodo as ListTodoDrawing,
+  Lock as LockDrawing,
+  LogOut as LogOutDrawing,
+  Mail as MailDrawing,
+  MapPin as MapPinDrawing,
+  Maximize2 as Maximize2Drawing,
+  Menu as MenuDrawing,
+  Merge as MergeDrawing,
+  MessageCircle as MessageCircleDrawing,
+  MessageSquareHeart as MessageSquareHeartDrawing,
+  MessagesSquare as MessagesSquareDrawing,
+  Mic as MicDrawing,
+  Minimize2 as Minimize2Drawing,
+  Minus as MinusDrawing,
+  Monitor as MonitorDrawing,
+  Moon as MoonDrawing,
+  NotebookTabs as NotebookTabsDrawing,
+  NotebookText as NotebookTextDrawing,
+  Paperclip as PaperclipDrawing,
+  Pencil as PencilDrawing,
+  PenTool as PenToolDrawing,
+  Pin as PinDrawing,
+  Plus as PlusDrawing,
+  Printer as PrinterDrawing,
+  Redo2 as Redo2Drawing,
+  RefreshCw as RefreshCwDrawing,
+  RotateCw as RotateCwDrawing,
+  ScanLine as ScanLineDrawing,
+  Scissors as ScissorsDrawing,
+  Search as SearchDrawing,
+  Send as SendDrawing,
+  Settings as SettingsDrawing,
+  Share2 as Share2Drawing,
+  SlidersHorizontal as SlidersHorizontalDrawing,
+  Smartphone as SmartphoneDrawing,
+  SquareCheck as SquareCheckDrawing,
+  SquarePen as SquarePenDrawing,
+  Star as StarDrawing,
+  Sun as SunDrawing,
+  Table as TableDrawing,
+  Tag as TagDrawing,
+  Trash2 as Trash2Drawing,
+  TriangleAlert as TriangleAlertDrawing,
+  Undo2 as Undo2Drawing,
+  UserRound as UserRoundDrawing,
+  UsersRound as UsersRoundDrawing,
+  WifiOff as WifiOffDrawing,
+  X as XDrawing,
+} from 'lucide-react-native';
+import {
+  type ComponentType,
+  cloneElement,
+  createContext,
+  isValidElement,
+  type ReactElement,
+  useContext,
+} from 'react';
+import {
+  Image,
+  type ImageSourcePropType,
+  type ImageStyle,
+  type StyleProp,
+  View,
+  type ViewStyle,
+} from 'react-native';
+
+export interface IconProps {
+  size?: number;
+  /** The tint. Controls that tint a drawing give it as `fill`. */
+  color?: string;
+  fill?: string;
+  style?: StyleProp<ViewStyle>;
+  accessibilityLabel?: string;
+}
+export type IconComponent = ComponentType<IconProps>;
+
+/** What an icon is drawn in when nobody says; the theme's provider sets it. */
+export const IconTintContext = createContext('#595959');
+
+/** One stroke width everywhere: whatever the size, a line is as thick as its neighbour's. */
+const icon = (Drawing: typeof XDrawing): IconComponent =>
+  function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
+    const usual = useContext(IconTintContext);
+    return (
+      <View
+        style={[{ width: size, height: size }, style]}
+        role={accessibilityLabel ? 'img' : undefined}
+        accessibilityLabel={accessibilityLabel}
+        aria-hidden={!accessibilityLabel}
+      >
+        <Drawing {...{ size, color: color ?? fill ?? usual, strokeWidth: 1.75, absoluteStrokeWidth: true }} />
+      </View>
+    );
+  };
+
+export const BackIcon = icon(ArrowLeftDrawing);
+export const CloseIcon = icon(XDrawing);
+export const CheckIcon = icon(CheckDrawing);
+export const OverflowIcon = icon(EllipsisDrawing);
+export const OverflowVerticalIcon = icon(EllipsisVerticalDrawing);
+export const ShareIcon = icon(Share2Drawing);
+export const SearchIcon = icon(SearchDrawing);
+export const ArrowDownIcon = icon(ChevronDownDrawing);
+export const ArrowUpIcon = icon(ChevronUpDrawing);
+export const ArrowRightIcon = icon(ChevronRightDrawing);
+export const ArrowLeftIcon = icon(ChevronLeftDrawing);
+export const MenuIcon = icon(MenuDrawing);
+export const PlusIcon = icon(PlusDrawing);
+export const MinusIcon = icon(MinusDrawing);
+export const NoteIcon = icon(FileTextDrawing);
+export const NotebookIcon = icon(NotebookTextDrawing);
+export const SharedNotebookIcon = icon(NotebookTabsDrawing);
+export const StackIcon = icon(LayersDrawing);
+export const SpaceIcon = icon(BoxDrawing);
+export const TagIcon = icon(TagDrawing);
+export const ShortcutIcon = icon(StarDrawing);
+export const PinIcon = icon(PinDrawing);
+export const TrashIcon = icon(Trash2Drawing);
+export const SettingsIcon = icon(SettingsDrawing);
+export const PersonIcon = icon(UserRoundDrawing);
+export const PeopleIcon = icon(UsersRoundDrawing);
+export const BusinessIcon = icon(Building2Drawing);
+export const ReminderIcon = icon(AlarmClockDrawing);
+export const BellIcon = icon(BellDrawing);
+export const CalendarIcon = icon(CalendarDrawing);
+export const ClockIcon = icon(ClockDrawing);
+export const HistoryIcon = icon(HistoryDrawing);
+export const DoneIcon = icon(CircleCheckDrawing);
+export const TaskIcon = icon(SquareCheckDrawing);
+export const TasksIcon = icon(ListTodoDrawing);
+export const HomeIcon = icon(HouseDrawing);
+export const EditIcon = icon(PencilDrawing);
+export const NewNoteIcon = icon(SquarePenDrawing);
+export const CameraIcon = icon(CameraDrawing);
+export const ScanIcon = icon(ScanLineDrawing);
+export const MicrophoneIcon = icon(MicDrawing);
+export const AttachmentIcon = icon(PaperclipDrawing);
+export const ImageIcon = icon(ImageDrawing);
+export const AudioFileIcon = icon(FileAudioDrawing);
+export const SketchIcon = icon(PenToolDrawing);
+export const TemplateIcon = icon(LayoutTemplateDrawing);
+export const TableIcon = icon(TableDrawing);
+export const OfflineIcon = icon(WifiOffDrawing);
+export const CloudOffIcon = icon(CloudOffDrawing);
+export const SyncIcon = icon(RefreshCwDrawing);
+export const WarningIcon = icon(TriangleAlertDrawing);
+export const FailedIcon = icon(CircleXDrawing);
+export const LinkIcon = icon(LinkDrawing);
+export const ExternalLinkIcon = icon(ExternalLinkDrawing);
+export const CopyIcon = icon(CopyDrawing);
+export const DownloadIcon = icon(DownloadDrawing);
+export const PrintIcon = icon(PrinterDrawing);
+export const MailIcon = icon(MailDrawing);
+export const SendIcon = icon(SendDrawing);
+export const ChatIcon = icon(MessagesSquareDrawing);
+export const MessageIcon = icon(MessageCircleDrawing);
+export const GlobeIcon = icon(GlobeDrawing);
+export const PlaceIcon = icon(MapPinDrawing);
+export const InfoIcon = icon(InfoDrawing);
+export const HelpIcon = icon(CircleQuestionMarkDrawing);
+export const LockIcon = icon(LockDrawing);
+export const EyeIcon = icon(EyeDrawing);
+export const EyeOffIcon = icon(EyeOffDrawing);
+export const SignOutIcon = icon(LogOutDrawing);
+export const MoveIcon = icon(FolderInputDrawing);
+export const DuplicateIcon = icon(CopyPlusDrawing);
+export const FilterIcon = icon(ListFilterDrawing);
+export const SortIcon = icon(ArrowUpDownDrawing);
+export const OptionsIcon = icon(SlidersHorizontalDrawing);
+export const DragHandleIcon = icon(GripVerticalDrawing);
+export const UndoIcon = icon(Undo2Drawing);
+export const RedoIcon = icon(Redo2Drawing);
+export const CropIcon = icon(CropDrawing);
+export const RotateIcon = icon(RotateCwDrawing);
+export const KeyboardIcon = icon(KeyboardDrawing);
+export const PhoneIcon = icon(SmartphoneDrawing);
+export const DesktopIcon = icon(MonitorDrawing);
+export const GridIcon = icon(LayoutGridDrawing);
+export const ListIcon = icon(ListDrawing);
+export const ScissorsIcon = icon(ScissorsDrawing);
+export const SavedSearchIcon = icon(BookmarkDrawing);
+export const MergeIcon = icon(MergeDrawing);
+export const FlagIcon = icon(FlagDrawing);
+export const SunIcon = icon(SunDrawing);
+export const MoonIcon = icon(MoonDrawing);
+export const FeedbackIcon = icon(MessageSquareHeartDrawing);
+export const GalleryIcon = icon(ImagesDrawing);
+export const DocumentIcon = icon(FilesDrawing);
+export const ExpandIcon = icon(Maximize2Drawing);
+export const CollapseIcon = icon(Minimize2Drawing);
+
+/** What a control accepts as its picture: an icon, a drawn element, or an image of the app. */
+export type PictureLike = IconComponent | ReactElement<{ fill?: string }> | ImageSourcePropType;
+
+const isComponent = (picture: PictureLike): picture is IconComponent => typeof picture === 'function';
+
+interface TintedPictureProps {
+  picture: PictureLike;
+  tint?: string;
+  size?: number;
+  style?: StyleProp<ViewStyle>;
+  accessibilityLabel?: string;
+}
+
+/** Draws any kind of picture in one colour; without a tint, a drawn element keeps its own colours. */
+export function TintedPicture({ picture, tint, size = 24, style, accessibilityLabel }: TintedPictureProps) {
+  if (isComponent(picture)) {
+    const Icon = picture;
+    return <Icon size={size} color={tint} style={style} accessibilityLabel={accessibilityLabel} />;
+  }
+  if (isValidElement<{ fill?: string }>(picture))
+    return (
+      <View
+        style={[{ minWidth: size, minHeight: size, alignItems: 'center', justifyContent: 'center' }, style]}
+      >
+        {tint ? cloneElement(picture, { fill: tint }) : picture}
+      </View>
+    );
+  return (
+    <Image
+      source={picture as ImageSourcePropType}
+      resizeMode="contain"
+      accessibilityLabel={accessibilityLabel}
+      style={[
+        { width: size, height: size },
+        tint ? { tintColor: tint } : null,
+        style as StyleProp<ImageStyle>,
+      ]}
+    />
+  );
+}

@@ -1,0 +1,31 @@
+// The one entry to the controls that every screen is built from.
+export { animateNextLayout, useNativeDriver } from './animation';
+export { KitModal, useBackHandler } from './back';
+export * from './buttons';
+export * from './controls';
+export * from './environment';
+export * from './frames';
+export * from './header';
+export { host, isAndroid, setHost } from './host';
+export * from './icons';
+export {
+  HidableView,
+  type KeyboardAttachedState,
+  KeyboardHidingView,
+  KeyboardHidingViewBehavior,
+  setKeyboardBars,
+  useKeyboardAttached,
+  useKeyboardVisible,
+} from './keyboard';
+export * from './lists';
+export * from './motion';
+export { type Navigation, NavigationContext, type RouteParams, useNavigation } from './navigation';
+export * from './overlays';
+export { type BySizeClass, type ResponsiveStyle, useResponsiveStylesheet } from './responsive';
+export * from './sheet';
+export { createStore } from './store';
+export { configureForTesting, isTesting, testID, testIDs } from './testing';
+export * from './text';
+export * from './theme';
+export { ThemeContext, type ThemeContextValue, ThemeProvider, useTheme } from './theme/ThemeProvider';
+export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from './timing';

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { host } from './host';
+import { createStore } from './store';
+
+export interface KeyboardAttachedState {
+  /** Height left for content that opens in the keyboard's area. */
+  availableVerticalSpace: number;
+  isSoftKeyboardUp: boolean;
+  keyboardHeightIncludingBars?: number;
+  isMicrotemplatesBarShowing: boolean;
+}
+
+const keyboardHeight = createStore(0);
+const bars = createStore({ height: 0, isMicrotemplatesBarShowing: false });
+
+/** The editor tells what it has attached above the keyboard. */
+export const setKeyboardBars = bars.set;
+
+let isFollowing = false;
+function useKeyboardHeight() {
+  if (!isFollowing) {
+    isFollowing = true;
+    host().keyboard.onChange(keyboardHeight.set);
+  }
+  return keyboardHeight.use();
+}
+
+export const useKeyboardVisible = (): boolean => useKeyboardHeight() > 0;
+
+export function useKeyboardAttached(): KeyboardAttachedState {
+  const keyboard = useKeyboardHeight();
+  const { height, isMicrotemplatesBarShowing } = bars.use();
+  const window = useWindowDimensions();
+  return {
+    availableVerticalSpace: Math.max(0, window.height - height),
+    isSoftKeyboardUp: keyboard > 0,
+    keyboardHeightIncludingBars: keyboard + height,
+    isMicrotemplatesBarShowing,
+  };
+}
+
+export const KeyboardHidingViewBehavior = { HideWhenKeyboardIsShowing: 0, AlwaysShow: 1 } as const;
+export type KeyboardHidingViewBehavior =
+  (typeof KeyboardHidingViewBehavior)[keyof typeof KeyboardHidingViewBehavior];
+
+interface HidingProps {
+  behavior: KeyboardHidingViewBehavior;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}
+export function KeyboardHidingView({ behavior, style, children }: HidingProps) {
+  const isVisible = useKeyboardVisible();
+  if (isVisible && behavior === KeyboardHidingViewBehavior.HideWhenKeyboardIsShowing) return null;
+  return <View style={style}>{children}</View>;
+}
+
+/** Hidden, it draws nothing and keeps only the height that `style` gives it. */
+export function HidableView({
+  visible = true,
+  style,
+  children,
+}: {
+  visible?: boolean;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+}) {
+  return <View style={style}>{visible ? children : null}</View>;
+}

@@ -1,0 +1,66 @@
+import { type StyleProp, StyleSheet, type TextStyle, TouchableOpacity, View } from 'react-native';
+import { type PictureLike, TintedPicture } from '../icons';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+interface ListSectionHeaderProps {
+  title: string;
+  /** Its `borderBottomWidth` is the divider's. */
+  style?: StyleProp<TextStyle>;
+  backgroundColor?: string;
+  actionIcon?: PictureLike;
+  actionText?: string;
+  onActionPress?: () => void;
+  canCreateFolder?: boolean;
+}
+
+export function ListSectionHeader({
+  title,
+  style,
+  backgroundColor,
+  actionIcon,
+  actionText,
+  onActionPress,
+  canCreateFolder = false,
+}: ListSectionHeaderProps) {
+  const { list, actionMenu } = useTheme();
+  const { borderBottomWidth = 1, ...textStyle } = StyleSheet.flatten(style) ?? {};
+  const actionColor = canCreateFolder ? list.creationTitleColor : actionMenu.disabledButtonTextColor;
+  return (
+    <View style={[styles.row, { backgroundColor, borderBottomWidth, borderBottomColor: list.dividerColor }]}>
+      <HalcyonText
+        role="heading"
+        numberOfLines={1}
+        style={[fonts.main.semiBold, styles.title, { color: list.subtitleColor }, textStyle]}
+      >
+        {title}
+      </HalcyonText>
+      {actionIcon && actionText && onActionPress && (
+        <TouchableOpacity
+          role="button"
+          disabled={!canCreateFolder}
+          onPress={onActionPress}
+          style={styles.action}
+        >
+          <TintedPicture picture={actionIcon} size={14} tint={actionColor} style={{ marginHorizontal: 4 }} />
+          <HalcyonText style={[fonts.main.semiBold, { fontSize: 14, color: actionColor }]}>
+            {actionText}
+          </HalcyonText>
+        </TouchableOpacity>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    marginHorizontal: 16,
+    paddingBottom: 4,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    justifyContent: 'space-between',
+  },
+  title: { fontSize: 14, flexShrink: 1 },
+  action: { flexDirection: 'row', alignItems: 'center', paddingTop: 24, marginTop: -24, paddingLeft: 12 },
+});

@@ -1,0 +1,156 @@
+import { memo, type ReactElement } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { HalcyonSwitch } from '../controls/HalcyonSwitch';
+import { ArrowRightIcon, CheckIcon } from '../icons';
+import { HalcyonText, HalcyonTextInput } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+interface SettingsRowProps {
+  id?: string;
+  text?: string;
+  onPress?: (id?: string) => void;
+  icon?: ReactElement;
+  subText?: string;
+  selectedOption?: string;
+  showRightArrow?: boolean;
+  isSelected?: boolean;
+  isSwitch?: boolean;
+  isSwitchSelected?: boolean;
+  isDisabled?: boolean;
+  /** Given, even empty, it makes the row an editable field with `text` as its placeholder. */
+  inputText?: string;
+  onInputTextChange?: (id: string | undefined, text: string) => void;
+  showDividerAbove?: boolean;
+  showDividerBelow?: boolean;
+}
+
+/** A plain entry, a choice with its current option, a checkable option, a switch or a field. */
+export const SettingsRow = memo(function SettingsRow({
+  id,
+  text,
+  onPress,
+  icon,
+  subText,
+  selectedOption,
+  showRightArrow,
+  isSelected,
+  isSwitch,
+  isSwitchSelected = false,
+  isDisabled,
+  inputText,
+  onInputTextChange,
+  showDividerAbove,
+  showDividerBelow = true,
+}: SettingsRowProps) {
+  const { list, primaryColor } = useTheme();
+  const dimmed = isDisabled && { opacity: 0.5 };
+  const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
+  const hasRightPart = selectedOption || showRightArrow || isSelected || isSwitch;
+  return (
+    <Pressable
+      role={isSwitch ? 'switch' : 'button'}
+      aria-checked={isSwitch ? isSwitchSelected : undefined}
+      aria-disabled={isDisabled}
+      disabled={isDisabled || inputText !== undefined}
+      onPress={() => onPress?.(id)}
+      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
+    >
+      {showDividerAbove && <View style={{ height: 4, backgroundColor: list.dividerColor }} />}
+      <View style={[styles.row, !subText && styles.plain]}>
+        {icon && <View style={[styles.icon, dimmed]}>{icon}</View>}
+        <View style={[styles.body, divider]}>
+          <View style={styles.texts}>
+            {text && inputText !== undefined ? (
+              <HalcyonTextInput
+                placeholder={text}
+                value={inputText}
+                onChangeText={(changed) => onInputTextChange?.(id, changed)}
+                keyboardType="url"
+                returnKeyType="done"
+                autoCapitalize="none"
+                autoCorrect={false}
+                autoFocus={false}
+                disableFullscreenUI
+                style={{ fontSize: 18, height: 48, color: list.titleColor }}
+              />
+            ) : text ? (
+              <HalcyonText numberOfLines={1} style={[styles.title, { color: list.titleColor }, dimmed]}>
+                {text}
+              </HalcyonText>
+            ) : null}
+            {subText ? (
+              <HalcyonText style={[styles.subText, { color: list.subtitleColor }, dimmed]}>
+                {subText}
+              </HalcyonText>
+            ) : null}
+          </View>
+          {hasRightPart && (
+            <View style={[styles.right, subText && { alignSelf: 'flex-start', minHeight: 50 }]}>
+              {selectedOption ? (
+                <HalcyonText
+                  numberOfLines={1}
+                  style={[
+                    styles.option,
+                    { color: list.subtitleColor, marginRight: showRightArrow ? 2 : 8 },
+                    dimmed,
+                  ]}
+                >
+                  {selectedOption}
+                </HalcyonText>
+              ) : null}
+              {showRightArrow && (
+                <ArrowRightIcon
+                  size={selectedOption && !isSelected ? 20 : 24}
+                  color={list.subtitleColor}
+                  style={dimmed || undefined}
+                />
+              )}
+              {isSelected && <CheckIcon color={primaryColor} />}
+              {isSwitch && (
+                <View style={{ pointerEvents: 'none' }} aria-hidden>
+                  <HalcyonSwitch value={isSwitchSelected} disabled={isDisabled} />
+                </View>
+              )}
+            </View>
+          )}
+        </View>
+      </View>
+    </Pressable>
+  );
+});
+
+/** A section's header in the colours turned round. */
+export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: string }) {
+  const { textColor, bgPrimaryColor } = useTheme();
+  if (!text) return null;
+  return (
+    <View style={{ backgroundColor: textColor, paddingHorizontal: 16, paddingVertical: 6 }}>
+      <HalcyonText
+        role="heading"
+        style={[fonts.main.semiBold, { fontSize: fonts.lg, color: bgPrimaryColor }]}
+      >
+        {text}
+      </HalcyonText>
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'stretch', paddingHorizontal: 16 },
+  plain: { minHeight: 50 },
+  icon: { width: 24, marginRight: 16, justifyContent: 'center', alignItems: 'center' },
+  body: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  texts: { flex: 1, justifyContent: 'center' },
+  title: { fontSize: 18, lineHeight: 24, marginVertical: 12 },
+  subText: { fontSize: 15, lineHeight: 20, marginTop: -8, marginBottom: 12 },
+  right: {
+    minWidth: 50,
+    maxWidth: '55%',
+    marginLeft: 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+  },
+  option: { fontSize: 18, flexShrink: 1 },
+});

@@ -1,0 +1,75 @@
+import { Children, type ReactElement, useEffect, useRef, useState } from 'react';
+import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useIsDeviceLandscape } from '../environment';
+import { Colors } from '../theme';
+
+interface SlideCarouselProps {
+  slides: readonly ReactElement[];
+  style?: StyleProp<ViewStyle>;
+  /** Number of pages, when the owner knows it. */
+  numIntervals?: number;
+  itemsPerInterval?: number;
+  contentContainerStyle?: StyleProp<ViewStyle>;
+}
+
+/** Pages of slides with a dot for each; turning the device goes back to the first. */
+export function SlideCarousel({
+  slides,
+  style,
+  numIntervals,
+  itemsPerInterval = 1,
+  contentContainerStyle,
+}: SlideCarouselProps) {
+  const scroller = useRef<ScrollView>(null);
+  const isLandscape = useIsDeviceLandscape();
+  const [page, setPage] = useState(1);
+  const [contentWidth, setContentWidth] = useState(0);
+  const count = Math.max(
+    1,
+    slides.length ? Math.ceil(slides.length / itemsPerInterval) : (numIntervals ?? 1),
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the device turns
+  useEffect(() => {
+    setPage(1);
+    scroller.current?.scrollTo({ x: 0, animated: false });
+  }, [isLandscape]);
+
+  return (
+    <View style={style}>
+      <ScrollView
+        ref={scroller}
+        horizontal
+        pagingEnabled
+        decelerationRate="fast"
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={200}
+        onContentSizeChange={setContentWidth}
+        onScroll={({ nativeEvent }) => {
+          const width = nativeEvent.contentSize?.width || contentWidth;
+          const offset = nativeEvent.contentOffset.x + 1;
+          setPage(Math.min(count, Math.floor(offset / (width / count)) + 1));
+        }}
+        contentContainerStyle={[{ width: `${100 * count}%` }, contentContainerStyle]}
+      >
+        {Children.toArray(slides as ReactElement[])}
+      </ScrollView>
+      <View style={styles.dots} aria-hidden>
+        {Array.from({ length: count }, (_, at) => at + 1).map((dot) => (
+          <View
+            key={dot}
+            style={[
+              styles.dot,
+              { backgroundColor: dot === page ? Colors.OceanBoatBlueLight : Colors.Gray80 },
+            ]}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  dots: { flexDirection: 'row', justifyContent: 'center', marginTop: 8 },
+  dot: { width: 8, height: 8, borderRadius: 4, marginHorizontal: 2 },
+});

@@ -1,0 +1,138 @@
+import { useEffect, useRef, useState } from 'react';
+import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useNativeDriver } from '../animation';
+import { useTheme } from '../theme/ThemeProvider';
+import { useLatest } from '../timing';
+
+interface ProgressBarProps {
+  /** 0 to 100; absent or negative means that nothing is under way. */
+  progress?: number | null;
+  progressColor?: string;
+  width?: number | `${number}%`;
+  style?: StyleProp<ViewStyle>;
+  barStyle?: StyleProp<ViewStyle>;
+  hideOnComplete?: boolean;
+  onDownloadAnimationComplete?: () => void;
+}
+
+export function ProgressBar({
+  progress,
+  progressColor,
+  width,
+  style,
+  barStyle,
+  hideOnComplete,
+  onDownloadAnimationComplete,
+}: ProgressBarProps) {
+  const colors = useTheme().progressBar;
+  const isUnderWay = progress != null && progress >= 0;
+  const [isCompleted, setIsCompleted] = useState(progress == null || progress === 100);
+  const [trackWidth, setTrackWidth] = useState(0);
+  const fill = useRef(new Animated.Value(0)).current;
+  const complete = useLatest(onDownloadAnimationComplete);
+
+  useEffect(() => {
+    if (!isUnderWay) setIsCompleted(true);
+    else if (progress < 100) setIsCompleted(false);
+  }, [isUnderWay, progress]);
+
+  const target = ((isUnderWay ? progress : 0) / 100) * trackWidth;
+  useEffect(() => {
+    const grow = Animated.timing(fill, { toValue: target, useNativeDriver: false });
+    grow.start(({ finished }) => {
+      if (!finished || !trackWidth || target !== trackWidth) return;
+      setIsCompleted(true);
+      complete.current?.();
+    });
+    return () => grow.stop();
+  }, [target, trackWidth, fill, complete]);
+
+  if (!isUnderWay || (isCompleted && hideOnComplete)) return null;
+  return (
+    <View
+      style={style}
+      role="progressbar"
+      aria-valuenow={Math.round(progress)}
+      aria-valuemin={0}
+      aria-valuemax={100}
+    >
+      <View
+        onLayout={({ nativeEvent }) => setTrackWidth(nativeEvent.layout.width)}
+        style={[styles.bar, { width, backgroundColor: colors.progressColor }, barStyle]}
+      >
+        <Animated.View
+          style={[
+            styles.bar,
+            { backgroundColor: progressColor ?? colors.backgroundColor },
+            barStyle,
+            { width: fill },
+          ]}
+        />
+      </View>
+    </View>
+  );
+}
+
+interface PulseCircleProps {
+  backgroundColor: string;
+  delay?: number;
+  diameter: number;
+  duration: number;
+  initialDiameter: number;
+  pulseStyle?: StyleProp<ViewStyle>;
+  style?: StyleProp<ViewStyle>;
+}
+/** Swells from the initial to the full diameter while it fades, again and again. */
+export function PulseCircle({
+  backgroundColor,
+  delay = 0,
+  diameter,
+  duration,
+  initialDiameter,
+  pulseStyle,
+  style,
+}: PulseCircleProps) {
+  const phase = useRef(new Animated.Value(0)).current;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another size starts the pulse again
+  useEffect(() => {
+    phase.setValue(0);
+    const pulse = Animated.loop(
+      Animated.sequence([
+        Animated.delay(delay),
+        Animated.timing(phase, { toValue: 0, duration: 0, useNativeDriver }),
+        Animated.timing(phase, { toValue: 1, duration, easing: Easing.in(Easing.quad), useNativeDriver }),
+      ]),
+    );
+    pulse.start();
+    return () => pulse.stop();
+  }, [delay, diameter, duration, initialDiameter, phase]);
+  const box = { width: diameter, height: diameter };
+  return (
+    <View style={[styles.strip, style]}>
+      <View style={[box, pulseStyle]}>
+        <Animated.View
+          style={[
+            box,
+            { borderRadius: diameter / 2, backgroundColor },
+            { opacity: phase.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
+            {
+              transform: [
+                {
+                  scale: phase.interpolate({
+                    inputRange: [0, 1],
+                    outputRange: [initialDiameter / diameter, 1],
+                  }),
+                },
+              ],
+            },
+          ]}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { height: 3, borderRadius: 10 },
+  strip: { position: 'absolute', left: 0, right: 0, alignItems: 'center', pointerEvents: 'none' },
+});

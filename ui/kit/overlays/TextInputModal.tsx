@@ -1,0 +1,175 @@
+import { type ComponentProps, useRef, useState } from 'react';
+import { Pressable, type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
+import { KitModal } from '../back';
+import { isAndroid } from '../host';
+import {
+  HalcyonText,
+  HalcyonTextInput,
+  type HalcyonTextInputHandle,
+  type HalcyonTextInputProps,
+} from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+type ModalProps = ComponentProps<typeof KitModal>;
+interface TextInputModalProps {
+  isVisible: boolean;
+  title?: string;
+  message?: string;
+  /** What the field starts with, and returns to after each submit or close. */
+  initValueTextInput?: string;
+  isPasswordInput?: boolean;
+  textInputProps?: HalcyonTextInputProps;
+  cancelText: string;
+  submitText: string;
+  onSubmitInput: (text: string) => void;
+  onCloseDialog: () => void;
+  animationIn?: string;
+  animationOut?: string;
+  supportedOrientations?: ModalProps['supportedOrientations'];
+  presentationStyle?: ModalProps['presentationStyle'];
+  modalStyle?: StyleProp<ViewStyle>;
+  dialogStyle?: StyleProp<ViewStyle>;
+}
+
+/** Asks for one line of text. It doesn't hide itself: the caller does, in its handlers. */
+export function TextInputModal({
+  isVisible,
+  title = '',
+  message,
+  initValueTextInput = '',
+  isPasswordInput,
+  textInputProps,
+  cancelText,
+  submitText,
+  onSubmitInput,
+  onCloseDialog,
+  animationIn = 'fadeIn',
+  supportedOrientations = ['portrait', 'landscape'],
+  presentationStyle = 'overFullScreen',
+  modalStyle,
+  dialogStyle,
+}: TextInputModalProps) {
+  const { noteEditor, modalBackgroundColor, alert, primaryColor } = useTheme();
+  const [text, setText] = useState(initValueTextInput);
+  const input = useRef<HalcyonTextInputHandle>(null);
+  const android = isAndroid();
+
+  const submit = () => {
+    onSubmitInput(text);
+    setText(initValueTextInput);
+  };
+  const close = () => {
+    onCloseDialog();
+    setText(initValueTextInput);
+  };
+  const masked: HalcyonTextInputProps = { secureTextEntry: true, autoCorrect: false, autoCapitalize: 'none' };
+  const button = (label: string, onPress: () => void) => (
+    <TouchableOpacity role="button" onPress={onPress} style={styles.button}>
+      <HalcyonText
+        style={[
+          android ? fonts.main.bold : fonts.main.regular,
+          { fontSize: 16, textAlign: 'right', color: primaryColor },
+        ]}
+      >
+        {android ? label.toUpperCase() : label}
+      </HalcyonText>
+    </TouchableOpacity>
+  );
+  const align = { textAlign: android ? 'left' : 'center', color: noteEditor.formTextColor } as const;
+  return (
+    <KitModal
+      transparent
+      visible={isVisible}
+      animationType={animationIn.startsWith('slide') ? 'slide' : 'fade'}
+      supportedOrientations={supportedOrientations}
+      presentationStyle={presentationStyle}
+      onRequestClose={close}
+      onShow={() => {
+        input.current?.blur();
+        input.current?.focus();
+      }}
+    >
+      <Pressable
+        testID="dialog-backdrop"
+        aria-hidden
+        tabIndex={-1}
+        onPress={close}
+        style={[StyleSheet.absoluteFill, { backgroundColor: modalBackgroundColor }]}
+      />
+      <View style={[styles.place, !android && { paddingBottom: '15%' }, modalStyle]}>
+        <View
+          role="dialog"
+          accessibilityLabel={title || message}
+          style={[
+            styles.dialog,
+            { backgroundColor: alert.backgroundColor },
+            android ? styles.android : styles.ios,
+            dialogStyle,
+          ]}
+        >
+          {title ? (
+            <HalcyonText role="heading" style={[fonts.main.semiBold, align, { fontSize: android ? 20 : 18 }]}>
+              {title}
+            </HalcyonText>
+          ) : null}
+          {message ? (
+            <HalcyonText style={[align, { fontSize: 16, lineHeight: 22 }]}>{message}</HalcyonText>
+          ) : null}
+          <HalcyonTextInput
+            disableFullscreenUI
+            autoFocus
+            placeholderTextColor={noteEditor.formTextInputPlaceholderColor}
+            accessibilityLabel={title || message}
+            {...(isPasswordInput ? masked : null)}
+            {...textInputProps}
+            ref={input}
+            value={text}
+            onChangeText={setText}
+            onSubmitEditing={submit}
+            underlineColorAndroid="transparent"
+            style={[
+              styles.input,
+              { color: noteEditor.formTextInputColor },
+              { borderBottomColor: noteEditor.formDividerColor, borderBottomWidth: android ? 2 : 1 },
+              textInputProps?.style,
+            ]}
+          />
+          <View
+            style={[
+              styles.buttons,
+              android
+                ? { justifyContent: 'flex-end' }
+                : { justifyContent: 'space-between', marginHorizontal: '10%' },
+            ]}
+          >
+            {button(cancelText, close)}
+            {button(submitText, submit)}
+          </View>
+        </View>
+      </View>
+    </KitModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: {
+    flex: 1,
+    justifyContent: 'center',
+    alignItems: 'center',
+    paddingHorizontal: 30,
+    pointerEvents: 'box-none',
+  },
+  dialog: { width: '100%', maxWidth: 400, paddingTop: 22, paddingHorizontal: 24, paddingBottom: 10, gap: 12 },
+  ios: { minWidth: 300, borderRadius: 10 },
+  android: { minWidth: 280, borderRadius: 5, boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)' },
+  input: { fontSize: 16, height: 44, paddingHorizontal: 0 },
+  buttons: { flexDirection: 'row', gap: 8, marginRight: -12, marginTop: 6 },
+  button: {
+    minWidth: 64,
+    minHeight: 44,
+    paddingHorizontal: 12,
+    justifyContent: 'center',
+    alignItems: 'center',
+  },
+});

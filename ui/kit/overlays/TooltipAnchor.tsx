@@ -1,0 +1,165 @@
+import { type ReactElement, useContext, useEffect, useRef, useState } from 'react';
+import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { getStatusBarHeight } from '../environment';
+import { host, isAndroid } from '../host';
+import { useLatest } from '../timing';
+import { TooltipContext } from './TooltipProvider';
+import {
+  type ActiveTooltips,
+  type Offsets,
+  TOOLTIP_TRIANGLE_HEIGHT,
+  TOOLTIP_TRIANGLE_MARGIN,
+  type TooltipEvent,
+  TooltipEventKey,
+  TooltipEventTypes,
+  type TooltipLocation,
+  TooltipPosition,
+} from './tooltipTypes';
+
+/** Room for the pointer between the anchor and the bubble. */
+const verticalTriangleTranslation = TOOLTIP_TRIANGLE_HEIGHT + TOOLTIP_TRIANGLE_MARGIN;
+
+interface TooltipAnchorProps {
+  tooltipLocation: TooltipLocation;
+  position?: TooltipPosition;
+  offsets?: Offsets;
+  style?: StyleProp<ViewStyle>;
+  onPress?: () => void;
+  disabled?: boolean;
+  /** A function hears whether the tooltip shows, so that the control can look different meanwhile. */
+  children: ReactElement | ((isActive: boolean) => ReactElement);
+}
+
+const noOffsets: Offsets = { horizontal: 0, vertical: 0 };
+
+const pressable = (content: ReactElement, onPress?: () => void, disabled?: boolean) =>
+  onPress ? (
+    <Pressable onPress={onPress} disabled={disabled}>
+      {content}
+    </Pressable>
+  ) : (
+    content
+  );
+
+/**
+ * Tells where its control lies while the tooltip of its location is active. The wrapping view is always there and
+ * takes no part in the layout while inactive, so that the control keeps its state when a tooltip comes or goes.
+ */
+export function TooltipAnchor({
+  tooltipLocation,
+  position = TooltipPosition.BottomRight,
+  offsets = noOffsets,
+  style,
+  onPress,
+  disabled,
+  children,
+}: TooltipAnchorProps) {
+  const { activeTooltips, setAnchorProps } = useContext(TooltipContext);
+  const isActive = activeTooltips.has(tooltipLocation);
+  /** A tooltip that is shown again has lost its frame, which is then needed at once. */
+  const needsFrame = isActive && !activeTooltips.get(tooltipLocation)?.anchorProps;
+  const view = useRef<View>(null);
+  const pending = useRef(0);
+  const place = useLatest({ position, offsets });
+
+  const measure = useLatest(() => {
+    cancelAnimationFrame(pending.current);
+    pending.current = requestAnimationFrame(() =>
+      view.current?.measureInWindow((x, y, width, height) => {
+        const { position, offsets } = place.current;
+        setAnchorProps(tooltipLocation, {
+          anchorPosition: { x, y, width, height },
+          position,
+          offsets: { ...offsets, vertical: offsets.vertical + verticalTriangleTranslation },
+        });
+      }),
+    );
+  });
+  useEffect(() => {
+    if (!isActive) return;
+    const timer = setInterval(() => measure.current(), 1000);
+    return () => {
+      clearInterval(timer);
+      cancelAnimationFrame(pending.current);
+      setAnchorProps(tooltipLocation);
+    };
+  }, [isActive, tooltipLocation, setAnchorProps, measure]);
+  useEffect(() => {
+    if (needsFrame) measure.current();
+  }, [needsFrame, measure]);
+
+  const content = typeof children === 'function' ? children(isActive) : children;
+  return pressable(
+    <View
+      ref={view}
+      onLayout={isActive ? () => measure.current() : undefined}
+      style={isActive ? [{ flex: 1, zIndex: 1 }, style] : ({ display: 'contents' } as ViewStyle)}
+    >
+      {content}
+    </View>,
+    onPress,
+    disabled,
+  );
+}
+
+/** The same for controls in UI trees that don't reach the context: it only speaks through events. */
+export function TooltipKeyboardAnchor({
+  tooltipLocation,
+  position = TooltipPosition.BottomRight,
+  offsets = noOffsets,
+  style,
+  onPress,
+  children,
+}: Omit<TooltipAnchorProps, 'disabled'>) {
+  const [active, setActive] = useState<ActiveTooltips>(new Map());
+  const isActive = active.has(tooltipLocation);
+  const needsFrame = useRef(false);
+  needsFrame.current = isActive && !active.get(tooltipLocation)?.anchorProps;
+  const view = useRef<View>(null);
+  const place = useLatest({ position, offsets });
+
+  useEffect(
+    () =>
+      host().events.on(TooltipEventKey, ({ type, data }: TooltipEvent) => {
+        if (type === TooltipEventTypes.ACTIVE_TOOLTIPS && data?.activeTooltips)
+          setActive(data.activeTooltips);
+      }),
+    [],
+  );
+  useEffect(() => {
+    if (!isActive) return;
+    let sent = '0 0 0 0';
+    const send = (data: TooltipEvent['data']) =>
+      host().events.emit(TooltipEventKey, { type: TooltipEventTypes.SET_POSITION_STYLES, data });
+    const timer = setInterval(() => {
+      view.current?.measureInWindow((x, y, width, height) => {
+        const frame = `${x} ${y} ${width} ${height}`;
+        if (frame === sent && !needsFrame.current) return;
+        sent = frame;
+        const { position, offsets } = place.current;
+        const statusBar = isAndroid() ? getStatusBarHeight() : 0;
+        const vertical = offsets.vertical + verticalTriangleTranslation - statusBar;
+        send({
+          tooltipLocation,
+          anchorProps: {
+            anchorPosition: { x, y, width, height },
+            offsets: { horizontal: offsets.horizontal, vertical },
+            position,
+          },
+        });
+      });
+    }, 300);
+    return () => {
+      clearInterval(timer);
+      send({ tooltipLocation });
+    };
+  }, [isActive, tooltipLocation, place]);
+
+  const content = typeof children === 'function' ? children(isActive) : children;
+  return pressable(
+    <View ref={view} style={[isActive && { flex: 1, zIndex: 1 }, style]}>
+      {content}
+    </View>,
+    onPress,
+  );
+}

@@ -1,0 +1,167 @@
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { Animated, Easing, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import Svg, { Path } from 'react-native-svg';
+import { useNativeDriver } from '../animation';
+import { useTheme } from '../theme/ThemeProvider';
+import { TooltipContext } from './TooltipProvider';
+import {
+  type AnchorFrame,
+  TOOLTIP_TRIANGLE_HEIGHT,
+  TOOLTIP_TRIANGLE_WIDTH,
+  TooltipPosition,
+} from './tooltipTypes';
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** Where the bubble goes in the window, and where its pointer goes on the bubble. */
+export function placeTooltip(
+  { anchorPosition, position, offsets }: AnchorFrame,
+  windowWidth: number,
+  bubble: Size,
+) {
+  const { x, y, width, height } = anchorPosition;
+  const { horizontal, vertical, triangleOffsets } = offsets;
+  const isBelow =
+    position === TooltipPosition.BottomLeft ||
+    position === TooltipPosition.BottomRight ||
+    position === TooltipPosition.BottomCenter;
+  const isCentred = position === TooltipPosition.TopCenter || position === TooltipPosition.BottomCenter;
+  const isLeft = position === TooltipPosition.TopLeft || position === TooltipPosition.BottomLeft;
+
+  const top = isBelow ? y + height + vertical : y - bubble.height - vertical;
+  const side = isCentred
+    ? { left: x + horizontal + width / 2 - bubble.width / 2 }
+    : isLeft
+      ? { left: x + horizontal }
+      : { right: windowWidth - (x + width) + horizontal };
+  const edge = isBelow ? { top: -TOOLTIP_TRIANGLE_HEIGHT } : { bottom: -TOOLTIP_TRIANGLE_HEIGHT };
+  const along = TOOLTIP_TRIANGLE_WIDTH + (isBelow ? 0 : (triangleOffsets?.horizontal ?? 0));
+  const pointerSide = isCentred
+    ? { left: bubble.width / 2 - TOOLTIP_TRIANGLE_WIDTH }
+    : isLeft
+      ? { left: along }
+      : { right: along };
+  return { bubble: { top, ...side }, pointer: { ...edge, ...pointerSide }, isTurned: !isBelow };
+}
+
+interface PresenterProps {
+  anchorProps: AnchorFrame;
+  backgroundColor?: string;
+  borderRadius?: number;
+  children: ReactNode;
+}
+export function TooltipPresenter({
+  anchorProps,
+  backgroundColor,
+  borderRadius = 8,
+  children,
+}: PresenterProps) {
+  const theme = useTheme();
+  const window = useWindowDimensions();
+  const [size, setSize] = useState<Size>({ width: 0, height: 0 });
+  const opacity = useRef(new Animated.Value(0)).current;
+  const scale = useRef(new Animated.Value(0)).current;
+  useEffect(() => {
+    const appearing = Animated.parallel([
+      Animated.timing(opacity, { toValue: 1, duration: 300, useNativeDriver }),
+      Animated.timing(scale, {
+        toValue: 1,
+        duration: 300,
+        easing: Easing.inOut(Easing.back(2)),
+        useNativeDriver,
+      }),
+    ]);
+    appearing.start();
+    return () => appearing.stop();
+  }, [opacity, scale]);
+
+  const color = backgroundColor ?? theme.personalizedOnboarding.tooltip.backgroundColor;
+  const { bubble, pointer, isTurned } = placeTooltip(anchorProps, window.width, size);
+  return (
+    <Animated.View
+      role="tooltip"
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      style={[
+        styles.bubble,
+        { backgroundColor: color, borderRadius },
+        bubble,
+        { opacity, transform: [{ scale }] },
+      ]}
+    >
+      <View style={[styles.pointer, pointer as ViewStyle, isTurned && { transform: [{ rotate: '180deg' }] }]}>
+        <Svg width={2 * TOOLTIP_TRIANGLE_WIDTH} height={TOOLTIP_TRIANGLE_HEIGHT} viewBox="0 0 24 9">
+          <Path d="M0 9C5 9 8 1 12 0.5C16 1 19 9 24 9Z" fill={color} />
+        </Svg>
+      </View>
+      {children}
+    </Animated.View>
+  );
+}
+
+/** An overlay whose tooltip never finds its anchor would lock the app. */
+const longestWaitForFrame = 1500;
+
+/** Draws every active tooltip that has found its anchor, over an overlay when one of them asks for it. */
+export function TooltipContainer() {
+  const { activeTooltips } = useContext(TooltipContext);
+  const entries = [...activeTooltips];
+  const options = entries.map(([, entry]) => entry.options);
+  const overlay = options.find(({ blockingOverlayColor }) => blockingOverlayColor)?.blockingOverlayColor;
+  const backgroundColor = options.find((option) => option.backgroundColor)?.backgroundColor;
+  const borderRadius = options.find((option) => option.borderRadius)?.borderRadius;
+
+  const isWaiting = overlay !== undefined && entries.every(([, { anchorProps }]) => !anchorProps);
+  const [hasGivenUp, setHasGivenUp] = useState(false);
+  useEffect(() => {
+    setHasGivenUp(false);
+    if (!isWaiting) return;
+    const timer = setTimeout(() => setHasGivenUp(true), longestWaitForFrame);
+    return () => clearTimeout(timer);
+  }, [isWaiting]);
+
+  return (
+    <>
+      {overlay && !(isWaiting && hasGivenUp) && (
+        <View
+          testID="tooltip-overlay"
+          style={[StyleSheet.absoluteFill, { backgroundColor: overlay, opacity: 0.1, zIndex: 1 }]}
+        />
+      )}
+      {entries.map(
+        ([
+          location,
+          {
+            component: Body,
+            anchorProps,
+            options: { componentProps },
+          },
+        ]) =>
+          anchorProps ? (
+            <TooltipPresenter
+              key={location}
+              anchorProps={anchorProps}
+              backgroundColor={backgroundColor}
+              borderRadius={borderRadius}
+            >
+              <Body {...componentProps} />
+            </TooltipPresenter>
+          ) : null,
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  bubble: {
+    position: 'absolute',
+    zIndex: 1,
+    padding: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    boxShadow: '2px 2px 5px rgba(0, 0, 0, 0.3)',
+  },
+  pointer: { position: 'absolute' },
+});

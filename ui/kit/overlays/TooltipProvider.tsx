@@ -1,0 +1,113 @@
+import { createContext, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { host } from '../host';
+import {
+  type ActiveTooltip,
+  type ActiveTooltips,
+  type AnchorFrame,
+  type TooltipEvent,
+  TooltipEventKey,
+  TooltipEventTypes,
+  type TooltipLocation,
+  type TooltipOptions,
+} from './tooltipTypes';
+
+interface TooltipContextValue {
+  showTooltip(
+    location: TooltipLocation,
+    component: ActiveTooltip['component'],
+    options?: TooltipOptions,
+  ): void;
+  hideTooltip(location: TooltipLocation): void;
+  hideAllTooltips(): void;
+  activeTooltips: ActiveTooltips;
+  /** A touch began outside the tooltips. */
+  onOutsidePress(): void;
+  setOnPressOutside(location: TooltipLocation, handler: () => void): void;
+  setAnchorProps(location: TooltipLocation, frame?: AnchorFrame): void;
+}
+
+const none: ActiveTooltips = new Map();
+export const TooltipContext = createContext<TooltipContextValue>({
+  showTooltip() {},
+  hideTooltip() {},
+  hideAllTooltips() {},
+  activeTooltips: none,
+  onOutsidePress() {},
+  setOnPressOutside() {},
+  setAnchorProps() {},
+});
+
+const broadcast = (activeTooltips: ActiveTooltips) =>
+  host().events.emit(TooltipEventKey, { type: TooltipEventTypes.ACTIVE_TOOLTIPS, data: { activeTooltips } });
+
+const betweenBroadcasts = 300;
+
+export function TooltipProvider({ children }: { children?: ReactNode }) {
+  const [activeTooltips, setActive] = useState(none);
+  /** What holds now, also for whoever acts before the next drawing. */
+  const current = useRef(none);
+
+  const actions = useMemo(() => {
+    const apply = (change: (table: Map<TooltipLocation, ActiveTooltip>) => void) => {
+      const table = new Map(current.current);
+      change(table);
+      current.current = table;
+      setActive(table);
+      return table;
+    };
+    const update = (location: TooltipLocation, change: (entry: ActiveTooltip) => ActiveTooltip) => {
+      const entry = current.current.get(location);
+      if (entry) apply((table) => table.set(location, change(entry)));
+    };
+    return {
+      showTooltip: (
+        location: TooltipLocation,
+        component: ActiveTooltip['component'],
+        options: TooltipOptions = {},
+      ) => {
+        setTimeout(
+          () => broadcast(apply((table) => table.set(location, { component, options }))),
+          options.delay ?? 0,
+        );
+      },
+      hideTooltip: (location: TooltipLocation) => broadcast(apply((table) => table.delete(location))),
+      hideAllTooltips: () => broadcast(apply((table) => table.clear())),
+      onOutsidePress: () => {
+        for (const { anchorProps, options } of current.current.values())
+          if (anchorProps) options.onPressOutside?.();
+      },
+      setOnPressOutside: (location: TooltipLocation, onPressOutside: () => void) =>
+        update(location, (entry) => ({ ...entry, options: { ...entry.options, onPressOutside } })),
+      setAnchorProps: (location: TooltipLocation, anchorProps?: AnchorFrame) => {
+        // Anchors report every second; only a control that has moved draws anything again.
+        const known = current.current.get(location)?.anchorProps;
+        if (JSON.stringify(known) !== JSON.stringify(anchorProps))
+          update(location, (entry) => ({ ...entry, anchorProps }));
+      },
+    };
+  }, []);
+
+  useEffect(() => {
+    if (activeTooltips.size === 0) {
+      broadcast(activeTooltips);
+      return;
+    }
+    const timer = setInterval(() => broadcast(activeTooltips), betweenBroadcasts);
+    return () => clearInterval(timer);
+  }, [activeTooltips]);
+
+  useEffect(
+    () =>
+      host().events.on(TooltipEventKey, ({ type, data }: TooltipEvent) => {
+        const location = data?.tooltipLocation;
+        if (location === undefined) return;
+        if (type === TooltipEventTypes.SET_POSITION_STYLES)
+          actions.setAnchorProps(location, data?.anchorProps);
+        if (type === TooltipEventTypes.HIDE_TOOLTIP) actions.hideTooltip(location);
+      }),
+    [actions],
+  );
+
+  const value = useMemo(() => ({ ...actions, activeTooltips }), [actions, activeTooltips]);
+  return <TooltipContext.Provider value={value}>{children}</TooltipContext.Provider>;
+}

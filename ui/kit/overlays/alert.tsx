@@ -1,0 +1,154 @@
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { KitModal } from '../back';
+import { createStore } from '../store';
+import { testID, testIDs } from '../testing';
+import { HalcyonText } from '../text';
+import { fonts } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+export interface AlertButton {
+  text?: string;
+  style?: 'default' | 'cancel' | 'destructive';
+  onPress?: () => void;
+}
+export interface AlertOptions {
+  /** A tap beside the alert or a back step closes it. */
+  cancelable?: boolean;
+  onDismiss?: () => void;
+}
+interface Alert {
+  title: string;
+  message?: string;
+  buttons: readonly AlertButton[];
+  options: AlertOptions;
+}
+
+const waiting = createStore<readonly Alert[]>([]);
+
+/** Shows a question over everything; one that comes while another is open waits for its turn. */
+export function showAlert(
+  title: string,
+  message?: string,
+  buttons: readonly AlertButton[] = [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }],
+  options: AlertOptions = {},
+): void {
+  waiting.set([...waiting.get(), { title, message, buttons, options }]);
+}
+
+/** Mounted once, after everything else. */
+export function AlertContainer() {
+  const [alert] = waiting.use();
+  const window = useWindowDimensions();
+  const theme = useTheme();
+  if (!alert) return null;
+  const { title, message, buttons, options } = alert;
+  const close = (then?: () => void) => {
+    if (waiting.get()[0] !== alert) return;
+    waiting.set(waiting.get().slice(1));
+    then?.();
+  };
+  const dismiss = () => options.cancelable && close(options.onDismiss);
+  const isLong = buttons.length > 2 || buttons.reduce((sum, { text = '' }) => sum + text.length, 0) > 26;
+  return (
+    <KitModal transparent animationType="fade" onRequestClose={dismiss}>
+      <Pressable
+        aria-hidden
+        tabIndex={-1}
+        onPress={dismiss}
+        style={[StyleSheet.absoluteFill, { backgroundColor: theme.modalBackgroundColor }]}
+      />
+      <View style={styles.place}>
+        <View
+          role="alertdialog"
+          accessibilityLabel={title || message}
+          style={[
+            styles.card,
+            { backgroundColor: theme.alert.backgroundColor, maxHeight: window.height * 0.85 },
+          ]}
+          {...testID(testIDs.alertId)}
+        >
+          <View style={styles.texts}>
+            {title ? (
+              <HalcyonText
+                role="heading"
+                style={[fonts.main.semiBold, styles.title, { color: theme.alert.titleColor }]}
+              >
+                {title}
+              </HalcyonText>
+            ) : null}
+            {message ? (
+              <HalcyonText style={[styles.message, { color: theme.alert.messageColor }]}>
+                {message}
+              </HalcyonText>
+            ) : null}
+          </View>
+          <View style={[styles.buttons, isLong && styles.column]}>
+            {buttons.map(({ text, style, onPress }) => (
+              <Pressable
+                key={text}
+                role="button"
+                onPress={() => close(onPress)}
+                style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.highlightColor }]}
+              >
+                <HalcyonText
+                  style={[
+                    fonts.main.semiBold,
+                    { fontSize: 16, textAlign: 'right' },
+                    {
+                      color:
+                        style === 'destructive'
+                          ? theme.errorColor
+                          : style === 'cancel'
+                            ? theme.iconTintColor
+                            : theme.primaryColor,
+                    },
+                  ]}
+                >
+                  {text}
+                </HalcyonText>
+              </Pressable>
+            ))}
+          </View>
+        </View>
+      </View>
+    </KitModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, pointerEvents: 'box-none' },
+  card: {
+    width: '100%',
+    maxWidth: 340,
+    borderRadius: 12,
+    overflow: 'hidden',
+    boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)',
+  },
+  texts: {
+    paddingTop: 22,
+    paddingHorizontal: 24,
+    paddingBottom: 12,
+    gap: 10,
+    flexShrink: 1,
+    overflowY: 'auto' as never,
+  },
+  title: { fontSize: 20, lineHeight: 25 },
+  message: { fontSize: 16, lineHeight: 22 },
+  buttons: {
+    flexDirection: 'row',
+    justifyContent: 'flex-end',
+    gap: 4,
+    paddingHorizontal: 12,
+    paddingBottom: 10,
+  },
+  column: { flexDirection: 'column', alignItems: 'flex-end' },
+  button: {
+    minHeight: 44,
+    minWidth: 64,
+    paddingHorizontal: 12,
+    borderRadius: 6,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

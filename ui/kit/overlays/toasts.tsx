@@ -1,0 +1,249 @@
+import {
+  createContext,
+  isValidElement,
+  memo,
+  type ReactElement,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import { Animated, Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
+import { useSafeAreaInsets } from '../environment';
+import { testID, testIDs } from '../testing';
+import { HalcyonText, HighlightBTags } from '../text';
+import { useTheme } from '../theme/ThemeProvider';
+
+export type ToastPosition = 'top' | 'bottom' | 'over';
+type Slot = 'top' | 'over';
+type Content = string | ReactElement;
+export interface ToastRequest {
+  data: Content | null | undefined;
+  /** Anything but "over" is the slot at the top. */
+  position?: ToastPosition;
+}
+interface Waiting {
+  data: Content;
+  position: Slot;
+}
+/** `id` tells two toasts with the same text apart. */
+type Shown = { data: Content; id: number } | null;
+type Slots = Record<Slot, Shown>;
+
+const slotOf = (position?: ToastPosition): Slot => (position === 'over' ? 'over' : 'top');
+
+export function getNextToastOnThisPosition(queue: readonly Waiting[], position: Slot) {
+  const next = queue.findIndex((entry) => entry.position === position);
+  return {
+    renderToastData: queue[next]?.data ?? null,
+    filteredSequenceToast: next < 0 ? queue : queue.toSpliced(next, 1),
+  };
+}
+
+const nothing: Slots = { top: null, over: null };
+let slots = nothing;
+let queue: readonly Waiting[] = [];
+let nextId = 0;
+/** The mounted provider; without one, requests are lost. */
+let publish: ((slots: Slots) => void) | undefined;
+
+const fill = (slot: Slot, data: Content | null) => {
+  slots = { ...slots, [slot]: data === null ? null : { data, id: nextId++ } };
+  publish?.(slots);
+};
+
+export function showToast({ data, position }: ToastRequest): void {
+  if (!publish || data === null || data === undefined || data === '') return;
+  const slot = slotOf(position);
+  if (slots[slot] === null) fill(slot, data);
+  else queue = [...queue, { data, position: slot }];
+}
+
+export function hideToast({ position }: { position?: ToastPosition } = {}): void {
+  if (!publish) return;
+  const slot = slotOf(position);
+  const { renderToastData, filteredSequenceToast } = getNextToastOnThisPosition(queue, slot);
+  queue = filteredSequenceToast;
+  fill(slot, renderToastData);
+}
+
+export const showToastsSequence = (requests: readonly ToastRequest[]): void => requests.forEach(showToast);
+
+export const ToastContext = createContext<Slots>(nothing);
+
+export function ToastProvider({ children }: { children?: ReactNode }) {
+  const [published, setPublished] = useState(slots);
+  useEffect(() => {
+    publish = setPublished;
+    return () => {
+      publish = undefined;
+      slots = nothing;
+      queue = [];
+    };
+  }, []);
+  return <ToastContext.Provider value={published}>{children}</ToastContext.Provider>;
+}
+
+interface PresenterProps {
+  children?: ReactNode;
+  enabled?: boolean;
+  isOverModal?: boolean;
+}
+/** Draws the current toasts over its children. Only one presenter at a time may be enabled. */
+export function ToastPresenter({ children, enabled, isOverModal = true }: PresenterProps) {
+  const { top, over } = useContext(ToastContext);
+  return (
+    <View style={{ flex: 1 }}>
+      {enabled && (
+        <AnimateToast visible={top !== null} isOverModal={isOverModal}>
+          {top && <Toast key={top.id}>{top.data}</Toast>}
+        </AnimateToast>
+      )}
+      {children}
+      {over && isValidElement(over.data) && over.data}
+    </View>
+  );
+}
+
+interface AnimateProps {
+  visible: boolean;
+  isOverModal: boolean;
+  children?: ReactNode;
+}
+/** The first toast of a run fades in and the last one out; those between take each other's place. */
+export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
+  const { top } = useSafeAreaInsets();
+  const opacity = useRef(new Animated.Value(0)).current;
+  const margin = useRef(new Animated.Value(-50)).current;
+  const [isDrawn, setIsDrawn] = useState(visible);
+  const last = useRef(children);
+  if (visible) last.current = children;
+
+  useEffect(() => {
+    Animated.timing(margin, { toValue: 0, duration: 100, useNativeDriver: false }).start();
+  }, [margin]);
+  useEffect(() => {
+    if (visible) setIsDrawn(true);
+    const fade = Animated.timing(opacity, {
+      toValue: visible ? 1 : 0,
+      duration: 150,
+      useNativeDriver: false,
+    });
+    fade.start(({ finished }) => finished && !visible && setIsDrawn(false));
+    return () => fade.stop();
+  }, [visible, opacity]);
+
+  // A modal's presenter begins below its header, the main one at the window's edge.
+  return (
+    <Animated.View style={[styles.holder, { top: (isOverModal ? 0 : top) + 8, marginTop: margin, opacity }]}>
+      {visible ? children : isDrawn ? last.current : null}
+    </Animated.View>
+  );
+}
+
+interface ToastProps {
+  position?: ToastPosition;
+  /** Lengthens the time; it doesn't delay the showing. */
+  showToastAfter?: number;
+  timeShowDuration?: number;
+  children?: ReactNode;
+}
+/** Hides its slot by itself. */
+export function Toast({
+  position = 'top',
+  showToastAfter = 0,
+  timeShowDuration = 3000,
+  children,
+}: ToastProps) {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isOver = useRef(false);
+  useEffect(() => {
+    timer.current = setTimeout(() => {
+      isOver.current = true;
+      hideToast({ position });
+    }, showToastAfter + timeShowDuration);
+    return () => clearTimeout(timer.current);
+  }, [position, showToastAfter, timeShowDuration]);
+  const hideNow = () => {
+    // While it fades out, the slot may already hold the next one.
+    if (isOver.current) return;
+    isOver.current = true;
+    clearTimeout(timer.current);
+    hideToast({ position });
+  };
+  return <ToastView onToastHide={hideNow}>{children}</ToastView>;
+}
+
+export function ToastView({ onToastHide, children }: { onToastHide: () => void; children?: ReactNode }) {
+  const { backgroundColor, color } = useTheme().toast;
+  return (
+    <View style={styles.row}>
+      <Pressable
+        role="status"
+        aria-live="polite"
+        onPress={onToastHide}
+        style={[styles.bubble, { backgroundColor }]}
+        {...testID(testIDs.toastId)}
+      >
+        {typeof children === 'string' ? <HalcyonText style={{ color }}>{children}</HalcyonText> : children}
+      </Pressable>
+    </View>
+  );
+}
+
+interface SimpleContentProps {
+  text: string;
+  lines?: number;
+}
+const limit = (lines = 1) => Math.max(1, lines);
+
+export const SimpleToastContent = memo(function SimpleToastContent({ text, lines }: SimpleContentProps) {
+  const { color } = useTheme().toast;
+  return (
+    <HalcyonText numberOfLines={limit(lines)} style={[styles.text, { color }]}>
+      {text}
+    </HalcyonText>
+  );
+});
+
+export const SimpleToastContentBTagged = memo(function SimpleToastContentBTagged({
+  text,
+  lines,
+  highlightStyles,
+}: SimpleContentProps & { highlightStyles?: StyleProp<TextStyle> }) {
+  const { color } = useTheme().toast;
+  return (
+    <HighlightBTags
+      textToHighlight={text}
+      numberOfLines={limit(lines)}
+      textStyles={[styles.text, { color }]}
+      highlightTextStyles={highlightStyles}
+    />
+  );
+});
+
+const styles = StyleSheet.create({
+  holder: { position: 'absolute', left: 0, right: 0, height: 50, zIndex: 1, pointerEvents: 'box-none' },
+  row: {
+    width: '100%',
+    minHeight: 50,
+    flexDirection: 'row',
+    justifyContent: 'center',
+    paddingHorizontal: 16,
+    pointerEvents: 'box-none',
+  },
+  bubble: {
+    minHeight: 50,
+    minWidth: 120,
+    maxWidth: 400,
+    flexShrink: 1,
+    borderRadius: 6,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+    boxShadow: '0 3px 12px rgba(0, 0, 0, 0.22)',
+  },
+  text: { fontSize: 15, lineHeight: 20, textAlign: 'left' },
+});

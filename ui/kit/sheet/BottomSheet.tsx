@@ -1,0 +1,137 @@
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import {
+  Animated,
+  Easing,
+  PanResponder,
+  Pressable,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { useNativeDriver } from '../animation';
+import { useBackHandler } from '../back';
+import { useSafeAreaInsets } from '../environment';
+import { useTheme } from '../theme/ThemeProvider';
+import { useLatest } from '../timing';
+
+export interface BottomSheetHandle {
+  /** Slides out, then calls `onClosed` and `then`. */
+  close(then?: () => void): void;
+}
+interface BottomSheetProps {
+  /** The sheet has left the screen: whoever opened it takes it away. */
+  onClosed: () => void;
+  children?: ReactNode;
+  testID?: string;
+  ref?: Ref<BottomSheetHandle>;
+}
+
+/** Slides in from below; a tap beside it, a pull on its head or a back step closes it. */
+export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProps) {
+  const { actionMenu, modalBackgroundColor } = useTheme();
+  const window = useWindowDimensions();
+  const insets = useSafeAreaInsets();
+  /** 0 is open; 1 is below the window. */
+  const position = useRef(new Animated.Value(1)).current;
+  const [height, setHeight] = useState(window.height);
+  const heightNow = useRef(height);
+  const isClosing = useRef(false);
+  const closed = useLatest(onClosed);
+
+  const { close, responder } = useMemo(() => {
+    const slide = (toValue: number, duration: number) =>
+      Animated.timing(position, { toValue, duration, easing: Easing.out(Easing.cubic), useNativeDriver });
+    const close = (then?: () => void) => {
+      if (isClosing.current) return;
+      isClosing.current = true;
+      slide(1, 200).start(() => {
+        closed.current();
+        then?.();
+      });
+    };
+    const responder = PanResponder.create({
+      onStartShouldSetPanResponder: () => true,
+      onPanResponderMove: (_, { dy }) => position.setValue(Math.max(0, dy / heightNow.current)),
+      onPanResponderRelease: (_, { dy, vy }) => {
+        if (vy > 0.5 || dy > heightNow.current / 3) close();
+        else slide(0, 180).start();
+      },
+      onPanResponderTerminate: () => slide(0, 180).start(),
+    });
+    return { close, responder };
+  }, [position, closed]);
+
+  useEffect(() => {
+    const opening = Animated.timing(position, {
+      toValue: 0,
+      duration: 260,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver,
+    });
+    opening.start();
+    return () => opening.stop();
+  }, [position]);
+  useBackHandler(true, () => close());
+  useImperativeHandle(ref, () => ({ close }), [close]);
+
+  return (
+    <View style={[StyleSheet.absoluteFill, { justifyContent: 'flex-end', overflow: 'hidden' }]}>
+      <Animated.View
+        style={[
+          StyleSheet.absoluteFill,
+          {
+            backgroundColor: modalBackgroundColor,
+            opacity: position.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }),
+          },
+        ]}
+      >
+        <Pressable
+          testID="sheet-backdrop"
+          aria-hidden
+          tabIndex={-1}
+          style={{ flex: 1 }}
+          onPress={() => close()}
+        />
+      </Animated.View>
+      <Animated.View
+        role="menu"
+        testID={testID}
+        onLayout={({ nativeEvent }) => {
+          heightNow.current = nativeEvent.layout.height;
+          setHeight(nativeEvent.layout.height);
+        }}
+        style={[
+          styles.sheet,
+          {
+            backgroundColor: actionMenu.backgroundColor,
+            maxHeight: window.height * 0.88,
+            paddingBottom: insets.bottom + 8,
+          },
+          {
+            transform: [
+              { translateY: position.interpolate({ inputRange: [0, 1], outputRange: [0, height] }) },
+            ],
+          },
+        ]}
+      >
+        <View {...responder.panHandlers} style={styles.head}>
+          <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />
+        </View>
+        {children}
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: {
+    width: '100%',
+    maxWidth: 560,
+    alignSelf: 'center',
+    borderTopLeftRadius: 12,
+    borderTopRightRadius: 12,
+    overflow: 'hidden',
+  },
+  head: { height: 24, alignItems: 'center', justifyContent: 'center', touchAction: 'none' as never },
+  handle: { width: 36, height: 4, borderRadius: 2 },
+});

@@ -1,0 +1,12 @@
+export { ActionSheet } from './ActionSheet';
+export { BottomSheet, type BottomSheetHandle } from './BottomSheet';
+export {
+  ActionSheetButton,
+  ActionSheetRow,
+  ActionSheetRowContentView,
+  ActionSheetRowContentViewDefaultHeight,
+  ActionSheetRowTitle,
+  ActionSheetSublist,
+  ActionSheetSublistRow,
+} from './rows';
+export type { ActionSheetOption, ActionSheetSection } from './types';

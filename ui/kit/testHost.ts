@@ -1,0 +1,79 @@
+import type { PageHost } from '../../host/types';
+
+/** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
+export function testHost(os: PageHost['os'] = 'android') {
+  const handlers: (() => boolean)[] = [];
+  const signal = <T>() => {
+    const listeners = new Set<(value: T) => void>();
+    return {
+      onChange: (listener: (value: T) => void) => {
+        listeners.add(listener);
+        return () => void listeners.delete(listener);
+      },
+      emit: (value: T) => {
+        for (const listener of [...listeners]) listener(value);
+      },
+    };
+  };
+  const keyboard = signal<number>();
+  const theme = signal<boolean>();
+  const network = signal<boolean | null>();
+  const events = new Map<string, ReturnType<typeof signal<never>>>();
+  const channel = (name: string) => {
+    const known = events.get(name) ?? signal<never>();
+    events.set(name, known);
+    return known;
+  };
+  const state = { os, dark: false, fontScale: 1, reachable: true as boolean | null, background: '' };
+  const host = {
+    get os() {
+      return state.os;
+    },
+    appState: { current: () => 'active', onChange: () => () => {} },
+    keyboard: { onChange: keyboard.onChange },
+    theme: {
+      isDark: () => state.dark,
+      onChange: theme.onChange,
+      setUIMode() {},
+      setRootViewBackgroundColor: (colour: string) => {
+        state.background = colour;
+      },
+    },
+    network: {
+      get isInternetReachable() {
+        return state.reachable;
+      },
+      onChange: network.onChange,
+      report() {},
+    },
+    events: {
+      emit: (name: string, payload?: unknown) => channel(name).emit(payload as never),
+      on: (name: string, listener: (payload: never) => void) => channel(name).onChange(listener),
+    },
+    back: {
+      addHandler: (handler: () => boolean) => {
+        handlers.push(handler);
+        return () => void handlers.splice(handlers.indexOf(handler), 1);
+      },
+    },
+    resourceCache: { getCachedResourceForUrl: async (uri: string) => ({ uri, release() {} }) },
+    locale: { list: () => ['en-US'], onChange: () => () => {} },
+    fontScale: () => state.fontScale,
+    device: { isTablet: false, isHighPerforming: true },
+  } as unknown as PageHost;
+  return {
+    host,
+    state,
+    showKeyboard: keyboard.emit,
+    setDark: (dark: boolean) => {
+      state.dark = dark;
+      theme.emit(dark);
+    },
+    setReachable: (reachable: boolean | null) => {
+      state.reachable = reachable;
+      network.emit(reachable);
+    },
+    /** What the device's back button does: true when somebody took the step. */
+    goBack: () => [...handlers].reverse().some((handler) => handler()),
+  };
+}

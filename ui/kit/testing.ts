@@ -1,0 +1,24 @@
+let testing = false;
+/** Simplifies what automated tests can't wait for. */
+export const configureForTesting = () => {
+  testing = true;
+};
+export const isTesting = () => testing;
+
+/** The identifiers by which automated tests find controls. */
+export const testIDs = {
+  headerTitleId: 'header-title',
+  drawerArrowUpTestId: 'drawer-arrow-up',
+  drawerArrowDownTestId: 'drawer-arrow-down',
+  searchItemId: 'search-input',
+  noteListSyncFlagOffline: 'note-list-sync-flag-offline',
+  noteListSyncFlagError: 'note-list-sync-flag-error',
+  noteListSyncFlagSyncing: 'note-list-sync-flag-syncing',
+  toolbarSidebarButtonId: 'toolbar-sidebar-button',
+  toolbarSearchButtonId: 'toolbar-search-button',
+  actionSheetId: 'action-sheet',
+  alertId: 'alert',
+  toastId: 'toast',
+} as const;
+
+export const testID = (id: string | undefined) => (id ? { testID: id } : {});

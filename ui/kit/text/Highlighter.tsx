@@ -1,0 +1,108 @@
+import type { StyleProp, TextStyle } from 'react-native';
+import { type I18NTable, translate } from '../../i18n';
+import { fonts } from '../theme';
+import { findChunks, taggedWords, withoutTags } from './chunks';
+import { HalcyonText, type HalcyonTextProps } from './HalcyonText';
+
+type ParagraphProps = Omit<HalcyonTextProps, 'children' | 'onPress'>;
+
+interface HighlighterProps extends ParagraphProps {
+  textToHighlight: string;
+  searchWords?: readonly string[];
+  highlightStyle?: StyleProp<TextStyle>;
+  sanitize?: (text: string) => string;
+  /** Words are always matched literally. */
+  autoEscape?: boolean;
+  onPress?: (text: string) => void;
+}
+
+/** Emphasises words wherever they stand in the text, whatever their case. */
+export function Highlighter({
+  textToHighlight,
+  searchWords = [],
+  highlightStyle,
+  sanitize,
+  autoEscape: _,
+  onPress,
+  ...paragraph
+}: HighlighterProps) {
+  return (
+    <HalcyonText accessibilityLabel={textToHighlight} {...paragraph}>
+      {findChunks(textToHighlight, searchWords, sanitize).map(({ start, end, highlight }) => {
+        const text = textToHighlight.slice(start, end);
+        if (!highlight) return text;
+        return (
+          <HalcyonText key={start} style={highlightStyle} onPress={onPress && (() => onPress(text))}>
+            {text}
+          </HalcyonText>
+        );
+      })}
+    </HalcyonText>
+  );
+}
+
+interface BTagsProps extends ParagraphProps {
+  textToHighlight: string;
+  textStyles?: StyleProp<TextStyle>;
+  highlightTextStyles?: StyleProp<TextStyle>;
+  onPress?: () => void;
+}
+
+/** Emphasises what stands between b tags. */
+export function HighlightBTags({
+  textToHighlight,
+  textStyles,
+  highlightTextStyles = fonts.main.bold,
+  onPress,
+  ...paragraph
+}: BTagsProps) {
+  const words = taggedWords(textToHighlight);
+  return (
+    <HalcyonText style={textStyles} {...paragraph}>
+      {words.length === 0
+        ? textToHighlight
+        : findChunks(textToHighlight, words).map(({ start, end, highlight }) => {
+            const text = textToHighlight.slice(start, end);
+            if (!highlight) return text;
+            return (
+              <HalcyonText key={start} style={highlightTextStyles} onPress={onPress}>
+                {withoutTags(text)}
+              </HalcyonText>
+            );
+          })}
+    </HalcyonText>
+  );
+}
+
+interface LocalizedProps extends ParagraphProps {
+  translationTable: I18NTable;
+  translationKey: string;
+  translationVariables: Record<string, string | number>;
+  /** All of them when absent. */
+  keysOfVariablesToHighlight?: readonly string[];
+  textStyles?: StyleProp<TextStyle>;
+  variableTextStyles?: StyleProp<TextStyle>;
+  onPress?: () => void;
+}
+
+/** A catalogue text in which the values put into it stand out. */
+export function LocalizedHighlighter({
+  translationTable,
+  translationKey,
+  translationVariables,
+  keysOfVariablesToHighlight,
+  variableTextStyles,
+  ...rest
+}: LocalizedProps) {
+  const display = Object.fromEntries(
+    Object.entries(translationVariables).map(([name, value]) => [
+      name,
+      !keysOfVariablesToHighlight || keysOfVariablesToHighlight.includes(name) ? `<b>${value}</b>` : value,
+    ]),
+  );
+  const marked = translate(translationTable, translationKey, display);
+  const text = taggedWords(marked).length
+    ? marked
+    : translate(translationTable, translationKey, translationVariables);
+  return <HighlightBTags {...rest} textToHighlight={text} highlightTextStyles={variableTextStyles} />;
+}

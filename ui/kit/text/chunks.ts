@@ -1,0 +1,57 @@
+export interface Chunk {
+  start: number;
+  end: number;
+  highlight: boolean;
+}
+
+const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+
+/** Covers the whole text in order; overlapping and touching finds become one highlighted chunk. */
+export function findChunks(
+  text: string,
+  searchWords: readonly string[],
+  sanitize?: (text: string) => string,
+): Chunk[] {
+  const searched = sanitize ? sanitize(text) : text;
+  const found = searchWords
+    .filter((word) => word !== '')
+    .flatMap((word) => {
+      const wanted = sanitize ? sanitize(word) : word;
+      return wanted === '' ? [] : [...searched.matchAll(new RegExp(literal(wanted), 'gi'))];
+    })
+    .map((match) => ({ start: match.index, end: match.index + match[0].length }))
+    .sort((a, b) => a.start - b.start);
+
+  const chunks: Chunk[] = [];
+  let at = 0;
+  for (const { start, end } of found) {
+    const last = chunks.at(-1);
+    if (last?.highlight && start <= last.end) last.end = Math.max(last.end, end);
+    else {
+      if (start > at) chunks.push({ start: at, end: start, highlight: false });
+      chunks.push({ start, end, highlight: true });
+    }
+    at = chunks.at(-1)!.end;
+  }
+  if (at < text.length) chunks.push({ start: at, end: text.length, highlight: false });
+  return chunks;
+}
+
+const open = '<b>';
+const close = '</b>';
+
+/** The words between b tags, the first and last with their tag. A tag that never closes marks nothing. */
+export function taggedWords(text: string): string[] {
+  const words: string[] = [];
+  let at = 0;
+  for (;;) {
+    const start = text.indexOf(open, at);
+    if (start < 0) return words;
+    const end = text.indexOf(close, start);
+    if (end < 0) return words;
+    words.push(...text.slice(start, end + close.length).split(' '));
+    at = end + 1;
+  }
+}
+
+export const withoutTags = (chunk: string) => chunk.replace(open, '').replace(close, '');

@@ -1,0 +1,8 @@
+export { FormattedMessage, I18nElementWrapper, TextWithBoldedPhrase } from './FormattedMessage';
+export { HalcyonText, type HalcyonTextProps } from './HalcyonText';
+export {
+  HalcyonTextInput,
+  type HalcyonTextInputHandle,
+  type HalcyonTextInputProps,
+} from './HalcyonTextInput';
+export { HighlightBTags, Highlighter, LocalizedHighlighter } from './Highlighter';

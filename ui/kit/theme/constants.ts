@@ -1,0 +1,56 @@
+import { Dimensions, type TextStyle } from 'react-native';
+
+type Face = Pick<TextStyle, 'fontFamily' | 'fontWeight' | 'fontStyle'>;
+type FaceName =
+  'regular' | 'italic' | 'light' | 'lightItalic' | 'semiBold' | 'semiBoldItalic' | 'bold' | 'boldItalic';
+export type Faces = Readonly<Record<FaceName, Face>>;
+
+const family = 'Source Sans Pro';
+
+/** One family whose faces are told apart by weight and style: iOS and browsers. */
+export const facesByWeight: Faces = {
+  regular: { fontFamily: family, fontWeight: 'normal' },
+  italic: { fontFamily: family, fontStyle: 'italic' },
+  light: { fontFamily: family, fontWeight: '100' },
+  lightItalic: { fontFamily: family, fontWeight: '100', fontStyle: 'italic' },
+  semiBold: { fontFamily: family, fontWeight: '600' },
+  semiBoldItalic: { fontFamily: family, fontWeight: '600', fontStyle: 'italic' },
+  bold: { fontFamily: family, fontWeight: 'bold' },
+  boldItalic: { fontFamily: family, fontWeight: 'bold', fontStyle: 'italic' },
+};
+
+/** One font file for each face: Android. */
+export const facesByFile: Faces = {
+  regular: { fontFamily: `${family}-Regular`, fontWeight: 'normal' },
+  italic: { fontFamily: `${family}-Italic` },
+  light: { fontFamily: `${family}-Light`, fontWeight: '100' },
+  lightItalic: { fontFamily: `${family}-LightItalic`, fontWeight: '100' },
+  semiBold: { fontFamily: `${family}-SemiBold`, fontWeight: '600' },
+  semiBoldItalic: { fontFamily: `${family}-SemiBoldItalic`, fontWeight: '600' },
+  bold: { fontFamily: `${family}-Bold` },
+  boldItalic: { fontFamily: `${family}-BoldItalic` },
+};
+
+export const fonts = { sm: 12, md: 18, lg: 24, main: facesByWeight };
+export const paddings = { sm: 10, md: 20, lg: 30, xl: 40 };
+export const elevations = { sm: 4, md: 8, lg: 16 };
+export const navBarHeightDefaultAndroid = 56;
+export const loadingLineStyle = { borderRadius: 10, height: 8 };
+
+let windowSize: { fullWidth: number; fullHeight: number } | undefined;
+const readWindow = () => {
+  if (!windowSize) {
+    const { width, height } = Dimensions.get('window');
+    windowSize = { fullWidth: width, fullHeight: height };
+  }
+  return windowSize;
+};
+/** The window as it was when somebody first asked; screens that follow it use `useWindowDimensions`. */
+export const dimensions = {
+  get fullWidth() {
+    return readWindow().fullWidth;
+  },
+  get fullHeight() {
+    return readWindow().fullHeight;
+  },
+};
