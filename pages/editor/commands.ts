@@ -221,8 +221,8 @@ export const undoLooksBackward: Command = (state, dispatch) => {
   const { tag, indent: by } = $from.parent.attrs;
   if (/^h\d$/.test(tag)) return setParagraphs(() => ({ tag: 'div', style: '' }))(state, dispatch);
   if (by) return outdent(state, dispatch);
-  const inItem = $from.depth > 1 && $from.node(-1).type === N.item && $from.index(-1) === 0;
-  return inItem && $from.index(-2) === 0 && liftListItem(N.item)(state, dispatch);
+  const startsItem = $from.depth > 1 && $from.node(-1).type === N.item && $from.index(-1) === 0;
+  return startsItem && liftListItem(N.item)(state, dispatch);
 };
 
 export const lineText = (node: PMNode): string =>

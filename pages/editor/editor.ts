@@ -15,8 +15,10 @@ import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../..
 import { copyOf, paste } from './clipboard';
 import { isSafeAddress, safeStyle } from './colors';
 import { contextOf } from './context';
+import { el } from './dom';
 import { findKey, findPlugin, setFind } from './find';
 import { Head, type Notify } from './head';
+import { icon } from './icons';
 import { keys } from './keys';
 import { LockedView } from './lockedView';
 import { NoteText } from './noteText';
@@ -93,9 +95,16 @@ export class Editor {
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
     this.text = new NoteText(this.writer);
-    this.head = new Head(notify, () => this.focus('notebody'));
-    this.body = document.createElement('div');
-    this.body.id = 'qd-note';
+    this.head = new Head(notify, () => this.focusStart());
+    this.body = el('div', { id: 'qd-note' });
+    const templates = el(
+      'button',
+      { className: 'label templates', type: 'button' },
+      icon('template'),
+      el('span'),
+    );
+    templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
+    this.body.append(templates);
     root.append(this.head.dom, this.body);
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
@@ -118,6 +127,11 @@ export class Editor {
         copy: (_, event) => this.copy(event, false),
         cut: (_, event) => this.copy(event, true),
         paste: (_, event) => this.paste(event),
+        drop: (view, event) => {
+          // Only what was dragged within the note moves; files and foreign text come by the clipboard.
+          if (!view.dragging) event.preventDefault();
+          return !view.dragging;
+        },
         mousedown: (_, event) => {
           // A tap on a check box neither moves the caret nor raises the keyboard.
           const onBox = (event.target as Element).closest?.('.box[role=checkbox]');
@@ -134,6 +148,11 @@ export class Editor {
       document.addEventListener(event, () => this.flush(), true);
     window.addEventListener('pagehide', () => this.flush());
     this.applyMode();
+  }
+
+  /** Without its text, a note counts as filled: nothing may offer to fill it. */
+  get isEmpty(): boolean {
+    return !this.textMissing && isEmptyDoc(this.view.state.doc);
   }
 
   get editing(): boolean {
@@ -168,12 +187,14 @@ export class Editor {
   /** A new text with an empty history. Reports nothing but the state of its bars. */
   load(qdml: string | undefined): void {
     this.flush();
-    this.textMissing = qdml === undefined;
+    // Stays so if the text can't be read: the old one must never be saved into the new note.
+    this.textMissing = true;
     this.bookmarks.clear();
     this.changePending = false;
     clearTimeout(this.changeTimer);
     this.changeTimer = 0;
     this.view.updateState(this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT));
+    this.textMissing = qdml === undefined;
     this.headingLooks = {};
     this.view.state.doc.descendants((node) => {
       const { tag, style } = node.attrs;
@@ -217,7 +238,7 @@ export class Editor {
 
   private sendChange(): void {
     this.changePending = false;
-    this.notify('contentChanged', { revision: this.revision, isEmpty: isEmptyDoc(this.view.state.doc) });
+    this.notify('contentChanged', { revision: this.revision, isEmpty: this.isEmpty });
     this.changeTimer = window.setTimeout(() => {
       this.changeTimer = 0;
       if (this.changePending) this.sendChange();
@@ -241,12 +262,15 @@ export class Editor {
     this.head.flush();
   }
 
+  /** Empty, which nobody saves, as long as the note's own text isn't there. */
   qdml(): string {
-    return this.text.read();
+    return this.textMissing ? '' : this.text.read();
   }
 
   snapshot(): Snapshot {
     this.sendBlocks();
+    if (this.textMissing)
+      return { revision: this.revision, qdml: '', resources: [], taskGroups: this.taskGroups };
     const qdml = this.text.rebase();
     // The next change is news again, so it is reported at once.
     clearTimeout(this.changeTimer);
@@ -271,7 +295,7 @@ export class Editor {
 
   private reportState(): void {
     const { state } = this.view;
-    this.body.classList.toggle('empty', isEmptyDoc(state.doc) && state.doc.childCount === 1);
+    this.body.classList.toggle('empty', this.isEmpty && state.doc.childCount === 1);
     const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
     if (JSON.stringify(undo) !== this.sentUndo) {
       this.sentUndo = JSON.stringify(undo);
@@ -388,11 +412,38 @@ export class Editor {
       this.head.title.focus();
       return;
     }
+    if (point && this.isBelowText(point.y)) {
+      this.focusEnd();
+      return;
+    }
     const { state } = this.view;
     const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
     if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
     this.view.focus();
     if (!at) this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  /** From the title on: where the note begins with a table or the like, a line in front of it. */
+  private focusStart(): void {
+    const { state } = this.view;
+    const { tr } = state;
+    if (!state.doc.firstChild!.isTextblock && state.doc.firstChild!.type !== N.list)
+      tr.insert(0, N.paragraph.create());
+    this.view.dispatch(tr.setSelection(Selection.atStart(tr.doc)).scrollIntoView());
+    this.focus('notebody');
+  }
+
+  /** Below the last block there is always room to go on writing. */
+  private focusEnd(): void {
+    const { tr } = this.view.state;
+    if (tr.doc.lastChild!.type !== N.paragraph) tr.insert(tr.doc.content.size, N.paragraph.create());
+    this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());
+    this.view.focus();
+  }
+
+  private isBelowText(y: number): boolean {
+    const last = this.view.dom.lastElementChild;
+    return !!last && y > last.getBoundingClientRect().bottom;
   }
 
   blur(): void {
@@ -457,6 +508,13 @@ export class Editor {
       this.toggleBox(box);
       return;
     }
+    if (
+      this.editing &&
+      target.closest('main') &&
+      !target.closest('header') &&
+      this.isBelowText(event.clientY)
+    )
+      this.focusEnd();
     if (this.editing || target.closest('button')) return;
     const media = target.closest('.media');
     if (media) {
@@ -568,17 +626,14 @@ export class Editor {
   }
 }
 
-function richLinkView(node: PMNode) {
-  const { href, title } = node.attrs;
-  const dom = document.createElement('span');
-  dom.className = 'richlink';
+function richLinkView({ attrs: { href, title } }: PMNode) {
+  const host = /^\w+:\/\/(?:www\.)?([^/?#]+)/.exec(href)?.[1] ?? href;
+  const dom = el(
+    'span',
+    { className: 'richlink' },
+    el('span', { className: 'name' }, title || href),
+    el('span', { className: 'details' }, host),
+  );
   dom.dataset.href = href;
-  const name = document.createElement('span');
-  name.className = 'name';
-  name.textContent = title || href;
-  const host = document.createElement('span');
-  host.className = 'details';
-  host.textContent = /^\w+:\/\/(?:www\.)?([^/?#]+)/.exec(href)?.[1] ?? href;
-  dom.append(name, host);
   return { dom };
 }

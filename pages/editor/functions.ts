@@ -202,7 +202,10 @@ export function pageFunctions(editor: Editor): PageFunctions {
       const scale = (Number(env.defaultNoteFontSize ?? 16) / 16) * (env.fontScale ?? 1);
       style.setProperty('--px', `${scale || 1}px`);
       style.setProperty('--placeholder', JSON.stringify(texts().bodyPlaceholder ?? 'Start writing'));
+      const { enabled = false, disablePlaceholderButton = false } = config.templates ?? {};
       document.documentElement.classList.toggle('preview', rte.imageConfig?.preview === true);
+      document.documentElement.classList.toggle('offers-templates', enabled && !disablePlaceholderButton);
+      document.querySelector('.templates span')!.textContent = texts().templates ?? 'Templates';
       view.dom.setAttribute('aria-label', texts().bodyPlaceholder ?? 'Note');
       head.setTitle(note.title ?? '');
       drawHead();
@@ -215,7 +218,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
       scrollTo(0, 0);
       editor.load(missing ? undefined : (rte.qdml ?? QDMLUtil.emptyQdml()));
       notify('setupDone');
-      const isEmpty = isEmptyDoc(view.state.doc);
+      const { isEmpty } = editor;
       notify('contentLoaded', isEmpty);
       notify('viewMode', editor.viewMode);
       const words = config.accentuate?.values ?? [];
@@ -240,6 +243,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
     setInputMeta(inputMeta) {
       editor.config.env = { ...editor.config.env, inputMeta };
     },
+    print: () => window.print(),
     dimensions: () => JSON.stringify({ left: 0, top: 0, width: innerWidth, height: innerHeight }),
     focusState: () => editor.focusState(),
 
@@ -495,6 +499,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
       if (!editor.editing) getSelection()?.removeAllRanges();
     },
     performCopy(plain, html, withResources) {
+      if (head.hasFocus) return { plain: head.selectedText };
       const copy = view.state.selection.empty ? { plain: '', html: '' } : editor.copySelection();
       return {
         ...(plain && { plain: copy.plain }),
@@ -508,14 +513,19 @@ export function pageFunctions(editor: Editor): PageFunctions {
       return copy;
     },
     performPaste(items, list = []) {
+      const plain = items.find((item) => item.type === 'text/plain')?.value;
+      if (head.hasFocus) {
+        if (plain) head.insert(plain);
+        return;
+      }
       resources.update(list);
       run(() => {
         paste(view, items);
         return true;
       }, 'paste');
     },
-    performUndo: () => void run(undo, 'undo'),
-    performRedo: () => void run(redo, 'redo'),
+    performUndo: () => void (head.hasFocus ? document.execCommand('undo') : run(undo, 'undo')),
+    performRedo: () => void (head.hasFocus ? document.execCommand('redo') : run(redo, 'redo')),
     performTab: (backwards) => void run(tab(backwards), 'tab'),
 
     findText(text, { matchCase = false, forceFind = false } = {}) {

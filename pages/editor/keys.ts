@@ -4,6 +4,7 @@ import {
   createParagraphNear,
   deleteSelection,
   joinBackward,
+  joinTextblockBackward,
   liftEmptyBlock,
   newlineInCode,
   selectNodeBackward,
@@ -63,8 +64,9 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-Enter': chainCommands(newlineInCode, insertBreak),
     Backspace: chainCommands(
       undoInputRule,
-      undoLooksBackward,
       deleteSelection,
+      undoLooksBackward,
+      joinTextblockBackward,
       joinBackward,
       selectNodeBackward,
     ),

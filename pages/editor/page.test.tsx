@@ -206,6 +206,7 @@ test('a note whose text has not come yet cannot be written over', async () => {
   page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
   await page.call('focus', 'notebody');
   await userEvent.keyboard('x');
+  expect((await page.call('snapshot')).qdml).toBe('');
   page.notifications.length = 0;
   await page.call('setContent', '<qd-note><div>text</div></qd-note>', 'qdml');
   expect(page.infos('contentChanged')).toEqual([]);
@@ -238,4 +239,37 @@ test('headings, code, cards and clips change and change back', async () => {
   expect(await page.body()).toBe(
     '<h1>Head</h1><div>clip</div><div><a style="--qd-rich-link:true;" href="https://b.example">b</a></div>',
   );
+});
+
+test.each([
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Tab}', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
+  ['<ul><li>a</li></ul>', '{End}{Enter}{Enter}x', '<ul><li>a</li></ul><div>x</div>'],
+  [
+    '<div><qd-todo checked="true"/>a</div>',
+    '{End}{Enter}x{Enter}{Enter}y',
+    '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',
+  ],
+  ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
+  [
+    '<div>a</div><div><qd-media hash="h"/></div>',
+    '{ArrowRight}{ArrowRight}{ArrowRight}{Backspace}',
+    '<div>a</div><div><br/></div>',
+  ],
+  ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
+  ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
+  ['<div><br/></div>', ':) a', '<div>🙂 a</div>'],
+])('keys do what a person expects: %s %s', async (body, keys, expected) => {
+  page = await TestPage.edit(body);
+  await new Promise((resolve) => setTimeout(resolve, 210));
+  await userEvent.keyboard(keys);
+  expect(await page.body()).toBe(expected);
+});
+
+test('there is always a line to write on below the last block', async () => {
+  page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
+  await page.tap(100, 300);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<table><tr><td>b</td></tr></table><div>x</div>');
 });

@@ -213,6 +213,7 @@ export interface TypeBehind {
 export interface PageTexts {
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
+  templates?: string;
   attachment?: string;
   encrypted?: string;
   downloadFailed?: string;
@@ -358,7 +359,10 @@ export interface ContextRecord {
   enabled: Record<EnabledCommand, boolean>;
 }
 
-/** Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`. */
+/**
+ * Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`.
+ * `qdml` is "" while an existing note was set up without its text: don't save that.
+ */
 export interface Snapshot {
   revision: number;
   qdml: string;
@@ -447,6 +451,8 @@ export interface PageFunctions {
   keepCaretAbove(line: number): void;
   setDarkMode(on: boolean): void;
   setInputMeta(meta: InputMeta): void;
+  /** Opens the browser's print dialog; the frame needs "allow-modals". */
+  print(): void;
   /** JSON text of {left, top, width, height}. */
   dimensions(): string;
   focusState(): { focus: boolean; type: CommonEditorFocusField | null };
