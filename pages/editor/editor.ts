@@ -95,7 +95,7 @@ export class Editor {
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
     this.text = new NoteText(this.writer);
-    this.head = new Head(notify, () => this.focusStart());
+    this.head = new Head(notify, (newLine) => this.focusStart(newLine));
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
       'button',
@@ -121,6 +121,12 @@ export class Editor {
         richlink: (node) => richLinkView(node),
       },
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
+      handleKeyDown: (view, event) => {
+        const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
+        if (!up || !view.endOfTextblock('up') || this.head.title.readOnly) return false;
+        this.focus('title');
+        return true;
+      },
       handleDOMEvents: {
         focus: () => this.bodyFocused(true),
         blur: () => this.bodyFocused(false),
@@ -424,11 +430,10 @@ export class Editor {
   }
 
   /** From the title on: where the note begins with a table or the like, a line in front of it. */
-  private focusStart(): void {
-    const { state } = this.view;
-    const { tr } = state;
-    if (!state.doc.firstChild!.isTextblock && state.doc.firstChild!.type !== N.list)
-      tr.insert(0, N.paragraph.create());
+  private focusStart(newLine: boolean): void {
+    const { tr } = this.view.state;
+    const first = tr.doc.firstChild!;
+    if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
     this.view.dispatch(tr.setSelection(Selection.atStart(tr.doc)).scrollIntoView());
     this.focus('notebody');
   }

@@ -34,16 +34,21 @@ export class Head {
   private sent = '';
   private timer = 0;
 
-  constructor(notify: Notify, toBody: () => void) {
+  /** `toBody` is told whether a new line is wanted. */
+  constructor(notify: Notify, toBody: (newLine: boolean) => void) {
     this.notify = notify;
     this.dom = el('header', {}, this.crumbs, this.title, this.labels);
     const { title } = this;
+    title.enterKeyHint = 'next';
     title.addEventListener('keydown', (event) => {
-      if (event.isComposing) return;
-      const atEnd = title.selectionStart === title.value.length;
-      if (event.key !== 'Enter' && !(event.key === 'ArrowDown' && atEnd)) return;
+      if (event.key !== 'ArrowDown' || event.isComposing || title.selectionStart < title.value.length) return;
       event.preventDefault();
-      toBody();
+      toBody(false);
+    });
+    title.addEventListener('beforeinput', (event) => {
+      if (event.inputType !== 'insertLineBreak') return;
+      event.preventDefault();
+      toBody(true);
     });
     title.addEventListener('input', () => {
       if (/[\r\n]/.test(title.value)) title.value = title.value.replace(/[\r\n]+/g, ' ');

@@ -1,8 +1,9 @@
-import type { Node as PMNode } from 'prosemirror-model';
+import { DOMSerializer, type Node as PMNode } from 'prosemirror-model';
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { applyBlockChanges, type BlockChanges, parseQdml } from '../../qdml';
+import { applyBlockChanges, type BlockChanges, parseQdml, SNARFER_NOTE_HEAD } from '../../qdml';
 import { blocksOfHtml } from './clipboard';
+import { safeStyle } from './colors';
 import * as commands from './commands';
 import { NoteText } from './noteText';
 import { Reader } from './reader';
@@ -156,4 +157,41 @@ test('pasted HTML keeps its meaning and loses the rest', () => {
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(
     '<h2>Head</h2><div>a n <b>b</b> bad <a href="https://ok.example/">ok</a></div><ul><li><qd-todo checked="true"/>done</li></ul>',
   );
+});
+
+test.each([
+  ['position:fixed;inset:0;text-align:right', 'text-align:right;'],
+  ['background:url(https://spy.example/p.gif)', ''],
+  ['font-family:"a\n;position:fixed;"', ''],
+  ['font-family:a/*;font-weight:*/bold', ''],
+  ['margin-left:-900px;padding:4px', 'padding:4px;'],
+  ['color:javascript;x-quilldex:contact', 'color:inherit;'],
+  ['color:#000', 'color:light-dark(rgb(0, 0, 0), hsl(0 0% 90% / 1));'],
+])('shows of the style %j only what does no harm', (style, shown) => expect(safeStyle(style)).toBe(shown));
+
+test('looks that come as attributes cannot bring a style with them', () => {
+  const doc = read(
+    '<div align="left;position:fixed">a</div><table><tr><td valign="top;position:fixed">b</td></tr></table>',
+  );
+  const html = DOMSerializer.fromSchema(schema).serializeFragment(doc.content);
+  expect((html as DocumentFragment).firstElementChild!.parentNode!.textContent).toBe('ab');
+  expect([...(html as DocumentFragment).querySelectorAll('[style*=position]')]).toEqual([]);
+});
+
+test.each([
+  ['<?xml version="1.0"?><!DOCTYPE qd-note>\n<div>a</div>', `${SNARFER_NOTE_HEAD}<div>xa</div></qd-note>`],
+  [
+    '<!DOCTYPE qd-note><qd-note bgcolor="red"/>',
+    '<!DOCTYPE qd-note><qd-note bgcolor="red"><div>x</div></qd-note>',
+  ],
+  ['<qd-note><div>a</div>', '<qd-note><div>xa</div></qd-note>'],
+  ['', `${SNARFER_NOTE_HEAD}<div>x</div></qd-note>`],
+])('a broken text stays as it is until an edit, then gets a whole root: %s', (source, edited) => {
+  const text = new NoteText(writer);
+  const state = EditorState.create({ doc: text.load(source, 1).doc });
+  expect(text.read()).toBe(source);
+  text.update(state.apply(state.tr.insertText('x', 1)).doc, 2);
+  const change = text.takeChanges()!;
+  expect(text.read()).toBe(edited);
+  expect(applyBlockChanges(source, [change])).toBe(edited);
 });

@@ -137,7 +137,8 @@ export class NoteText {
       segment.id = previous && previous.from < 0 ? previous.id : this.nextId++;
       if (previous) segment.lead = previous.lead;
     });
-    for (const segment of before) if (segment.from >= 0 && !now.includes(segment)) this.keepGone(segment);
+    const kept = new Set(now);
+    for (const segment of before) if (segment.from >= 0 && !kept.has(segment)) this.keepGone(segment);
     this.segments = [...old.slice(0, start + 1), ...now, ...old.slice(oldEnd)];
     for (let i = Math.max(start, 1); i <= start + now.length + 1 && i < this.segments.length; i++) {
       const segment = this.segments[i]!;

@@ -73,6 +73,10 @@ function pixels(value: string): number | undefined {
   return number ? Math.round(Number(number) * (unit?.toLowerCase() === 'pt' ? 4 / 3 : 1)) : undefined;
 }
 
+// Checked, since both become part of a style on the page.
+const isAlignment = (value: string) => /^(left|right|center|justify)$/.test(value);
+const isVerticalAlignment = (value = '') => /^(top|middle|bottom)$/.test(value);
+
 const fontSizeOfFontElement = [0, 10, 13, 16, 18, 24, 32, 48];
 
 function familyOf(value: string): string | undefined {
@@ -167,16 +171,17 @@ export class Reader {
 
   private blockLooks({ style, other }: Attributes) {
     if (!style.length && !other.length) return { align: '', indent: 0, style: '', rest: '' };
-    let align = other.find(([name]) => name === 'align')?.[1] ?? '';
+    const byAttribute = other.find(([name, value]) => name === 'align' && isAlignment(value));
+    let align = byAttribute?.[1] ?? '';
     let indent = 0;
     const rest = style.filter(([name, value]) => {
-      if (name === 'text-align' && /^(left|right|center|justify)$/.test(value)) align = value;
+      if (name === 'text-align' && isAlignment(value)) align = value;
       else if (/^(margin|padding)-left$/.test(name) && (pixels(value) ?? 1) % 40 === 0)
         indent += pixels(value)! / 40;
       else return true;
       return false;
     });
-    const attributes = other.filter(([name]) => name !== 'align');
+    const attributes = other.filter((attribute) => attribute !== byAttribute);
     return { align, indent, ...this.keep({ style: rest, other: attributes }) };
   }
 
@@ -277,10 +282,10 @@ export class Reader {
     const span = (name: string) =>
       Math.min(Math.max(Number.parseInt(attribute(name) ?? '1', 10) || 1, 1), 1000);
     let background = attribute('bgcolor') ?? '';
-    let valign = attribute('valign') ?? '';
+    let valign = isVerticalAlignment(attribute('valign')) ? attribute('valign')! : '';
     const rest = style.filter(([name, value]) => {
       if (/^background(-color)?$/.test(name) && !value.includes('url')) background = value;
-      else if (name === 'vertical-align' && /^(top|middle|bottom)$/.test(value)) valign = value;
+      else if (name === 'vertical-align' && isVerticalAlignment(value)) valign = value;
       else return true;
       return false;
     });

@@ -38,10 +38,10 @@ export class Resources {
   private readonly items = new Map<string, CommonEditorResource>();
   private readonly urls = new Map<Blob, string>();
   private readonly drawings = new Map<Drawing, Element>();
+  private readonly asked = new Set<string>();
   private readonly observer: IntersectionObserver;
 
   constructor(need: (resource: CommonEditorResource) => void) {
-    const asked = new Set<string>();
     this.observer = new IntersectionObserver(
       (entries) => {
         for (const { isIntersecting, target } of entries) {
@@ -50,8 +50,8 @@ export class Resources {
           for (const [drawing, element] of this.drawings) {
             const resource = element === target && this.find(drawing.media);
             const key = resource && (resource.hash ?? resource.reference);
-            if (!key || resource.blob || asked.has(key)) continue;
-            asked.add(key);
+            if (!key || resource.blob || this.asked.has(key)) continue;
+            this.asked.add(key);
             need(resource);
           }
         }
@@ -63,6 +63,7 @@ export class Resources {
   /** Forgets the attachments of the note before. */
   reset(dictionary: ResourceDictionary | CommonEditorResource[] = {}): void {
     this.items.clear();
+    this.asked.clear();
     this.freeFiles();
     this.update(Object.values(dictionary));
   }
@@ -196,6 +197,8 @@ export class Drawing implements NodeView {
       const url = this.resources.fileUrl(blob);
       if (image.src !== url) image.src = url;
       image.alt = resource.filename ?? '';
+      // Not every image is one that the browser can show.
+      image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image);
     } else dom.replaceChildren(icon('image'));
   }
