@@ -1,7 +1,7 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
-import { HttpFailure } from './failures';
+import { DroppedConnection, HttpFailure } from './failures';
 import type { NoteRecord, ResourceRecord } from './library';
 import { type Service, tokenOf } from './service';
 
@@ -109,9 +109,10 @@ function signUp(service: Service, body: Uint8Array): unknown {
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
   const errors: { code: string }[] = [];
-  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push({ code: 'email.invalid' });
-  else if (service.accounts.find(email)) errors.push({ code: 'email.conflict' });
-  if (password.length < 6 || password.length > 64) errors.push({ code: 'password.invalid' });
+  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push({ code: 'registrationAction.email.invalid' });
+  else if (service.accounts.find(email)) errors.push({ code: 'registrationAction.email.conflict' });
+  if (password.length < 6 || password.length > 64)
+    errors.push({ code: 'validation.minlength.valueTooShort' });
   if (errors.length) return { success: false, errors };
   const user = service.accounts.create({ email, password });
   service.library(user.id);
@@ -142,6 +143,7 @@ function upload(service: Service, req: IncomingMessage, url: URL, body: Uint8Arr
       },
       appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
     });
+    if (misfortune?.drop === 'after') throw new DroppedConnection();
     return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
   } catch (error) {
     if (error instanceof QDRSUserException)

@@ -13,6 +13,7 @@ import type { LocalSettings, NodeIndexConfig, NodeTypeDef, Watcher } from '../en
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
 import type { Activation, MultiUserProvider, UserInfo } from '../plugins/types';
 import { AuthState, type AuthTokenAndState } from '../service/auth/types';
+import { getSecureStorageKey } from '../service/resources/cacheUrl';
 
 const logger = createLogger('vellora:accounts');
 const USERS = 'Users';
@@ -92,7 +93,7 @@ export class Accounts implements MultiUserProvider {
   // ------------------------------------------------------------------------------------------ auth records
 
   private tokenKey(userID: number): string {
-    return `auth ${keyStringForUserID(userID)}`;
+    return getSecureStorageKey(keyStringForUserID(userID));
   }
   private async token(userID: number): Promise<string | null> {
     if (!this.tokens.has(userID))

@@ -126,7 +126,7 @@ export class DataEngine implements Engine {
   async uploadFile(params: UploadFileParams): Promise<{ uploadedNodeID: string }> {
     const db = this.parts.database();
     if (!db) throw new InvalidOperationError('Nobody is signed in');
-    const { path, mime, filename, parentID, parentType, blobRef, applicationData } = params;
+    const { path, mime, filename, parentID, parentType, blobRef } = params;
     if (!path || !parentID || !parentType)
       throw new MissingParameterError('An upload needs a file and a parent');
     const trc = createTraceContext('uploadFile');
@@ -136,35 +136,20 @@ export class DataEngine implements Engine {
     const file = { ...params, path, mime, filename, parentID, parentType };
     const uploader = db.getFileUploader(parentType);
     const { hash, size } = await uploader.getHashAndSize(trc, file);
+    if (uploader.doFileUpload) return uploader.doFileUpload(trc, db, file, hash, size);
     const syncContext = await db.getBestSyncContextForNode(trc, node);
     if (!syncContext) throw new InvalidOperationError('The parent belongs to no account');
     const staged = await uploader.stageFileUpload(trc, file, node.owner, syncContext, hash, size);
-    if (parentType !== 'Note') {
-      await db.runMutator(trc, 'uploadFileInternal', {
-        parentID,
-        parentType,
-        blobRef,
-        stagedBlobID: staged.stagedBlobID,
-        mime,
-        filename,
-        hash,
-        size,
-      });
-      return { uploadedNodeID: parentID };
-    }
-    const { results } = await db.runMutator(trc, 'attachmentCreateInternal', {
-      noteID: parentID,
-      filename,
+    await db.runMutator(trc, 'uploadFileInternal', {
+      parentID,
+      parentType,
+      blobRef,
+      stagedBlobID: staged.stagedBlobID,
       mime,
+      filename,
       hash,
       size,
-      stagedBlobID: staged.stagedBlobID,
-      ...(applicationData !== undefined && { applicationData }),
-      ...(staged.url !== undefined && { url: staged.url }),
-      ...(Array.isArray(staged.nodeGenID) && {
-        attachmentGenID: (staged.nodeGenID as unknown[]).slice(0, 3).map(String),
-      }),
     });
-    return { uploadedNodeID: results.result as string };
+    return { uploadedNodeID: parentID };
   }
 }

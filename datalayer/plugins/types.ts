@@ -146,6 +146,14 @@ export interface FileUploader {
     hash: string,
     size: number,
   ): Promise<{ nodeGenID: unknown; stagedBlobID: string; url?: string }>;
+  /** For parents that need more than a staged file: does the whole upload and answers what it has made. */
+  doFileUpload?(
+    trc: Trace,
+    db: GraphDatabase,
+    file: FileInfo,
+    hash: string,
+    size: number,
+  ): Promise<{ uploadedNodeID: string; uploadedNodeType: string; uploadedHash: string }>;
 }
 
 /** The current account's graph store, as resolvers, plugins and services reach it: both layers together. */

@@ -46,8 +46,9 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     const { tokenKey, url, hash } = parseCacheUrl(cacheUrl);
     const response = await http.request({ method: 'GET', url, headers: await headersFor(tokenKey) });
     if (response.status !== 200) throw new Error(`The file can't be fetched (${response.status})`);
-    if (/^[0-9a-f]{32}$/.test(hash) && md5(response.body) !== hash)
-      throw new Error('The file arrived damaged');
+    // Without a digest of the file the address carries one of the source's address.
+    const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
+    if (isDigest && md5(response.body) !== hash) throw new Error('The file arrived damaged');
     await files.write(path, response.body);
   };
   return {

@@ -48,6 +48,14 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return numbers;
   },
   getUserRestrictions: () => ({}),
+  sendMarketingEmail({ parameters }, { service, user }) {
+    service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
+    return undefined;
+  },
+  sendVerificationEmail(_args, { service, user }) {
+    service.mail.push({ to: user().email, isVerification: true });
+    return undefined;
+  },
   checkUserFeatures: ({ features }) =>
     features.map(({ featureKey }) => ({ featureKey: featureKey ?? 0, isAvailable: false })),
   getPromotionStatus: ({ promotionIds }, { service, user }) =>

@@ -55,6 +55,14 @@ export const LoginInfo = define({
 });
 export const TLoginStatus = { NOT_FOUND: 0, PASSWORD: 1, SSO: 2, INVALID_FORMAT: 3 } as const;
 export const TBusinessUserType = { UNKNOWN: 0, NONE: 1, LEGACY: 2, BUSINESS: 3 } as const;
+/** How far an account has moved to the authentication platform. */
+export const TZIRMigrationState = {
+  LEGACY: 0,
+  MIGRATED: 1,
+  MIGRATED_ZIR_ONLY: 2,
+  MIGRATE_ON_LOGIN: 3,
+  MIGRATION_FAILED: 4,
+} as const;
 
 export const SessionRequest = define({
   authenticationToken: [1, 'string'],
@@ -74,6 +82,10 @@ export const OAuthCredential = define({
   refreshAfter: [6, 'i64'],
   authorizationCode: [7, 'string'],
 });
+
+export const MarketingEmailParameters = define({ marketingEmailType: [1, 'i32'] });
+/** The other client that the mail is about. */
+export const TMarketingEmailType = { DESKTOP_UPSELL: 1, CLIPPER_UPSELL: 2, MOBILE_UPSELL: 3 } as const;
 
 export type TAuthenticationParameters = Struct<typeof AuthenticationParameters>;
 export type TAuthenticationResult = Struct<typeof AuthenticationResult>;

@@ -1,6 +1,7 @@
 export * from './access';
 export * from './errors';
 export * from './experiments';
+export * from './limits';
 export * from './messages';
 export * from './notes';
 export * from './people';

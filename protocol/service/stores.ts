@@ -277,6 +277,8 @@ export const UtilityStore = {
   ),
   getMasked2FAMobileNumbers: method(token, map('string', 'string')),
   getUserRestrictions: method(token, struct(people.UserRestrictions)),
+  sendMarketingEmail: method({ ...token, parameters: struct(access.MarketingEmailParameters) }, null),
+  sendVerificationEmail: method(token, null),
   getScopedGoogleOAuthCredential: method(
     { ...token, secondToken: 'string', scope: 'string' },
     struct(access.OAuthCredential),

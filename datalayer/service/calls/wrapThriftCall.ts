@@ -38,24 +38,24 @@ export async function wrapThriftCall<C extends RpcClient, R>(
   const handle = traces.alloc(trc.testEventTracker);
   traceEventStart(handle, rpcName);
   traceEventStart(trc, rpcName);
+  const end = (failure?: string) => {
+    traceEventEnd(trc, rpcName, failure);
+    traceEventEnd(handle, rpcName, failure);
+    traces.release(handle);
+  };
   let result: R;
   try {
     result = await operation(client, args);
   } catch (failure) {
-    const text = textOf(failure);
-    traceEventEnd(trc, rpcName, text);
-    traceEventEnd(handle, rpcName, text);
+    end(textOf(failure));
     throw mapFailure(failure, {
       token,
       rpcName,
       gate,
       render: () => render(rpcName, args, client.argumentNames(rpcName), sentToken),
     });
-  } finally {
-    traces.release(handle);
   }
-  traceEventEnd(trc, rpcName);
-  traceEventEnd(handle, rpcName);
+  end();
   gate.resetDelay();
   return result;
 }

@@ -110,6 +110,8 @@ export interface UtilityStoreCalls {
   sendOneTimeCode(trc: Trace, authenticationToken: string, sendToBackupPhone: boolean, messageTemplate: string, useVoice: boolean): Answer<typeof UtilityStore.sendOneTimeCode>;
   getMasked2FAMobileNumbers(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getMasked2FAMobileNumbers>;
   getUserRestrictions(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getUserRestrictions>;
+  sendMarketingEmail(trc: Trace, authenticationToken: string, parameters: Given<typeof UtilityStore.sendMarketingEmail, 'parameters'>): Answer<typeof UtilityStore.sendMarketingEmail>;
+  sendVerificationEmail(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.sendVerificationEmail>;
   getScopedGoogleOAuthCredential(trc: Trace, authenticationToken: string, secondToken: string, scope: string): Answer<typeof UtilityStore.getScopedGoogleOAuthCredential>;
   setOAuthCredential(trc: Trace, authenticationToken: string, credential: Given<typeof UtilityStore.setOAuthCredential, 'credential'>): Answer<typeof UtilityStore.setOAuthCredential>;
   associateOpenIDWithUser(trc: Trace, authenticationToken: string, credential: Given<typeof UtilityStore.associateOpenIDWithUser, 'credential'>): Answer<typeof UtilityStore.associateOpenIDWithUser>;

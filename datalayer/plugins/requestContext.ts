@@ -1,0 +1,15 @@
+/** What most resolvers ask first. */
+import { NoUserError } from '../../core/errors';
+import type { GraphDatabase, ResolverContext } from './types';
+
+/** The account's graph; raises while nobody is signed in. */
+export function validateDB(
+  context: ResolverContext | null | undefined,
+  message = 'No signed-in account',
+): GraphDatabase {
+  if (!context?.db) throw new NoUserError(message);
+  return context.db;
+}
+/** The auth string of the signed-in user, null when there is none. */
+export const retrieveAuthorizedToken = async (context: ResolverContext): Promise<string | null> =>
+  (await validateDB(context).getAuthTokenAndState(context.trc, context.watcher))?.token ?? null;

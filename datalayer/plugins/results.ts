@@ -1,0 +1,9 @@
+/** What mutations answer that report their success alone. */
+import type { GraphQLOutputType } from 'graphql';
+import { schemaToGraphQLType } from '../engine/surface/types';
+
+export const GenericMutationResult: GraphQLOutputType = schemaToGraphQLType(
+  { success: 'boolean' },
+  'GenericMutationResult',
+  false,
+);

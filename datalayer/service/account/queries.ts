@@ -1,0 +1,101 @@
+/** Mails that the service sends on request, and what pages of the service need to know of the account. */
+import { NotFoundError, NoUserError } from '../../../core/errors';
+import type { Trace } from '../../../core/trace';
+import { TMarketingEmailType } from '../../../protocol/service';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../model/constants';
+import { retrieveAuthorizedToken, validateDB } from '../../plugins/requestContext';
+import { GenericMutationResult } from '../../plugins/results';
+import type { GraphDatabase, ResolverContext, ResolverEntry } from '../../plugins/types';
+import { decodeAuthData } from '../auth/authData';
+import { acquireSessionToken } from '../auth/login';
+import type { AuthData } from '../auth/types';
+
+export const MarketingEmailType = TMarketingEmailType;
+type MarketingEmailName = keyof typeof MarketingEmailType;
+
+async function personalAuth(trc: Trace, db: GraphDatabase, missingID: string): Promise<AuthData> {
+  const metadata = await db.getSyncContextMetadataWithoutGraphQLContext(trc, PERSONAL_USER_CONTEXT);
+  if (!metadata?.authToken) throw new NotFoundError(missingID, 'Sync context metadata not found');
+  return decodeAuthData(metadata.authToken);
+}
+
+export const sendMarketingEmailPlugin: ResolverEntry = {
+  type: GenericMutationResult,
+  args: schemaToGraphQLArgs({ marketingEmailType: Object.keys(MarketingEmailType) }, 'sendMarketingEmail', {
+    marketingEmailType: 'MarketingEmailType',
+  }),
+  async resolve(_parent, args: { marketingEmailType: MarketingEmailName }, context) {
+    const { trc, thriftComm } = context;
+    const { token, urls } = await personalAuth(trc, validateDB(context), PERSONAL_USER_CONTEXT);
+    const marketingEmailType = MarketingEmailType[args.marketingEmailType];
+    await thriftComm.getUtilityStore(urls.utilityUrl).sendMarketingEmail(trc, token, { marketingEmailType });
+    return { success: true };
+  },
+};
+
+export const sendVerificationEmailPlugin: ResolverEntry = {
+  type: GenericMutationResult,
+  args: {},
+  async resolve(_parent, _args, context) {
+    const { trc, thriftComm } = context;
+    const db = validateDB(context);
+    const user = await db.getUserNode(context);
+    if (!user) throw new NotFoundError('', 'user node not found');
+    const attributes = user.NodeFields.Attributes as
+      | { emailAddressLastConfirmed?: number | null }
+      | undefined;
+    if (attributes?.emailAddressLastConfirmed) throw new Error('User email already confirmed');
+    const { token, urls } = await personalAuth(trc, db, user.id);
+    await thriftComm.getUtilityStore(urls.utilityUrl).sendVerificationEmail(trc, token);
+    return { success: true };
+  },
+};
+
+async function signedInAuth(context: ResolverContext): Promise<AuthData> {
+  const token = await retrieveAuthorizedToken(context);
+  if (!token) throw new NoUserError('Nobody is signed in');
+  return decodeAuthData(token);
+}
+
+export const ceDataForTemplatesPlugin: ResolverEntry = {
+  type: schemaToGraphQLType(
+    { noteGuid: 'string?', shard: 'string', authToken: 'string', userId: 'number' },
+    'CEDataForTemplates',
+    false,
+  ),
+  args: schemaToGraphQLArgs({ noteID: 'ID?' }),
+  async resolve(_parent, { noteID }: { noteID?: string | null }, context) {
+    const { trc, watcher, thriftComm } = context;
+    const db = validateDB(context);
+    const { userID, shard } = await signedInAuth(context);
+    // A page gets a token that soon ends, never the one that the account lives by.
+    const sessionToken = async () =>
+      acquireSessionToken(trc, thriftComm, await db.getAuthTokenAndState(trc, watcher));
+    if (!noteID) return { noteGuid: null, shard, authToken: await sessionToken(), userId: userID };
+    const ref = { id: noteID, type: CoreEntityTypes.Note };
+    const { node, syncContext } = await db.getNodeWithContext(context, ref);
+    if (!node) throw new NotFoundError(noteID, 'Note not found');
+    const [own, personal] = await Promise.all([
+      syncContext ? db.getSyncContextMetadata(context, syncContext) : null,
+      db.getSyncContextMetadata(context, PERSONAL_USER_CONTEXT),
+    ]);
+    if (!own?.authToken || !personal) throw new NotFoundError(noteID, 'Bad syncContext for note');
+    return {
+      noteGuid: noteID,
+      shard: decodeAuthData(own.authToken).shard,
+      authToken: await sessionToken(),
+      userId: personal.userID,
+    };
+  },
+};
+
+export const dashboardsDataPlugin: ResolverEntry = {
+  type: schemaToGraphQLType({ businessShard: 'string' }, 'DashboardsData', false),
+  args: {},
+  async resolve(_parent, _args, context) {
+    const { vaultAuth } = await signedInAuth(context);
+    if (!vaultAuth) throw new NoUserError('no vault user');
+    return { businessShard: vaultAuth.shard };
+  },
+};

@@ -1,0 +1,93 @@
+/** Who is signed in on this device, and switching between accounts. */
+import { GraphQLList, GraphQLString } from 'graphql';
+import { NotFoundError } from '../../../core/errors';
+import { userIDForKeyString } from '../../../core/ids';
+import { recordEvent } from '../../../core/telemetry';
+import { getSessionBlock } from '../../../core/time';
+import { LazyNode } from '../../engine/surface/lazyNode';
+import type { RequestContext } from '../../engine/surface/schema';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { PERSONAL_USER_REF } from '../../model/constants';
+import { GenericMutationResult } from '../../plugins/results';
+import type { Plugin, ResolverContext, TypeRegistry } from '../../plugins/types';
+
+const UserInfoType = schemaToGraphQLType(
+  {
+    userID: 'string',
+    username: 'string',
+    email: 'string',
+    fullName: 'string',
+    photoUrl: 'string',
+    businessName: 'string',
+  },
+  'UserInfo',
+);
+const SessionType = schemaToGraphQLType({ latestSessionBlock: 'number' }, 'RecordSessionResult', false);
+const LATEST_SESSION = 'latestSessionBlock';
+
+export const accountsPlugin: Plugin = {
+  name: 'Accounts',
+  defineQueries: () => ({
+    me: ({ NodeGraphQLTypes }: TypeRegistry) => ({
+      type: NodeGraphQLTypes.User!,
+      args: {},
+      resolve(_parent, _args, context: ResolverContext) {
+        const { store, watcher } = context as RequestContext;
+        const node = store && new LazyNode(store.combined, watcher, PERSONAL_USER_REF);
+        return node?.exists ? node : null;
+      },
+    }),
+    currentUserID: {
+      type: GraphQLString,
+      args: {},
+      async resolve(_parent, _args, { trc, watcher, multiUserProvider }) {
+        const userID = await multiUserProvider.getCurrentUserID(trc, watcher);
+        return userID === null ? null : String(userID);
+      },
+    },
+    userInfoList: {
+      type: new GraphQLList(UserInfoType),
+      args: {},
+      resolve: async (_parent, _args, { trc, watcher, multiUserProvider }) => [
+        ...(await multiUserProvider.getUsers(trc, watcher)).values(),
+      ],
+    },
+  }),
+  defineMutators: () => ({
+    SetCurrentUser: {
+      type: GenericMutationResult,
+      args: schemaToGraphQLArgs({ userID: 'string' }),
+      async resolve(_parent, args: { userID?: string }, { trc, multiUserProvider }) {
+        const key = args.userID?.split(':').at(-1) ?? '';
+        const userID = userIDForKeyString(key);
+        if (!key || !(await multiUserProvider.hasUser(trc, userID)))
+          throw new NotFoundError(key, 'Unknown account');
+        await multiUserProvider.setCurrentUser(trc, userID, true);
+        return { success: true };
+      },
+    },
+    /** Makes room for another sign-in; the accounts stay as they are. */
+    NewCurrentUser: {
+      type: GenericMutationResult,
+      args: {},
+      async resolve(_parent, _args, { trc, multiUserProvider }) {
+        await multiUserProvider.setCurrentUser(trc, null, true);
+        return { success: true };
+      },
+    },
+    recordSession: {
+      type: SessionType,
+      args: {},
+      async resolve(_parent, _args, { trc, localSettings, multiUserProvider }) {
+        const block = getSessionBlock(Date.now());
+        const userID = await multiUserProvider.getCurrentUserID(trc, null);
+        if (userID === null) return { latestSessionBlock: block };
+        const last = Number(await localSettings.getVelloraValue(trc, userID, LATEST_SESSION));
+        if (last >= block) return { latestSessionBlock: last };
+        await localSettings.setVelloraValue(trc, userID, LATEST_SESSION, String(block));
+        recordEvent({ category: 'account', action: 'session' });
+        return { latestSessionBlock: block };
+      },
+    },
+  }),
+};

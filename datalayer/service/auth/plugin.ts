@@ -1,0 +1,568 @@
+/** The "Auth" plugin: signing up, in and out, as the query surface offers it. The auth string never passes through it. */
+import { type GraphQLFieldConfigArgumentMap, GraphQLInterfaceType, GraphQLString } from 'graphql';
+import { AuthError, InternalError, InvalidOperationError, ServiceError, toError } from '../../../core/errors';
+import type { Schema } from '../../../core/fieldTypes';
+import { userIDForKeyString } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { cancellableSleep, sleep } from '../../../core/promises';
+import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
+import { TServiceProvider } from '../../../protocol/service';
+import type { HttpClient } from '../../../protocol/zir';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { validateDB } from '../../plugins/requestContext';
+import type { Plugin, ResolverContext, ResolverEntry } from '../../plugins/types';
+import type { AsyncUtilityStore, ThriftComm } from '../stores/types';
+import { decodeAuthData } from './authData';
+import {
+  type Credentials,
+  type LoginResult,
+  login,
+  loginWithExistingAuth,
+  loginWithServiceToken,
+  loginWithTwoFactor,
+  loginWithZIR,
+  type ZIRTokens,
+} from './login';
+import {
+  BusinessUserType,
+  getLoginInfo,
+  LoginStatus,
+  SERVICE_PROVIDER_ENUM,
+  SERVICE_PROVIDER_STRING_TO_ENUM,
+  userSignupandLogin,
+  ZIR_MIGRATION_STATE_ENUM,
+} from './loginInfo';
+import { invalidateAuthToken, type SignOutAnswer } from './signOut';
+import { type AccountSetUp, activationOf, setLoginAuthData, userInfoOf } from './storeLogin';
+import type { PluginTokenRefreshManager } from './tokenRefreshManager';
+import { AuthState } from './types';
+
+const logger = createLogger('vellora:auth');
+
+/** What signing in and out does beyond the service and the accounts. */
+export interface AuthPluginDeps extends AccountSetUp {
+  /** Sends the account's pending changes, within a time limit; answers whether some are left. */
+  flushChanges(limit: number): Promise<boolean>;
+  /** Forgets the attachment files that were kept for the user. */
+  deleteCacheForUser?(userID: number): Promise<void>;
+}
+
+const SIGN_OUT_LIMIT = 10 * MILLIS_IN_ONE_SECOND;
+
+export const RemoteServiceCredentialGQL = new GraphQLInterfaceType({
+  name: 'RemoteServiceCredential',
+  description: 'Interface for managing authentication credentials to external, remote services.',
+  fields: {
+    apiKey: {
+      type: GraphQLString,
+      description: 'API Key used to authorize requests against a remote service.',
+    },
+    clientId: {
+      type: GraphQLString,
+      description: 'String identifying what kind of client is making the remote service requests.',
+    },
+  },
+});
+
+const AuthStateNames = Object.keys(AuthState);
+const LoginResultType = schemaToGraphQLType(
+  {
+    state: AuthStateNames,
+    secondFactorDeliveryHint: 'string?',
+    usernameOrEmail: 'string?',
+    secondFactorTempToken: 'string?',
+  },
+  'LoginResult',
+  true,
+  false,
+  { state: 'AuthStateEnum' },
+);
+const LoginInfoType = schemaToGraphQLType(
+  {
+    loginStatus: Object.keys(LoginStatus),
+    pendingInvites: 'int[]',
+    businessUserType: Object.keys(BusinessUserType),
+    facadeEnabled: 'boolean',
+    zirMigrationState: ZIR_MIGRATION_STATE_ENUM,
+    signedUsernameOrEmail: 'string?',
+  },
+  'LoginInfo',
+);
+const LogoutResultType = schemaToGraphQLType(
+  { success: 'boolean', zirAddress: 'string?', currentUserID: 'string?' },
+  'LogoutResult',
+  false,
+);
+const AuthStateType = schemaToGraphQLType({ authState: AuthStateNames }, 'AuthState', true, false, {
+  authState: 'AuthStateEnum',
+});
+const AuthRemoteHostType = schemaToGraphQLType({ remoteHost: 'string' }, 'AuthRemoteHost');
+const MaskedPhoneNumbersType = schemaToGraphQLType(
+  { primary: 'string?', secondary: 'string?' },
+  'TwoFactorAuthMaskedPhoneNumbers',
+  false,
+);
+const RequiredString = schemaToGraphQLType('string', '', false);
+
+type Entry = Omit<ResolverEntry, 'args'>;
+const entry = <A>(
+  type: ResolverEntry['type'],
+  resolve: (args: A, context: ResolverContext) => unknown,
+): Entry => ({ type, resolve: (_parent, args, context) => resolve(args as A, context) });
+const withArgs = (args: GraphQLFieldConfigArgumentMap, made: Entry): ResolverEntry => ({ ...made, args });
+
+interface Hosts {
+  serviceHost: string;
+  externalServiceHost?: string | null;
+}
+const hosts: Schema = { serviceHost: 'string', externalServiceHost: 'string?' };
+
+function checkContext(context: ResolverContext | null | undefined): void {
+  if (!context?.multiUserProvider || !context.clientCredentials)
+    throw new Error('Context not correctly setup: MultiUserProvider or credentials missing');
+}
+function providerOf(name: string): number {
+  const provider = Object.hasOwn(SERVICE_PROVIDER_STRING_TO_ENUM, name)
+    ? SERVICE_PROVIDER_STRING_TO_ENUM[name]
+    : undefined;
+  if (provider === undefined) throw new Error('Unknown service provider');
+  return provider;
+}
+/** Without the service's user records. */
+const answerOf = ({ user: _user, vaultUser: _vaultUser, ...answer }: LoginResult) => answer;
+
+export async function loginWithCookies(
+  setUp: AccountSetUp,
+  context: ResolverContext,
+  comm: ThriftComm,
+  serviceHost: string,
+  userSlot: number | null,
+  deviceIdentifier: string | null,
+): Promise<LoginResult | null> {
+  const none = { state: AuthState.NoAuth, token: null, userID: 0 };
+  const result = await loginWithExistingAuth(context.trc, comm, serviceHost, serviceHost, none, userSlot);
+  if (result) await setLoginAuthData(setUp, comm, context, result, deviceIdentifier, { cookieAuth: true });
+  return result;
+}
+
+const RETRY_BUDGET = 10 * MILLIS_IN_ONE_SECOND;
+/** The service may still be busy splitting the account that the token belongs to. */
+function splitDelay(error: Error): number {
+  if (error instanceof AuthError && error.errorCode === 'LEGACY_ACCOUNT_NOT_PERMITTED') return 6000;
+  if (error instanceof ServiceError && error.message.includes('StaleObjectStateException')) return 100;
+  throw error;
+}
+async function loginWithExchangeToken(
+  { trc, thriftComm, clientCredentials }: ResolverContext,
+  { serviceHost, externalServiceHost }: Hosts,
+  exchangeToken: string,
+): Promise<LoginResult> {
+  const credentials = { ...clientCredentials, exchangeToken };
+  let waited = 0;
+  let urlHost = externalServiceHost;
+  for (;;)
+    try {
+      return await login(trc, thriftComm, serviceHost, urlHost, credentials);
+    } catch (failure) {
+      const delay = splitDelay(toError(failure));
+      if (waited >= RETRY_BUDGET) throw failure;
+      await sleep(delay);
+      waited += delay;
+      urlHost = serviceHost;
+    }
+}
+
+interface LogoutArgs {
+  reason: string;
+  nextUserID?: string | null;
+  all?: boolean | null;
+  keepData?: boolean | null;
+}
+
+async function signOut(
+  { reason, nextUserID, all, keepData }: LogoutArgs,
+  context: ResolverContext,
+  http: HttpClient | null,
+  deps: AuthPluginDeps,
+): Promise<(SignOutAnswer & { currentUserID: string | null }) | null> {
+  if (all && nextUserID)
+    throw new InvalidOperationError('Invalid arguments: can not provide all and nextUserID for log out');
+  const { trc, watcher, db, multiUserProvider: users, thriftComm, clientCredentials } = context;
+  if (!users) return null;
+  const userID = await users.getCurrentUserID(trc, watcher);
+  if (userID === null) throw new Error('Unable to logout without a signed in user');
+
+  if (all) {
+    const others = [...(await users.getUsers(trc, null)).keys()]
+      .map(userIDForKeyString)
+      .filter((other) => other !== userID);
+    await users.removeAllUsers(trc, others, keepData ?? false);
+    logger.info('done logout other accounts');
+  }
+  if (!db) {
+    await users.setCurrentUser(trc, null);
+    return null;
+  }
+  const record = await db.getAuthTokenAndState(trc, null);
+  const wanted = !all && nextUserID ? userIDForKeyString(nextUserID) : null;
+  let next = wanted !== null && (await users.hasUser(trc, wanted)) ? wanted : null;
+
+  // What nobody has confirmed yet exists here alone: it waits for the account's next sign-in.
+  const isUnsent = await deps.flushChanges(SIGN_OUT_LIMIT).catch(() => true);
+  if (isUnsent) logger.warn('Some changes could not be sent before the sign-out; they are kept');
+  const keeps = isUnsent || (keepData ?? false);
+  if (!keeps) await db.clear(trc, false);
+  await users.clearAuth(trc, userID);
+  try {
+    await users.setCurrentUser(trc, next, true);
+  } catch (error) {
+    if (next !== null) {
+      logger.warn(`Unable to smoothly switch to ${next}. Switch to no user.`, toError(error));
+      next = null;
+      await users.setCurrentUser(trc, null, true).catch(() => {});
+    }
+  }
+  try {
+    await users.removeAllUsers(trc, [userID], keeps);
+    if (!keeps) await deps.deleteCacheForUser?.(userID);
+  } catch (error) {
+    logger.warn('Not everything of the signed-out account could be removed', toError(error));
+  }
+
+  let outcome: SignOutAnswer = { success: true };
+  if (record?.token) {
+    const revoking = invalidateAuthToken(trc, record.token, thriftComm, http, clientCredentials ?? null);
+    // The device is signed out; an unreachable service must not keep the person waiting.
+    const limit = cancellableSleep(SIGN_OUT_LIMIT);
+    outcome = await Promise.race([revoking, limit.promise.then(() => outcome)]);
+    limit.cancel();
+  }
+  logger.info('Client logging out', reason);
+  return { ...outcome, currentUserID: next === null ? null : String(next) };
+}
+
+async function utilityStoreFor(
+  { trc, thriftComm }: ResolverContext,
+  serviceHost: string,
+  token: string,
+): Promise<AsyncUtilityStore> {
+  const urls = await thriftComm.getUserStore(`${serviceHost}/qdrs/user`).getUserUrls(trc, token);
+  if (!urls?.utilityUrl) throw new Error('Unable to find api endpoint');
+  return thriftComm.getUtilityStore(urls.utilityUrl);
+}
+
+export function getAuthPlugin(
+  http: HttpClient | null,
+  tokenRefreshManager: PluginTokenRefreshManager,
+  deviceIdentifier: string | null,
+  deps: AuthPluginDeps,
+): Plugin {
+  /** Makes the account current, unless the sign-in has a further step. */
+  const activate = async (context: ResolverContext, result: LoginResult) => {
+    checkContext(context);
+    if (result.state === AuthState.NeedSSO || result.state === AuthState.NeedTwoFactor)
+      logger.info(`Current account cannot be activated: ${result.state}`);
+    else
+      await setLoginAuthData(
+        deps,
+        context.thriftComm,
+        context,
+        result,
+        context.clientCredentials.deviceIdentifier,
+      );
+    return answerOf(result);
+  };
+  const loginEntry = <A extends Hosts>(
+    run: (args: A, context: ResolverContext) => Promise<LoginResult>,
+  ): Entry =>
+    entry<A>(LoginResultType, async (args, context) => {
+      checkContext(context);
+      return activate(context, await run(args, context));
+    });
+  const loginWith = (
+    { serviceHost, externalServiceHost }: Hosts,
+    { trc, thriftComm, clientCredentials }: ResolverContext,
+    more: Partial<Credentials>,
+    allowFacade = false,
+  ) =>
+    login(trc, thriftComm, serviceHost, externalServiceHost, { ...clientCredentials, ...more }, allowFacade);
+
+  type SignUp = {
+    serviceHost: string;
+    email?: string;
+    password?: string;
+    tokenPayload?: string;
+    oAuthProvider?: string;
+  };
+  const signUp = loginEntry<SignUp>((args, { trc, thriftComm, clientCredentials }) => {
+    const { serviceHost, email, password, tokenPayload, oAuthProvider } = args;
+    if (!http) throw new InternalError('Http client is not configured');
+    const serviceProvider = oAuthProvider ? providerOf(oAuthProvider) : TServiceProvider.GOOGLE;
+    return userSignupandLogin(trc, thriftComm, http, serviceHost, serviceHost, {
+      ...clientCredentials,
+      ...(email && { usernameOrEmail: email }),
+      ...(password && { password }),
+      ...(tokenPayload && { openIdCredential: { tokenPayload, serviceProvider } }),
+    });
+  });
+
+  type SplitTokens = Hosts & { token1: string; token2?: string | null };
+  const splitLogin = async (args: SplitTokens, context: ResolverContext) => {
+    checkContext(context);
+    const { trc, thriftComm, multiUserProvider: users, clientCredentials } = context;
+    const first = await loginWithExchangeToken(context, args, args.token1);
+    const second = args.token2 ? await loginWithExchangeToken(context, args, args.token2) : null;
+    if (!second) {
+      await setLoginAuthData(deps, thriftComm, context, first, clientCredentials.deviceIdentifier);
+      return answerOf(first);
+    }
+    // The first account comes last, so that it ends as the current one and is the only one that starts to sync.
+    const accounts = [second, first].map((result) => {
+      if (!result.user?.id) throw new Error('SplitFlow: auth has no user id');
+      return { result, user: result.user, userID: result.user.id };
+    });
+    for (const { result, user, userID } of accounts) {
+      const { state, token, vaultUser } = result;
+      await users.setAuthTokenAndState(trc, { isBusinessAccount: vaultUser !== null, state, token, userID });
+      const activation = activationOf(deps, thriftComm, result, result === second);
+      await users.setCurrentUser(trc, userID, false, activation);
+      await users.setUserInfo(trc, userInfoOf(user));
+    }
+    return answerOf(first);
+  };
+
+  return {
+    name: 'Auth',
+    defineMutators: () => ({
+      clientLogin: withArgs(
+        schemaToGraphQLArgs({
+          ...hosts,
+          email: 'string',
+          password: 'string?',
+          allowFacadeAsPersonal: 'boolean?',
+        }),
+        loginEntry<
+          Hosts & { email: string; password?: string | null; allowFacadeAsPersonal?: boolean | null }
+        >((args, context) => {
+          const credentials = {
+            usernameOrEmail: args.email,
+            ...(args.password && { password: args.password }),
+          };
+          return loginWith(args, context, credentials, args.allowFacadeAsPersonal ?? false);
+        }),
+      ),
+      clientLoginWithCookies: withArgs(
+        schemaToGraphQLArgs({ serviceHost: 'string', userSlot: 'int?' }),
+        entry<{ serviceHost?: string; userSlot?: number | null }>(
+          LoginResultType,
+          async ({ serviceHost, userSlot }, context) => {
+            if (!context) throw new InternalError('Missing GraphQL context');
+            if (!serviceHost) throw new Error('Missing serviceHost!');
+            const result = await loginWithCookies(
+              deps,
+              context,
+              context.thriftComm,
+              serviceHost,
+              userSlot ?? null,
+              deviceIdentifier,
+            );
+            if (!result) throw new Error('Unable to login with cookies');
+            return answerOf(result);
+          },
+        ),
+      ),
+      clientMultiLoginWithSplitTokens: withArgs(
+        schemaToGraphQLArgs({ ...hosts, token1: 'string', token2: 'string?' }),
+        entry<SplitTokens>(LoginResultType, splitLogin),
+      ),
+      clientLoginWithSSO: withArgs(
+        schemaToGraphQLArgs({ ...hosts, email: 'string', ssoLoginToken: 'string' }),
+        loginEntry<Hosts & { email: string; ssoLoginToken: string }>((args, context) =>
+          loginWith(args, context, { usernameOrEmail: args.email, ssoLoginToken: args.ssoLoginToken }),
+        ),
+      ),
+      clientLoginWithOAuth: withArgs(
+        schemaToGraphQLArgs(
+          { ...hosts, tokenPayload: 'string', serviceProvider: SERVICE_PROVIDER_ENUM },
+          'clientLoginWithOAuth',
+          { serviceProvider: 'ServiceProvider' },
+        ),
+        loginEntry<Hosts & { tokenPayload: string; serviceProvider: string }>((args, context) => {
+          const serviceProvider = providerOf(args.serviceProvider);
+          const { tokenPayload } = args;
+          return loginWith(args, context, { openIdCredential: { tokenPayload, serviceProvider } });
+        }),
+      ),
+      clientLoginWithServiceToken: withArgs(
+        schemaToGraphQLArgs({
+          ...hosts,
+          token: 'string?',
+          userSlot: 'number?',
+          allowFacadeAsPersonal: 'boolean?',
+        }),
+        loginEntry<
+          Hosts & { token?: string | null; userSlot?: number | null; allowFacadeAsPersonal?: boolean | null }
+        >(
+          (
+            { serviceHost, externalServiceHost, token, userSlot, allowFacadeAsPersonal },
+            { trc, thriftComm },
+          ) =>
+            loginWithServiceToken(
+              trc,
+              thriftComm,
+              serviceHost,
+              externalServiceHost ?? serviceHost,
+              token ?? '',
+              userSlot ?? null,
+              allowFacadeAsPersonal ?? false,
+            ),
+        ),
+      ),
+      clientLoginWithTwoFactor: withArgs(
+        schemaToGraphQLArgs({ ...hosts, oneTimeCode: 'string', secondFactorTempToken: 'string' }),
+        loginEntry<Hosts & { oneTimeCode: string; secondFactorTempToken: string }>(
+          (
+            { serviceHost, externalServiceHost, oneTimeCode, secondFactorTempToken },
+            { trc, thriftComm, clientCredentials },
+          ) =>
+            loginWithTwoFactor(trc, thriftComm, serviceHost, externalServiceHost, secondFactorTempToken, {
+              ...clientCredentials,
+              oneTimeCode,
+            }),
+        ),
+      ),
+      clientLogout: withArgs(
+        schemaToGraphQLArgs({
+          reason: 'string',
+          nextUserID: 'string?',
+          all: 'boolean?',
+          keepData: 'boolean?',
+        }),
+        entry<LogoutArgs>(LogoutResultType, (args, context) => signOut(args, context, http, deps)),
+      ),
+      sessionToken: withArgs(
+        {},
+        entry(RequiredString, (_args, context) => tokenRefreshManager.renewAndSaveAuthToken(context)),
+      ),
+      twoFactorAuthSendCode: withArgs(
+        schemaToGraphQLArgs({
+          serviceHost: 'string',
+          token: 'string',
+          sendToBackupPhone: 'boolean',
+          textMsgTemplate: 'string',
+          useVoice: 'boolean',
+        }),
+        entry<{
+          serviceHost: string;
+          token: string;
+          sendToBackupPhone: boolean;
+          textMsgTemplate: string;
+          useVoice: boolean;
+        }>(
+          RequiredString,
+          async ({ serviceHost, token, sendToBackupPhone, textMsgTemplate, useVoice }, context) => {
+            if (!context) return null;
+            const store = await utilityStoreFor(context, serviceHost, token);
+            return store.sendOneTimeCode(
+              context.trc,
+              token,
+              sendToBackupPhone ?? false,
+              textMsgTemplate ?? '',
+              useVoice ?? false,
+            );
+          },
+        ),
+      ),
+      newUserSignUp: withArgs(
+        schemaToGraphQLArgs({ serviceHost: 'string', email: 'string', password: 'string' }),
+        signUp,
+      ),
+      newUserSignUpWithOAuth: withArgs(
+        schemaToGraphQLArgs(
+          { serviceHost: 'string', tokenPayload: 'string', oAuthProvider: SERVICE_PROVIDER_ENUM },
+          'newUserSignUpWithOAuth',
+          { oAuthProvider: 'OAuthProvider' },
+        ),
+        signUp,
+      ),
+      saveZIRAuthInfo: withArgs(
+        schemaToGraphQLArgs({
+          serviceHost: 'string',
+          serviceToken: 'string',
+          accessToken: 'string',
+          refreshToken: 'string',
+          zirAuthUrl: 'string',
+          zirClientId: 'string',
+          zirRedirectUri: 'string',
+        }),
+        entry<ZIRTokens>(LoginResultType, async (tokens, context) => {
+          checkContext(context);
+          if (!http) throw new InternalError('No HttpClient');
+          const { trc, thriftComm, clientCredentials } = context;
+          const result = await loginWithZIR(trc, thriftComm, tokens, clientCredentials, http);
+          await setLoginAuthData(deps, thriftComm, context, result, clientCredentials.deviceIdentifier);
+          return answerOf(result);
+        }),
+      ),
+    }),
+
+    defineQueries: () => ({
+      getLoginInfo: withArgs(
+        schemaToGraphQLArgs({
+          ...hosts,
+          usernameOrEmail: 'string?',
+          tokenPayload: 'string?',
+          clientName: 'string',
+        }),
+        entry<Hosts & { usernameOrEmail?: string | null; tokenPayload?: string | null; clientName?: string }>(
+          LoginInfoType,
+          ({ serviceHost, externalServiceHost, usernameOrEmail, tokenPayload, clientName }, context) => {
+            checkContext(context);
+            if (!serviceHost || (!usernameOrEmail && !tokenPayload))
+              throw new Error('Missing arguments for getLoginInfo');
+            return getLoginInfo(
+              context.trc,
+              context.thriftComm,
+              serviceHost,
+              externalServiceHost ?? serviceHost,
+              clientName ?? '',
+              usernameOrEmail,
+              tokenPayload,
+            );
+          },
+        ),
+      ),
+      clientAuthState: withArgs(
+        {},
+        entry(AuthStateType, async (_args, { trc, watcher, multiUserProvider }) => {
+          if (!multiUserProvider) throw new Error('Context not correctly setup: MultiUserProvider missing');
+          const record = await multiUserProvider.getAuthTokenAndState(trc, watcher);
+          return { authState: record?.state ?? AuthState.NoAuth };
+        }),
+      ),
+      authRemoteHost: withArgs(
+        {},
+        entry(AuthRemoteHostType, async (_args, context) => {
+          const record = await validateDB(context).getAuthTokenAndState(context.trc, context.watcher);
+          if (!record?.token) throw new Error('Not logged in');
+          return { remoteHost: decodeAuthData(record.token).thriftHost };
+        }),
+      ),
+      twoFactorAuthMaskedPhoneNumbers: withArgs(
+        schemaToGraphQLArgs({ serviceHost: 'string', token: 'string' }),
+        entry<{ serviceHost: string; token: string }>(
+          MaskedPhoneNumbersType,
+          async ({ serviceHost, token }, context) => {
+            if (!context) return null;
+            const store = await utilityStoreFor(context, serviceHost, token);
+            const numbers = await store.getMasked2FAMobileNumbers(context.trc, token);
+            return {
+              primary: numbers?.AUTH_TWOFACTOR_MOBILE ?? null,
+              secondary: numbers?.AUTH_TWOFACTOR_MOBILE_BACKUP ?? null,
+            };
+          },
+        ),
+      ),
+    }),
+  };
+}

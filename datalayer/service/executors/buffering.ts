@@ -1,0 +1,19 @@
+import type { PendingMutation } from '../../engine/types';
+
+/** A mutation that may still be joined by a later one waits, unless it has been waiting for too long. */
+export function shouldBufferMutation(
+  { bufferUntil, rollupInterval, rollupFlushInterval }: PendingMutation,
+  isFlush: boolean,
+  now = Date.now(),
+): boolean {
+  if (isFlush || !bufferUntil || bufferUntil <= now) return false;
+  const isDue =
+    rollupInterval !== undefined &&
+    rollupFlushInterval !== undefined &&
+    rollupInterval >= rollupFlushInterval;
+  return !isDue;
+}
+
+export const BUFFERED_RETRY = 100;
+export const STOPPING = 'stopping execution because stopConsumer is true';
+export const ABORTED = 'abort after previous RetryError';

@@ -1,0 +1,106 @@
+/** Carries pending mutations out against the service's stores, in their order. */
+import { AuthError, RetryError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import type {
+  BatchResults,
+  MutationResult,
+  PendingMutation,
+  RemoteGraphInterface,
+  RemoteMutationExecutor,
+} from '../../engine/types';
+import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
+
+const logger = createLogger('vellora:ThriftRemoteMutationExecutor');
+
+/** Runs a mutator again, with the service as its graph. */
+export interface MutationRunner {
+  runMutation(
+    trc: Trace,
+    graph: RemoteGraphInterface,
+    isOptimistic: false,
+    first: unknown,
+    second: unknown,
+    mutation: PendingMutation,
+  ): Promise<MutationResult>;
+}
+export interface ThriftExecutorParts {
+  graph: RemoteGraphInterface;
+  mutationEngine(): MutationRunner | null;
+  /** Renews what the error names and answers a retry error, or answers the error to report. */
+  handleAuthError(trc: Trace, error: Error): Promise<Error>;
+}
+
+export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
+  private readonly parts: ThriftExecutorParts;
+  constructor(parts: ThriftExecutorParts) {
+    this.parts = parts;
+  }
+
+  isAvailable(): boolean {
+    return true;
+  }
+
+  async runMutation(
+    trc: Trace,
+    first: unknown,
+    second: unknown,
+    mutation: PendingMutation,
+    isFlush: boolean,
+  ): Promise<MutationResult> {
+    const engine = this.parts.mutationEngine();
+    if (!engine) throw new Error('No mutation engine');
+    if (shouldBufferMutation(mutation, isFlush)) throw new RetryError('buffered mutation', BUFFERED_RETRY);
+    return engine.runMutation(trc, this.parts.graph, false, first, second, mutation);
+  }
+
+  private async judge(trc: Trace, failure: unknown, name: string): Promise<Error> {
+    const error = toError(failure);
+    if (!(error instanceof AuthError)) return error;
+    logger.info(`Encountered auth error. Need to revalidate auth for mutation ${name}`);
+    const outcome = await this.parts.handleAuthError(trc, error).catch(toError);
+    if (outcome instanceof RetryError)
+      logger.info(`handleAuthError refreshed auth. retrying mutation ${name}`);
+    else logger.info(`handleAuthError auth still valid err ${outcome} ${name}`);
+    return outcome;
+  }
+
+  async runMutations(
+    trc: Trace,
+    _auth: string,
+    first: unknown,
+    second: unknown,
+    mutations: readonly PendingMutation[],
+    { stopConsumer, isFlush }: { stopConsumer(): boolean; isFlush: boolean },
+    results: BatchResults,
+  ): Promise<number> {
+    if (!this.parts.mutationEngine()) throw new Error('No mutation engine');
+    let lastSuccess = 0;
+    let isAborted = false;
+    const postponed = () => new RetryError(stopConsumer() ? STOPPING : ABORTED, 0);
+    for (const mutation of mutations) {
+      const timestamp = Date.now();
+      const record = (result: Omit<MutationResult, 'timestamp'>) => {
+        results.mutationResults[mutation.mutationID] = { ...result, timestamp };
+      };
+      if (isAborted || stopConsumer()) {
+        record({ error: postponed() });
+        continue;
+      }
+      try {
+        record(await this.runMutation(trc, first, second, mutation, isFlush));
+        lastSuccess = timestamp;
+      } catch (failure) {
+        const error = await this.judge(trc, failure, mutation.name);
+        record({ error });
+        // Nothing behind it may overtake it.
+        if (error instanceof RetryError) {
+          isAborted = true;
+          logger.debug('Got retryable error on mutation', mutation.name);
+        } else logger.error('Error response for mutation', mutation.name, error);
+      }
+    }
+    if (!results.retryError && (isAborted || stopConsumer())) results.retryError = postponed();
+    return lastSuccess;
+  }
+}

@@ -1,0 +1,41 @@
+/** The way to the service: its stores, signing in and out, and carrying changes and files to it. */
+export * from './account/queries';
+export { accountsPlugin } from './auth/accountsPlugin';
+export * from './auth/authData';
+export { authOfContext, vaultUserIDOf } from './auth/contextAuth';
+export { getScopedGoogleOAuthCredential, setOAuthCredential } from './auth/googleCredential';
+export { type AuthErrorParts, makeAuthErrorHandler } from './auth/handleAuthError';
+export {
+  acquireSessionToken,
+  loginWithAuthInQueue,
+  loginWithExistingAuth,
+  refreshJWTFromMonolith,
+  registerSession,
+} from './auth/login';
+export { type AuthPluginDeps, getAuthPlugin, RemoteServiceCredentialGQL } from './auth/plugin';
+export { refreshAuthToken } from './auth/refresh';
+export {
+  fixupAuth,
+  RefreshUserTokenError,
+  RevalidateShareError,
+  revalidateSyncContextAuth,
+  TokenRefreshSource,
+} from './auth/revalidate';
+export { authenticateToNote, authenticateToSharedNotebook } from './auth/shares';
+export type { AccountSetUp, SetUpParams } from './auth/storeLogin';
+export { PluginTokenRefreshManager } from './auth/tokenRefreshManager';
+export * from './auth/types';
+export { httpProtocol } from './calls/client';
+export { updateThriftBackoffManager } from './calls/wrapThriftCall';
+export { shouldBufferMutation } from './executors/buffering';
+export { MiravaConnectorAndExecutor } from './executors/commandService';
+export { idSource } from './executors/ids';
+export { ThriftRemoteMutationExecutor } from './executors/thrift';
+export { httpClient } from './http';
+export { getSecureStorageKey, urlToNativeCache } from './resources/cacheUrl';
+export { NoteAttachmentUploader } from './resources/noteAttachmentUploader';
+export { HalcyonResourceManager, type ResourceRef } from './resources/resourceManager';
+export { ThriftStagedBlobManager } from './resources/stagedBlobs';
+export { fileHeadersFor, type NativeUploadRequest, uploadToService } from './resources/upload';
+export { makeThriftComm } from './stores/thriftComm';
+export type * from './stores/types';

@@ -1,0 +1,323 @@
+/**
+ * Files wait on the device until what they belong to is made on the service. A staged file has a record of its own, which
+ * outlives the worker and goes when the file has arrived.
+ */
+import {
+  InternalError,
+  MissingParameterError,
+  NotFoundError,
+  RetryError,
+  ServiceError,
+  toError,
+} from '../../../core/errors';
+import { uuid } from '../../../core/ids';
+import { isRecord } from '../../../core/immutable';
+import { createLogger } from '../../../core/logger';
+import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import type { Trace } from '../../../core/trace';
+import type { KeyValueStorage, NodeRecord, SyncContextMetadata, SyncStateReader } from '../../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../model/constants';
+import type { GraphDatabase } from '../../plugins/types';
+import { decodeAuthData, getAuthFromSyncContext } from '../auth/authData';
+import type { AuthData } from '../auth/types';
+import { wrapThriftCall } from '../calls/wrapThriftCall';
+import type { HalcyonResourceManager, ResourceRef } from './resourceManager';
+
+const logger = createLogger('vellora:stagedBlobs');
+const TABLE = 'StagedBlobs';
+const STAGING_LIMIT = 10 * MILLIS_IN_ONE_MINUTE;
+const STAGING_RETRY = 500;
+
+export interface StagedBlob {
+  id: string;
+  type: string;
+  timestamp: number;
+  resourceRef: ResourceRef | null;
+  /** The file of which this one is a copy. */
+  source?: ResourceRef;
+}
+export interface FileConnector {
+  uploadFileToService(
+    trc: Trace,
+    auth: AuthData,
+    parentType: string,
+    parentID: string,
+    seed: string,
+    data: Uint8Array,
+    parentOwnerID: number,
+  ): Promise<{ error?: Error }>;
+}
+interface FileSource {
+  mimeType: string;
+  fileData?: Uint8Array;
+  filePath?: string;
+  takeFileOwnership: boolean;
+}
+
+export interface StagedBlobParts {
+  graphStorage: SyncStateReader;
+  blobStorage: KeyValueStorage;
+  resourceManager: HalcyonResourceManager | null;
+  miravaConnector: FileConnector | null;
+  generateResourceUrl(metadata: SyncContextMetadata, kind: 'res', guid: string): string;
+}
+
+function validated(id: string, stored: unknown): StagedBlob | null {
+  if (!isRecord(stored)) return null;
+  const record = { ...stored } as unknown as StagedBlob;
+  if (!record.type || record.id !== id) throw new InternalError('Corrupt StagedBlob found');
+  if (isRecord(record.resourceRef) && 'noteID' in record.resourceRef) {
+    const { noteID, ...rest } = record.resourceRef as unknown as ResourceRef & { noteID: string };
+    record.resourceRef = { ...rest, parentID: noteID };
+  }
+  return record;
+}
+
+export class ThriftStagedBlobManager {
+  private readonly parts: StagedBlobParts;
+  /** Only for hosts without a resource cache; gone with the worker. */
+  private readonly inMemory = new Map<string, Uint8Array>();
+
+  constructor(parts: StagedBlobParts) {
+    this.parts = parts;
+  }
+
+  private async read(trc: Trace, id: string): Promise<StagedBlob | null> {
+    return validated(id, await this.parts.blobStorage.getValue(trc, null, TABLE, id));
+  }
+  private async mustRead(trc: Trace, id: string): Promise<StagedBlob> {
+    const record = await this.read(trc, id);
+    if (!record) throw new InternalError('StagedBlobID must be allocated before staging the blob data');
+    return record;
+  }
+  private write(trc: Trace, name: string, record: StagedBlob): Promise<void> {
+    return this.parts.blobStorage.transact(trc, name, (tx) => tx.setValue(trc, TABLE, record.id, record));
+  }
+  private metadata(trc: Trace, context: string): Promise<SyncContextMetadata | null> {
+    return this.parts.graphStorage.getSyncContextMetadata(trc, null, context);
+  }
+
+  /** The id of an attachment of the note with the same content, so that known content needs no upload. */
+  async checkForExistingAttachment(
+    trc: Trace,
+    graph: Pick<GraphDatabase, 'getNodeWithoutGraphQLContext'>,
+    note: NodeRecord,
+    hash: string,
+    size: number,
+  ): Promise<string | null> {
+    const ids = ['attachments', 'inactiveAttachments'].flatMap((port) =>
+      Object.values(note.outputs[port] ?? {}).map((edge) => edge.dstID),
+    );
+    const nodes = await Promise.all(
+      ids.map((id) =>
+        graph.getNodeWithoutGraphQLContext(trc, { id, type: CoreEntityTypes.Attachment }).catch(() => null),
+      ),
+    );
+    const same = nodes.find((node) => {
+      const data = node?.NodeFields.data as { hash?: string; size?: number } | undefined;
+      return data?.hash === hash && data.size === size;
+    });
+    return same?.id ?? null;
+  }
+
+  async allocStagedBlobID(trc: Trace, type: string): Promise<string> {
+    const id = uuid();
+    await this.write(trc, 'allocStagedBlobID', { id, type, timestamp: Date.now(), resourceRef: null });
+    return id;
+  }
+
+  private async stage(trc: Trace, id: string, ref: ResourceRef, file: FileSource): Promise<boolean> {
+    const { resourceManager } = this.parts;
+    const { mimeType, fileData, filePath, takeFileOwnership } = file;
+    if (resourceManager) {
+      await resourceManager.stageResourceForUpload(trc, {
+        ...ref,
+        mimeType,
+        takeFileOwnership,
+        ...(fileData && { fileData }),
+        ...(filePath && { filePath }),
+      });
+      return true;
+    }
+    if (!fileData)
+      throw new MissingParameterError(
+        'This platform only supports uploading file data, not upload by file name',
+      );
+    this.inMemory.set(id, fileData);
+    return false;
+  }
+
+  async stageBlobForUpload(
+    trc: Trace,
+    id: string,
+    file: FileSource & { owner?: number; parentID: string; hash: string; remoteUrl: string },
+  ): Promise<void> {
+    const record = await this.mustRead(trc, id);
+    const metadata = await this.metadata(trc, PERSONAL_USER_CONTEXT);
+    if (!metadata) throw new Error('Personal User Context not found');
+    const host = metadata.authToken ? decodeAuthData(metadata.authToken).urlHost : null;
+    if (!host) throw new Error('Unknown host');
+    if (!(file.owner ?? metadata.userID)) throw new Error('Unknown entity owner');
+    const { parentID, hash, remoteUrl } = file;
+    const whole = this.parts.resourceManager?.constructFileRemoteURL(host, remoteUrl) ?? remoteUrl;
+    const resourceRef = { parentID, hash, remoteUrl: whole };
+    await this.stage(trc, id, resourceRef, file);
+    await this.write(trc, 'stageBlobForUpload', { ...record, resourceRef });
+  }
+
+  /** Answers the address at which the file can be seen already, null when it is only kept in memory. */
+  async stageBlobForUploadAttachment(
+    trc: Trace,
+    id: string,
+    file: FileSource & {
+      syncContext: string;
+      noteID: string;
+      attachmentID: string;
+      hash: string;
+      source?: ResourceRef;
+    },
+  ): Promise<string | null> {
+    const record = await this.mustRead(trc, id);
+    const { syncContext, noteID, attachmentID, hash, source } = file;
+    const personal = await this.metadata(trc, PERSONAL_USER_CONTEXT);
+    if (!personal) throw new NotFoundError(PERSONAL_USER_CONTEXT, 'Missing personal syncContext metadata');
+    const metadata = syncContext === PERSONAL_USER_CONTEXT ? personal : await this.metadata(trc, syncContext);
+    if (!metadata) throw new NotFoundError(syncContext, 'Missing syncContext metadata for note');
+    const remoteUrl = this.parts.generateResourceUrl(metadata, 'res', attachmentID);
+    const resourceRef = { parentID: noteID, hash, remoteUrl };
+    let isStaged: boolean;
+    if (source) isStaged = await this.copySource(trc, source, resourceRef);
+    else isStaged = await this.stage(trc, id, resourceRef, file);
+    await this.write(trc, 'stageBlobForUpload', { ...record, resourceRef, ...(source && { source }) });
+    return isStaged ? remoteUrl : null;
+  }
+  /** The copy can be made later, just before the upload. */
+  private async copySource(trc: Trace, source: ResourceRef, target: ResourceRef): Promise<boolean> {
+    const { resourceManager } = this.parts;
+    if (!resourceManager) return false;
+    try {
+      await resourceManager.fetchResource(trc, source, false);
+      await resourceManager.copyResource(trc, source, target);
+      return true;
+    } catch (error) {
+      const text = 'Unable to fetch/copy source resource for noteCopy';
+      if (error instanceof RetryError) logger.debug(`${text}, this is expected while offline`, error);
+      else logger.error(text, toError(error));
+      return false;
+    }
+  }
+
+  async deleteStagedBlob(trc: Trace, id: string): Promise<void> {
+    await this.parts.blobStorage.transact(trc, 'deleteStagedBlob', (tx) => tx.removeValue(trc, TABLE, id));
+    this.inMemory.delete(id);
+  }
+
+  async getSourceAuth(trc: Trace, { syncContext }: { syncContext: string }): Promise<AuthData> {
+    if (!(await this.metadata(trc, syncContext)))
+      throw new NotFoundError(syncContext, 'SyncContextMetadata not found');
+    return getAuthFromSyncContext(trc, this.parts.graphStorage, syncContext);
+  }
+
+  private staged({ resourceRef, timestamp }: StagedBlob): ResourceRef {
+    if (resourceRef) return resourceRef;
+    if (Date.now() - timestamp > STAGING_LIMIT) throw new InternalError('File never got staged');
+    throw new RetryError('Attachment data is not staged yet', STAGING_RETRY);
+  }
+  private async finish(trc: Trace, id: string, ref: ResourceRef): Promise<void> {
+    await this.deleteStagedBlob(trc, id);
+    await this.parts.resourceManager?.resourceUploadDone(trc, ref, false);
+  }
+
+  /** Sends a file that belongs to a field of a node. */
+  async uploadStagedFile(
+    trc: Trace,
+    id: string,
+    { auth, seed, remoteFields }: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
+  ): Promise<void> {
+    const { parentType, parentID, parentOwnerID } = remoteFields as {
+      parentType?: string;
+      parentID?: string;
+      parentOwnerID: number;
+    };
+    if (!parentType || !parentID) throw new InternalError('Invalid remote fields');
+    const { miravaConnector, resourceManager } = this.parts;
+    if (!miravaConnector) throw new InternalError('Mirava connector not set up');
+    const record = await this.read(trc, id);
+    if (!record) return;
+    const ref = this.staged(record);
+    const data = this.inMemory.get(id) ?? (await resourceManager?.getResourceContent(trc, ref));
+    if (!data) throw new InternalError('File never got staged');
+    const { error } = await miravaConnector.uploadFileToService(
+      trc,
+      auth,
+      parentType,
+      parentID,
+      seed,
+      data,
+      parentOwnerID,
+    );
+    if (error) throw error;
+    await this.finish(trc, id, ref);
+  }
+
+  /** Makes a staged file the attachment's file on the service. */
+  async uploadStagedBlob(
+    trc: Trace,
+    id: string,
+    given: {
+      auth: AuthData;
+      syncContext: string;
+      serviceGuidSeed: string;
+      remoteFields: Record<string, unknown>;
+    },
+  ): Promise<void> {
+    const record = await this.read(trc, id);
+    if (!record) return;
+    const ref = this.staged(record);
+    const { resourceManager } = this.parts;
+    if (!resourceManager) throw new InternalError('No resource manager to upload with');
+    if (record.source && !(await resourceManager.hasResource(trc, ref))) {
+      await resourceManager.fetchResource(trc, record.source, false);
+      await resourceManager.copyResource(trc, record.source, ref);
+    }
+    const { auth, serviceGuidSeed: seed } = given;
+    const fields = given.remoteFields as {
+      filename: string;
+      mimeType: string;
+      hash: string;
+      size: number;
+      applicationData?: Record<string, string> | null;
+      sourceURL?: string | null;
+    };
+    const request = {
+      utilityUrl: auth.urls.utilityUrl,
+      mime: fields.mimeType,
+      size: fields.size,
+      hash: fields.hash,
+      fileName: fields.filename,
+      applicationDataFullMap: fields.applicationData ?? {},
+      noteID: ref.parentID,
+      seed,
+      ...(fields.sourceURL && { sourceURL: fields.sourceURL }),
+    };
+    const client = { argumentNames: () => ['authToken'] };
+    try {
+      await wrapThriftCall(
+        trc,
+        auth.token,
+        'uploadResource',
+        client,
+        (_client, [authToken]) =>
+          resourceManager.uploadResource(trc, ref, { ...request, authToken: String(authToken) }),
+        auth.token,
+      );
+    } catch (error) {
+      if (!isThereAlready(error)) throw error;
+    }
+    await this.finish(trc, id, ref);
+  }
+}
+
+/** An earlier try has arrived although its answer was lost. */
+const isThereAlready = (error: unknown): boolean =>
+  error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === 'Resource.guid';

@@ -1,0 +1,39 @@
+/** What goes to and comes from the command service: POST to the account's host + `COMMANDS_PATH`, JSON both ways. */
+import type { SerializedError } from '../core/errors';
+
+export const COMMANDS_PATH = '/v1/mutations';
+/** POST of a file's bytes, its parent, owner and seed in the query; the file's id is `serviceGuid(seed, owner, 'File')`. */
+export const FILES_PATH = '/v1/f';
+
+export interface CommandRequest {
+  /** One that the service has seen before is not carried out again; its first answer is repeated. */
+  mutationID: string;
+  name: string;
+  params: Record<string, unknown>;
+  timestamp: number;
+  /** The ids that the device has given to what the mutation makes. */
+  ids: Record<string, readonly unknown[]>;
+}
+export interface CommandRequestBatch {
+  clientID: string;
+  mutations: CommandRequest[];
+}
+
+interface Versioned {
+  ref: Record<string, unknown>;
+  version?: number;
+}
+/** What the mutation has changed, with the versions that the stream of changes will show. */
+export interface ChangedInstances {
+  entities?: Versioned[];
+  memberships?: Versioned[];
+  associations?: (Versioned & { deleted?: boolean })[];
+}
+export interface CommandAnswer extends ChangedInstances {
+  mutationID: string;
+  result?: Record<string, unknown>;
+  error?: SerializedError;
+}
+export interface CommandAnswerBatch {
+  results: CommandAnswer[];
+}
