@@ -81,6 +81,9 @@ export class Editor {
   private changeTimer = 0;
   private changePending = false;
   private keyboardHeight = 0;
+  /** Room that the view keeps around the caret; it reads this record at every scroll. */
+  private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
+  private shownAsEditing: boolean | undefined;
 
   constructor(root: HTMLElement, notify: Notify) {
     this.notify = notify;
@@ -113,6 +116,8 @@ export class Editor {
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
+      scrollMargin: this.caretMargin,
+      scrollThreshold: this.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
       nodeViews: {
         media: (node) => new Drawing(this.resources, node.attrs as MediaAttributes),
@@ -400,6 +405,9 @@ export class Editor {
 
   private applyMode(): void {
     const { editing } = this;
+    // Asking the view again takes a while in a long note.
+    if (editing === this.shownAsEditing) return;
+    this.shownAsEditing = editing;
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
     this.head.title.readOnly = !editing;
     this.head.title.tabIndex = editing ? 0 : -1;
@@ -473,8 +481,7 @@ export class Editor {
   setKeyboardOffset(height: number): void {
     this.keyboardHeight = height;
     document.documentElement.style.setProperty('--keyboard', `${height}px`);
-    const margin = { top: 12, left: 0, right: 0, bottom: height + 28 };
-    this.view.setProps({ scrollMargin: margin, scrollThreshold: margin });
+    this.caretMargin.bottom = height + 28;
     if (height && this.view.hasFocus()) this.keepCaretAbove(innerHeight - height);
   }
 
