@@ -6,14 +6,14 @@ import {
   NodeSelection,
   type Plugin,
   Selection,
-  type SelectionBookmark,
   type Transaction,
 } from 'prosemirror-state';
 import { tableEditing } from 'prosemirror-tables';
 import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../../qdml';
+import { Bookmarks } from './bookmarks';
 import { copyOf, paste } from './clipboard';
-import { isSafeAddress, safeStyle } from './colors';
+import { safeStyle } from './colors';
 import { contextOf } from './context';
 import { el } from './dom';
 import { findKey, findPlugin, setFind } from './find';
@@ -33,12 +33,12 @@ import type {
 } from './protocol';
 import { Drawing, type MediaAttributes, Resources } from './resources';
 import { N } from './schema';
+import { answerTap } from './taps';
 import { typeBehind } from './typeBehind';
 import { Writer } from './writer';
 
 const blocksDelay = 16;
 const changeDelay = 250;
-const maxBookmarks = 20;
 
 /** By this the app names an attachment in the page: its placeholder's reference, else its hash. */
 export const referenceOf = (node: PMNode): string => node.attrs.reference || node.attrs.hash;
@@ -69,10 +69,10 @@ export class Editor {
   private readonly clipboardWriter: Writer;
   private readonly text: NoteText;
   private readonly plugins: Plugin[];
-  private readonly bookmarks = new Map<string, { bookmark: SelectionBookmark; empty: boolean }>();
+  readonly bookmarks = new Bookmarks();
   private readonly body: HTMLElement;
   private revision = 0;
-  private lastArea: 'title' | 'notebody' = 'notebody';
+  lastArea: 'title' | 'notebody' = 'notebody';
   private sentContext = '';
   private sentUndo = '';
   private sentFind = '';
@@ -154,9 +154,8 @@ export class Editor {
     this.head.title.addEventListener('focus', () => {
       this.lastArea = 'title';
     });
-    root.addEventListener('click', (event) => this.click(event));
-    for (const event of ['pagehide', 'visibilitychange', 'freeze'])
-      document.addEventListener(event, () => this.flush(), true);
+    root.addEventListener('click', (event) => answerTap(this, event));
+    for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
     this.applyMode();
   }
@@ -195,17 +194,21 @@ export class Editor {
     return EditorState.create({ doc, plugins: this.plugins });
   }
 
-  /** A new text with an empty history. Reports nothing but the state of its bars. */
+  /**
+   * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
+   * old text, and the app would take it for a change of the new one.
+   */
   load(qdml: string | undefined): void {
-    this.flush();
+    clearTimeout(this.blocksTimer);
+    clearTimeout(this.changeTimer);
+    this.blocksTimer = this.changeTimer = 0;
+    this.changePending = false;
+    this.bookmarks.clear();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
-    this.bookmarks.clear();
-    this.changePending = false;
-    clearTimeout(this.changeTimer);
-    this.changeTimer = 0;
-    this.view.updateState(this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT));
+    const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
     this.textMissing = qdml === undefined;
+    this.view.updateState(state);
     this.headingLooks = {};
     this.view.state.doc.descendants((node) => {
       const { tag, style } = node.attrs;
@@ -223,8 +226,7 @@ export class Editor {
     this.view.updateState(state);
     if (transactions.some(({ docChanged }) => docChanged)) {
       this.text.update(state.doc, ++this.revision);
-      for (const { mapping } of transactions)
-        for (const entry of this.bookmarks.values()) entry.bookmark = entry.bookmark.map(mapping);
+      for (const { mapping } of transactions) this.bookmarks.map(mapping);
       this.contentChanged();
     }
     this.reportState();
@@ -447,14 +449,14 @@ export class Editor {
   }
 
   /** Below the last block there is always room to go on writing. */
-  private focusEnd(): void {
+  focusEnd(): void {
     const { tr } = this.view.state;
     if (tr.doc.lastChild!.type !== N.paragraph) tr.insert(tr.doc.content.size, N.paragraph.create());
     this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());
     this.view.focus();
   }
 
-  private isBelowText(y: number): boolean {
+  isBelowText(y: number): boolean {
     const last = this.view.dom.lastElementChild;
     return !!last && y > last.getBoundingClientRect().bottom;
   }
@@ -488,95 +490,6 @@ export class Editor {
   keepCaretAbove(line = innerHeight - this.keyboardHeight): void {
     const { bottom } = this.view.coordsAtPos(this.view.state.selection.head);
     if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
-  }
-
-  bookmark(id: string): boolean {
-    const { selection } = this.view.state;
-    this.bookmarks.delete(id);
-    this.bookmarks.set(id, { bookmark: selection.getBookmark(), empty: selection.empty });
-    const oldest = this.bookmarks.keys().next().value!;
-    if (this.bookmarks.size > maxBookmarks) this.bookmarks.delete(oldest);
-    return true;
-  }
-
-  restoreBookmark(id: string): boolean {
-    const entry = this.bookmarks.get(id);
-    const { state } = this.view;
-    const selection = entry?.bookmark.resolve(state.doc);
-    if (!entry || !selection || (selection.empty && !entry.empty)) return false;
-    this.view.dispatch(state.tr.setSelection(selection));
-    return true;
-  }
-
-  // Taps
-
-  private click(event: MouseEvent): void {
-    const target = event.target as Element;
-    const link = target.closest('a');
-    // The frame itself never goes anywhere.
-    if (link) event.preventDefault();
-    const box = target.closest('.box[role=checkbox]');
-    if (box) {
-      this.toggleBox(box);
-      return;
-    }
-    if (
-      this.editing &&
-      target.closest('main') &&
-      !target.closest('header') &&
-      this.isBelowText(event.clientY)
-    )
-      this.focusEnd();
-    if (this.editing || target.closest('button')) return;
-    const media = target.closest('.media');
-    if (media) {
-      this.open(media, link?.getAttribute('href') ?? undefined);
-      return;
-    }
-    const card = target.closest<HTMLElement>('.richlink');
-    const href = link?.getAttribute('href') ?? card?.dataset.href;
-    if (href) {
-      if (isSafeAddress(href)) this.notify('openLink', { kind: 'link', url: href, info: {} });
-      return;
-    }
-    const byMouse = (event as PointerEvent).pointerType === 'mouse';
-    const twice = this.config.doubleClickToEnterEditMode && byMouse;
-    if (!this.canEdit || !getSelection()?.isCollapsed || (twice && event.detail < 2)) return;
-    if (target === this.head.title) {
-      this.lastArea = 'title';
-      this.setViewMode(false, true);
-    } else this.setViewMode(false, true, { x: event.clientX, y: event.clientY });
-  }
-
-  private open(media: Element, anchorHref?: string): void {
-    const { images } = this.resources;
-    const drawing = this.resources.drawingAt(media);
-    if (!drawing) return;
-    const { hash, reference, url = '' } = this.resources.find(drawing.media);
-    if (drawing.isImage && !anchorHref) {
-      const startIndex = images.findIndex(({ resource }) => resource.hash === hash);
-      this.notify('imagegallery', { items: images, startIndex: Math.max(startIndex, 0) });
-    } else
-      this.notify('openLink', { kind: 'resource', url, info: { reference: reference ?? hash, anchorHref } });
-  }
-
-  /** Works in view mode too: ticking something off is reading, not writing. */
-  private toggleBox(box: Element): void {
-    if (!this.canEdit) return;
-    const { state } = this.view;
-    const pos = this.view.posAtDOM(box, 0);
-    const $pos = state.doc.resolve(pos);
-    let at = pos;
-    if ($pos.nodeAfter?.type !== N.todo) {
-      let depth = $pos.depth;
-      while (depth > 0 && $pos.node(depth).type !== N.item) depth--;
-      if (!depth) return;
-      at = $pos.before(depth);
-    }
-    const node = state.doc.nodeAt(at)!;
-    this.view.dispatch(
-      state.tr.setNodeMarkup(at, null, { ...node.attrs, checked: !node.attrs.checked }, node.marks),
-    );
   }
 
   // Clipboard

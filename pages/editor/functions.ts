@@ -483,8 +483,12 @@ export function pageFunctions(editor: Editor): PageFunctions {
     },
     insertHtml: (html) => void run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),
 
-    bookmarkSelection: (id) => editor.bookmark(id),
-    restoreSelectionBookmark: (id) => editor.restoreBookmark(id),
+    bookmarkSelection: (id) => editor.bookmarks.set(id, view.state.selection),
+    restoreSelectionBookmark(id) {
+      const selection = editor.bookmarks.find(id, view.state);
+      if (selection) view.dispatch(view.state.tr.setSelection(selection));
+      return selection !== undefined;
+    },
     select({ hash, reference }) {
       let at: number | undefined;
       eachMedia((node, pos) => {

@@ -431,6 +431,7 @@ type From = string | undefined;
 
 /** The functions of the page: `fn` of a command is a name, `args` its arguments. */
 export interface PageFunctions {
+  /** Before another note comes into the same page: `cleanup`, or what it holds back is lost. */
   setup(config: CeSetupConfig): void;
   getVersion(): string;
   /** Sends what was held back, ends open questions and frees the images. Text can still be read afterwards. */
@@ -544,7 +545,8 @@ export interface PageFunctions {
   /** Cleaned before it comes into the note. */
   insertHtml(html: string): void;
 
-  bookmarkSelection(id: string): boolean;
+  /** Moves with later edits; the last 20 are kept. */
+  bookmarkSelection(id: string): void;
   /** False when the bookmark is unknown or its text is gone; the selection then stays as it is. */
   restoreSelectionBookmark(id: string): boolean;
   select(resource: GallerySelection): void;
