@@ -372,8 +372,10 @@ export class Library {
       next.tagGuids = [...new Set(given.tagGuids)];
     }
     if (given.attributes) {
+      // Clients send all attributes that they know: what isn't there is cleared.
       const { applicationData: _, ...attributes } = given.attributes;
-      next.attributes = { ...old.attributes, ...defined(attributes) };
+      const { classifications } = old.attributes;
+      next.attributes = { ...(classifications && { classifications }), ...defined(attributes) };
     }
     next.updated = given.updated || this.now();
     return next;
@@ -627,9 +629,9 @@ export class Library {
         lowest = entry.usn;
         count++;
       }
-      const isMore = this.log
-        .slice(0, at + 1)
-        .some((entry) => entry.kind === 'note' && !entry.isGone && isCurrent(entry));
+      let isMore = false;
+      for (; at >= 0 && !isMore; at--)
+        isMore = this.log[at]!.kind === 'note' && !this.log[at]!.isGone && isCurrent(this.log[at]!);
       chunk.prevChunkHighUSN = isMore && lowest > 0 ? lowest - 1 : 0;
       chunk.chunkHighUSN = after;
       return chunk;

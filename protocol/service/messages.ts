@@ -11,6 +11,7 @@ export const MessageAttachment = define({
   noteStoreUrl: [7, 'string'],
   webApiUrlPrefix: [8, 'string'],
 });
+export const TMessageAttachmentType = { NOTE: 1, NOTEBOOK: 2 } as const;
 export const Message = define({
   id: [1, 'i64'],
   body: [2, 'string'],

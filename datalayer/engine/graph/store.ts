@@ -42,8 +42,8 @@ import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './
 const logger = createLogger('graph');
 
 export interface StoreHooks {
-  /** Clears what a converter keeps of a node that leaves the graph. */
-  onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef): Promise<void>;
+  /** Clears what a converter keeps of a node that leaves the graph; told the contexts that the node was in. */
+  onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef, syncContexts: readonly string[]): Promise<void>;
   /** The credentials of a sync context are kept in the secure store and never in the database. */
   contextToken?: {
     read(trc: Trace, watcher: Watcher | null, context: string): Promise<string | null>;

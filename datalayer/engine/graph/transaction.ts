@@ -101,8 +101,10 @@ export class Transaction extends ViewReader implements GraphTransaction {
     return true;
   }
   private async remove(trc: Trace, slot: number): Promise<void> {
-    for (const gone of this.writer.remove(slot))
-      await this.store.hooks.onDelete?.(trc, this, this.store.space.slots.ref(gone));
+    for (const gone of this.writer.remove(slot)) {
+      const contexts = this.store.disk.core(gone)?.syncContexts ?? [];
+      await this.store.hooks.onDelete?.(trc, this, this.store.space.slots.ref(gone), contexts);
+    }
   }
   async replaceEdges(
     _trc: Trace,

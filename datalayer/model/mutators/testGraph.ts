@@ -1,6 +1,5 @@
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
-import { serviceGuid } from '../../../protocol/ids';
 import { createEntity } from '../../engine/graph/nodes';
 import { GraphStore } from '../../engine/graph/store';
 import { MutationEngine } from '../../engine/mutations/engine';
@@ -12,13 +11,13 @@ import type {
   RemoteCommand,
   RemoteGraphInterface,
 } from '../../engine/types';
+import { idSource } from '../../service/executors/ids';
 import {
   ACCOUNT_LIMITS_REF,
   type CoreEntityType,
   PERSONAL_USER_CONTEXT,
   PERSONAL_USER_REF,
 } from '../constants';
-import { customID } from '../customIds';
 import { coreTypes } from '../types';
 import { link, ref } from './common';
 import { coreMutators, coreRules } from './index';
@@ -30,15 +29,11 @@ export const VAULT = 8;
 export async function testGraph({ vaultUserID = null as number | null, limits = {}, counts = {} } = {}) {
   const trc = () => createTraceContext('test');
   const store = new GraphStore(await openMemory(), coreTypes);
-  let last = 0;
   const engine = new MutationEngine({
     store,
     mutatorDefs: coreMutators,
     mutationRules: coreRules,
-    ids: {
-      generateID: (owner, type, seed = `seed${++last}`) => [seed, serviceGuid(seed, owner, type)],
-      generateCustomID: customID,
-    },
+    ids: idSource,
     bestContext: async (_t, node) => node.syncContexts[0] ?? null,
     executors: { Thrift: { isAvailable: () => false, runMutations: async () => 0 } },
     users: () => ({ userID: USER, vaultUserID }),

@@ -1,0 +1,75 @@
+/** The data of a node's blob fields: its digest and size in the node, its body cached beside it. */
+import type { Trace } from '../../core/trace';
+import type { TData } from '../../protocol/service';
+import type { GraphTransaction, NodeRef } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { type ContentUpdate, updateNoteContentToService } from './noteContent';
+import { convertHashFromService } from './shared';
+import type { ConverterParams } from './types';
+
+export interface BlobFields {
+  localChangeTimestamp: number;
+  hash: string;
+  size: number;
+  url: string | null;
+}
+/** A body comes as bytes, or as text where the service's object keeps it so. */
+export type ServiceData = Omit<TData, 'body' | 'bodyHash'> & {
+  bodyHash?: unknown;
+  body?: unknown;
+  url?: string | null;
+};
+
+export function convertBlobFieldsFromService(data: ServiceData | null | undefined): BlobFields {
+  const hash = data && convertHashFromService(data.bodyHash);
+  return hash
+    ? { localChangeTimestamp: 0, hash, size: data.size ?? 0, url: data.url ?? null }
+    : { localChangeTimestamp: 0, hash: '', size: 0, url: null };
+}
+export const hasBlobChanged = (a: Partial<BlobFields>, b: Partial<BlobFields>): boolean =>
+  a.hash !== b.hash || a.size !== b.size;
+
+export async function fillBlobCache(
+  trc: Trace,
+  tx: GraphTransaction,
+  ref: NodeRef,
+  name: string,
+  { hash, size }: BlobFields,
+  body: unknown,
+): Promise<void> {
+  const text = convertHashFromService(body);
+  if (!hash || text === null) return;
+  await tx.setNodeCachedField(trc, ref, `${name}.content`, text, {
+    [`${name}.hash`]: hash,
+    [`${name}.size`]: size,
+  });
+}
+
+export async function updateBlobToGraph(
+  trc: Trace,
+  tx: GraphTransaction,
+  data: ServiceData | null | undefined,
+  ref: NodeRef,
+  name: string,
+  syncContext: string,
+): Promise<void> {
+  const fields = convertBlobFieldsFromService(data);
+  await tx.updateNode(trc, syncContext, ref, { NodeFields: { [name]: fields } });
+  if (data?.body != null) await fillBlobCache(trc, tx, ref, name, fields, data.body);
+}
+
+export async function updateBlobToService(
+  trc: Trace,
+  params: ConverterParams,
+  ref: NodeRef,
+  syncContext: string,
+  name: string,
+  remoteFields: Record<string, unknown>,
+  blob: { content: string; hash: string },
+): Promise<boolean> {
+  if (ref.type !== CoreEntityTypes.Note || name !== 'content')
+    throw new Error(`Blob update for ${ref.type}.${name} not yet supported`);
+  const update = remoteFields as unknown as ContentUpdate;
+  await updateNoteContentToService(trc, params, ref.id, syncContext, update, blob.content, blob.hash);
+  return true;
+}

@@ -1,0 +1,394 @@
+/** Carries the changes of one mutation to the service, and the service's answers into the graph. */
+import { InternalError, PermissionError, ServiceError, toError } from '../../core/errors';
+import { NullUserID } from '../../core/ids';
+import { walkObjectPath } from '../../core/immutable';
+import { safeStringify } from '../../core/json';
+import { md5 } from '../../core/md5';
+import type { Trace } from '../../core/trace';
+import type {
+  EdgeEntry,
+  EdgePattern,
+  ExecutionResult,
+  GraphChangeOp,
+  GraphStorage,
+  GraphTransaction,
+  Hit,
+  LocalSettings,
+  NodeRecord,
+  NodeRef,
+  PendingMutation,
+  QueryEntry,
+  RemoteCommand,
+  RemoteGraphInterface,
+  Step,
+} from '../engine/types';
+import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type { OfflineContentStrategy } from '../plugins/types';
+import { getAuthFromSyncContext } from '../service/auth/authData';
+import type { AuthData } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import { updateBlobToService } from './blobs';
+import { getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
+import { processEdgeModifications } from './edges';
+import { ErrorWithCleanup } from './errorWithCleanup';
+import { makeConverterParams } from './params';
+import { getNodeConverter } from './registry';
+import type { AuthCache, ConverterParams, NodeConverter } from './types';
+
+export interface StagedBlobUploads {
+  uploadStagedBlob(
+    trc: Trace,
+    stagedBlobID: string,
+    given: {
+      auth: AuthData;
+      syncContext: string;
+      serviceGuidSeed: string;
+      remoteFields: Record<string, unknown>;
+    },
+  ): Promise<unknown>;
+  uploadStagedFile(
+    trc: Trace,
+    stagedBlobID: string,
+    given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
+  ): Promise<unknown>;
+}
+export interface ThriftGraphInterfaceConfig {
+  graphStorage: GraphStorage;
+  thriftComm: ThriftComm;
+  localSettings: LocalSettings;
+  offlineContentStrategy: OfflineContentStrategy;
+  stagedBlobManager: StagedBlobUploads;
+  vaultUserProvider: { getVaultUserID(): number | null };
+  /** For commands of the data layer's plugins. */
+  dispatchCustomCommand(
+    trc: Trace,
+    commandName: string,
+    params: Record<string, unknown>,
+    mutation: PendingMutation,
+  ): Promise<unknown>;
+}
+
+type Change = GraphChangeOp | RemoteCommand;
+const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
+/** How often a converter may propose another record in place of one that failed. */
+const REPLACEMENTS = 3;
+const isGone = (error: unknown): boolean =>
+  error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
+
+export class ThriftGraphInterface implements RemoteGraphInterface {
+  private readonly config: ThriftGraphInterfaceConfig;
+  constructor(config: ThriftGraphInterfaceConfig) {
+    this.config = config;
+  }
+
+  // -------------------------------------------------------------------------------------------- the mutator's view
+
+  get reader(): GraphStorage {
+    return this.config.graphStorage;
+  }
+  replaceSyncState(trc: Trace, name: string, path: readonly string[], value: unknown): Promise<void> {
+    return this.reader.transact(trc, name, (tx) => tx.replaceSyncState(trc, path, value));
+  }
+  fetchEntity(trc: Trace, ref: NodeRef): Promise<NodeRecord | null> {
+    return this.reader.getNode(trc, null, ref);
+  }
+  async fetchEntities(trc: Trace, type: string, ids: readonly string[]): Promise<(NodeRecord | null)[]> {
+    return ids.length ? this.reader.batchGetNodes(trc, null, type, ids) : [];
+  }
+  traverseGraph(trc: Trace, start: NodeRef, path: readonly Step[]): Promise<Hit[]> {
+    return this.reader.traverseGraph(trc, null, start, path);
+  }
+  queryGraph(trc: Trace, type: string, query: string, args: Record<string, unknown>): Promise<QueryEntry[]> {
+    return this.reader.queryGraph(trc, null, type, query, args);
+  }
+  async fetchNodeField(trc: Trace, ref: NodeRef, path: string): Promise<unknown> {
+    if (this.reader.config.nodeTypes[ref.type]?.cache?.[path])
+      return (await this.reader.getNodeCachedField(trc, null, ref, path))?.values[path] ?? null;
+    const node = await this.fetchEntity(trc, ref);
+    if (!node) return null;
+    if (path === 'label' || path === 'id') return node[path];
+    return walkObjectPath(node.NodeFields, path.split('.')) ?? null;
+  }
+  async resolveOwnerRef(trc: Trace, ref: NodeRef): Promise<number> {
+    const context = await this.getNodeBestSyncContext(trc, this.reader, ref);
+    if (context === VANTLE_CONTEXT) return (await this.fetchEntity(trc, ref))?.owner || NullUserID;
+    const metadata = context ? await this.reader.getSyncContextMetadata(trc, null, context) : null;
+    if (!metadata) throw new PermissionError(`No user found for OwnerRef ${safeStringify(ref)}`);
+    return metadata.userID;
+  }
+
+  async getNodeBestSyncContext(
+    trc: Trace,
+    store: GraphStorage | GraphTransaction,
+    ref: NodeRef | NodeRecord | number | null | undefined,
+  ): Promise<string> {
+    if (ref == null)
+      return (await store.getSyncContextMetadata(trc, null, VAULT_USER_CONTEXT))
+        ? VAULT_USER_CONTEXT
+        : PERSONAL_USER_CONTEXT;
+    if (typeof ref === 'number')
+      return ref === this.config.vaultUserProvider.getVaultUserID()
+        ? VAULT_USER_CONTEXT
+        : PERSONAL_USER_CONTEXT;
+    const node = 'syncContexts' in ref ? ref : await store.getNode(trc, null, ref);
+    return node ? ((await getBestSyncContextForNode(trc, node, null, store)) ?? '') : '';
+  }
+
+  // -------------------------------------------------------------------------------------------- running a plan
+
+  async runExecutionPlan(
+    trc: Trace,
+    mutation: PendingMutation,
+    { results, ops, lateOps }: ExecutionResult,
+  ): Promise<Record<string, unknown>> {
+    const isLate = Boolean(lateOps?.length);
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate);
+    // A file can only be uploaded to a note that is there.
+    if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true);
+    return results;
+  }
+  async runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown> {
+    return this.runExecutionPlanInternal(trc, mutation, [command], true);
+  }
+
+  async runExecutionPlanInternal(
+    trc: Trace,
+    mutation: PendingMutation,
+    changes: readonly Change[],
+    isLast: boolean,
+  ): Promise<unknown> {
+    const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
+    const authCache: AuthCache = new Map();
+    const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
+    authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
+    const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
+    for (const change of changes) await this.upload(trc, authCache, personalAuth, change);
+
+    let result: unknown = null;
+    const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
+      for (const change of changes) {
+        // Made anew each time: a record may rest on what the one before has written.
+        const params = await makeConverterParams({
+          trc,
+          graphTransaction: tx,
+          authCache,
+          personalUserId: personalAuth.userID,
+          vaultUserId,
+          localSettings,
+          offlineContentStrategy,
+        });
+        try {
+          const answer = await this.processChangeWithRetry(
+            trc,
+            mutation,
+            { ...params, personalAuth, thriftComm },
+            change,
+          );
+          if (answer != null) result = answer;
+        } catch (error) {
+          if (error instanceof ErrorWithCleanup) return error.actualErr;
+          throw error;
+        }
+      }
+      // With the service's answer, so that nobody sees the old state between the two.
+      if (isLast) await tx.settleMutation(trc, mutation.mutationID);
+      return null;
+    });
+    if (failure) throw failure;
+    return result;
+  }
+
+  /** Before the transaction: whatever takes long must not hold it. */
+  private async upload(
+    trc: Trace,
+    authCache: AuthCache,
+    personalAuth: AuthData,
+    change: Change,
+  ): Promise<void> {
+    if (isCommand(change)) return;
+    const { graphStorage, stagedBlobManager } = this.config;
+    if (change.changeType === 'Blob:UPLOAD') {
+      const { stagedBlobID, id, remoteFields } = change;
+      const syncContext = await this.getNodeBestSyncContext(trc, graphStorage, id[3]);
+      const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
+      const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
+      await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
+    } else if (change.changeType === 'File:UPLOAD') {
+      const { stagedBlobID, remoteFields, remoteLocation } = change;
+      const [seed] = remoteLocation as [string];
+      await stagedBlobManager.uploadStagedFile(trc, stagedBlobID, { auth: personalAuth, seed, remoteFields });
+    }
+  }
+
+  async processChangeWithRetry(
+    trc: Trace,
+    mutation: PendingMutation,
+    params: ConverterParams,
+    change: Change,
+  ): Promise<unknown> {
+    if (isCommand(change)) {
+      const converter = getNodeConverter(change.nodeType);
+      if (!converter?.customToService)
+        throw new InternalError(`${change.nodeType} has no command ${change.command}`);
+      const context = await this.getNodeBestSyncContext(trc, params.graphTransaction, change.owner);
+      return converter.customToService(trc, params, change, context);
+    }
+    let op = change;
+    for (let replaced = 0; ; replaced++) {
+      const asked: { converter: NodeConverter | null } = { converter: null };
+      try {
+        return await this.carryOut(trc, mutation, params, op, asked);
+      } catch (failure) {
+        const error = toError(failure);
+        if (error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
+        const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
+        if (!advice) throw error;
+        op = advice;
+      }
+    }
+  }
+
+  private async carryOut(
+    trc: Trace,
+    mutation: PendingMutation,
+    params: ConverterParams,
+    op: GraphChangeOp,
+    asked: { converter: NodeConverter | null },
+  ): Promise<unknown> {
+    const tx = params.graphTransaction;
+    switch (op.changeType) {
+      case 'Custom':
+        return this.config.dispatchCustomCommand(trc, op.commandName, op.params, mutation);
+      case 'Node:CREATE': {
+        const { node, id, remoteFields = {}, blobs = {} } = op;
+        const converter = getNodeConverter(node.type);
+        asked.converter = converter;
+        const context = await this.contextOfCreate(trc, tx, op);
+        const isStored =
+          converter !== null &&
+          (await converter.createOnService(trc, params, context, node, id[0], remoteFields, blobs));
+        if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
+        return null;
+      }
+      case 'Node:UPDATE': {
+        const { nodeRef, node } = op;
+        const converter = getNodeConverter(nodeRef.type);
+        asked.converter = converter;
+        const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
+        const isStored =
+          converter !== null && (await converter.updateToService(trc, params, context, nodeRef.id, node));
+        if (!isStored) await tx.updateNode(trc, context, nodeRef, node);
+        return null;
+      }
+      case 'Node:DELETE':
+        await this.remove(trc, params, [op.nodeRef], asked);
+        return null;
+      case 'Node:DELETE_MULTI':
+        await this.remove(trc, params, op.nodes, asked);
+        return null;
+      case 'Edge:MODIFY': {
+        const { error, edgeConverter } = await this.handleEdgeModify(trc, params, op);
+        asked.converter = edgeConverter;
+        if (error) throw error;
+        return null;
+      }
+      case 'Blob:REPLACE': {
+        const { nodeRef, blob, remoteFields = {} } = op;
+        asked.converter = getNodeConverter(nodeRef.type);
+        const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
+        const record = {
+          content: blob.content,
+          hash: blob.hash || md5(blob.content),
+          size: blob.size || blob.content.length,
+        };
+        if (!(await updateBlobToService(trc, params, nodeRef, context, blob.name, remoteFields, record)))
+          await this.updateBlobToGraph(trc, params, nodeRef, context, blob.name, record);
+        return null;
+      }
+      default:
+        // Files have gone before the transaction.
+        return null;
+    }
+  }
+
+  /** Where the new node's owner is, but in the new container when the first one refused the node. */
+  private async contextOfCreate(
+    trc: Trace,
+    tx: GraphTransaction,
+    { id, remoteFields }: Extract<GraphChangeOp, { changeType: 'Node:CREATE' }>,
+  ): Promise<string> {
+    const owner = id[3];
+    const notebookID = remoteFields?.notebookID;
+    if (typeof notebookID === 'string' && typeof owner !== 'number' && owner.id !== notebookID)
+      return this.getNodeBestSyncContext(trc, tx, { id: notebookID, type: 'Notebook' });
+    return (await this.getNodeBestSyncContext(trc, tx, owner)) || this.getNodeBestSyncContext(trc, tx, null);
+  }
+
+  private async remove(
+    trc: Trace,
+    params: ConverterParams,
+    refs: readonly NodeRef[],
+    asked: { converter: NodeConverter | null },
+  ): Promise<void> {
+    const tx = params.graphTransaction;
+    const groups = new Map<string, { type: string; context: string; ids: string[] }>();
+    for (const ref of refs) {
+      const context = await this.getNodeBestSyncContext(trc, tx, ref);
+      // What isn't there any more is deleted.
+      if (!context) continue;
+      const key = `${ref.type}/${context}`;
+      const group = groups.get(key) ?? { type: ref.type, context, ids: [] };
+      group.ids.push(ref.id);
+      groups.set(key, group);
+    }
+    for (const { type, context, ids } of groups.values()) {
+      const converter = getNodeConverter(type);
+      asked.converter = converter;
+      let isStored = false;
+      try {
+        isStored = converter !== null && (await converter.deleteFromService(trc, params, context, ids));
+      } catch (error) {
+        if (!isGone(error) || ids.length > 1) throw error;
+      }
+      if (!isStored) for (const id of ids) await tx.deleteNode(trc, context, { id, type });
+    }
+  }
+
+  async handleEdgeModify(
+    trc: Trace,
+    params: ConverterParams,
+    change: { edgesToCreate?: readonly EdgeEntry[]; edgesToDelete?: readonly EdgePattern[] },
+  ): Promise<{ error: Error | null; edgeConverter: NodeConverter | null }> {
+    const tx = params.graphTransaction;
+    const { nodeTypes } = this.reader.config;
+    const nodes = processEdgeModifications(change.edgesToDelete ?? [], change.edgesToCreate ?? [], nodeTypes);
+    let edgeConverter: NodeConverter | null = null;
+    try {
+      for (const [id, { type, changes, edgesToCreate, edgesToDelete }] of nodes) {
+        edgeConverter = getNodeConverter(type);
+        const context = await this.getNodeBestSyncContext(trc, tx, { id, type });
+        const isStored =
+          edgeConverter !== null &&
+          (await edgeConverter.applyEdgeChangesToService(trc, params, context, id, changes));
+        if (!isStored) await tx.replaceEdges(trc, edgesToDelete, edgesToCreate);
+      }
+      return { error: null, edgeConverter };
+    } catch (error) {
+      return { error: toError(error), edgeConverter };
+    }
+  }
+
+  async updateBlobToGraph(
+    trc: Trace,
+    { graphTransaction: tx }: ConverterParams,
+    ref: NodeRef,
+    syncContext: string,
+    name: string,
+    { content, hash, size }: { content: string; hash: string; size: number },
+  ): Promise<void> {
+    const fields = { localChangeTimestamp: 0, hash, size };
+    await tx.updateNode(trc, syncContext, ref, { NodeFields: { [name]: fields } });
+    const bound = { [`${name}.hash`]: hash, [`${name}.size`]: size };
+    await tx.setNodeCachedField(trc, ref, `${name}.content`, content, bound);
+  }
+}

@@ -1,0 +1,191 @@
+/** What others have shared with the user and the user has yet to accept. */
+import { MissingParameterError, NoAccessError, NotFoundError } from '../../core/errors';
+import { type Trace, traceAsync } from '../../core/trace';
+import type { NodeRecord, RemoteCommand } from '../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
+import { connectAsUser } from './contexts';
+import { ErrorWithCleanup } from './errorWithCleanup';
+import { convertPartialNbGuidToSharedNbGuid, removePartialNotebook, SHARED_NOTEBOOKS } from './linked';
+import type { ConverterParams, NodeConverter } from './types';
+
+const PREFIX = 'Invitation:';
+const SHARED_NOTES = ['sharing', 'sharedNotes'] as const;
+
+interface Attachment {
+  guid?: string | null;
+  shardId?: string | null;
+  title?: string | null;
+  noteStoreUrl?: string | null;
+  userId?: number | null;
+}
+export interface ShareRequest {
+  shardId: string;
+  shareKey: string;
+  shareName: string;
+  noteStoreUrl: string;
+  invitationNodeID?: string;
+}
+export interface SharedNotebookState {
+  guid: string;
+  notebookGuid: string | null;
+  noteStoreUrl: string;
+  authStr: string;
+  sharedNotebookId: number | null;
+  linkedNotebook: unknown;
+  shardId: string;
+  sharerId: number | null;
+  ownerId: number | null;
+}
+export interface SharedNoteState {
+  noteGuid: string;
+  noteStoreUrl: string;
+  authStr: string;
+  shardId: string;
+  ownerId: number | null;
+}
+
+const asUser = (params: ConverterParams) => {
+  if (!params.personalAuth) throw new Error('missing auth');
+  return connectAsUser(params);
+};
+
+export async function acceptSharedNotebook(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  request: ShareRequest,
+): Promise<{ notebookID: string | null; shareState: SharedNotebookState }> {
+  const tx = params.graphTransaction;
+  const { noteStore, token, auth } = asUser(params);
+  const { shareKey, noteStoreUrl, shardId, invitationNodeID } = request;
+  const share = await authenticateToSharedNotebook(trc, params.thriftComm!, auth, shareKey, noteStoreUrl);
+  if (!share) {
+    if (invitationNodeID)
+      await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, {
+        id: invitationNodeID,
+        type: CoreEntityTypes.Invitation,
+      });
+    else await removePartialNotebook(trc, params, syncContext, shareKey, true);
+    throw new ErrorWithCleanup(new NoAccessError(shareKey));
+  }
+  const globalID = share.globalId ?? shareKey;
+  const linkedNotebook = await noteStore.getOrCreateLinkedNotebook(trc, token, {
+    shareName: request.shareName,
+    username: share.username ?? '',
+    shardId,
+    sharedNotebookGlobalId: globalID,
+  });
+  const path = [...SHARED_NOTEBOOKS, globalID];
+  let shareState = await tx.getSyncState<SharedNotebookState>(trc, null, path);
+  if (!shareState) {
+    shareState = {
+      guid: globalID,
+      notebookGuid: share.notebookGuid ?? null,
+      noteStoreUrl,
+      authStr: share.authStr,
+      sharedNotebookId: share.id ?? null,
+      linkedNotebook,
+      shardId,
+      sharerId: share.sharerUserId ?? null,
+      ownerId: share.userId ?? null,
+    };
+    await tx.replaceSyncState(trc, path, shareState);
+  }
+  await removePartialNotebook(trc, params, syncContext, globalID, false);
+  return { notebookID: share.notebookGuid ?? null, shareState };
+}
+
+export async function acceptSharedNote(
+  trc: Trace,
+  params: ConverterParams,
+  invitation: NodeRecord,
+): Promise<{ noteID: string; shareState: SharedNoteState }> {
+  const tx = params.graphTransaction;
+  const { auth } = asUser(params);
+  const { guid, noteStoreUrl, shardId, userId } = invitation.NodeFields.internal_attachment as Attachment;
+  const share = await authenticateToNote(
+    trc,
+    params.thriftComm!,
+    auth,
+    guid ?? '',
+    noteStoreUrl ?? '',
+    shardId ?? '',
+  );
+  if (!share) throw new NoAccessError(invitation.id);
+  const path = [...SHARED_NOTES, share.guid];
+  let shareState = await tx.getSyncState<SharedNoteState>(trc, null, path);
+  if (!shareState) {
+    shareState = {
+      noteGuid: share.guid,
+      noteStoreUrl: noteStoreUrl ?? '',
+      authStr: share.authStr,
+      shardId: shardId ?? '',
+      ownerId: userId ?? null,
+    };
+    await tx.replaceSyncState(trc, path, shareState);
+  }
+  return { noteID: share.guid, shareState };
+}
+
+/** Joins a notebook that is listed by name alone. */
+export async function acceptPartialNotebook(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  notebook: NodeRecord,
+): Promise<string | null> {
+  const { noteStoreUrl, shardId } = (notebook.NodeFields.internal_linkedNotebookParams ?? {}) as Attachment;
+  if (!noteStoreUrl || !shardId)
+    throw new MissingParameterError(`Missing information to accept share ${notebook.id}`);
+  const { notebookID } = await acceptSharedNotebook(trc, params, syncContext, {
+    shardId,
+    noteStoreUrl,
+    shareKey: convertPartialNbGuidToSharedNbGuid(notebook.id),
+    shareName: notebook.label,
+  });
+  return notebookID;
+}
+
+async function customToService(
+  trc: Trace,
+  params: ConverterParams,
+  { command, params: given }: RemoteCommand,
+  syncContext: string,
+): Promise<unknown> {
+  if (command !== 'AcceptInvitation')
+    throw new Error(`Unknown customToService command for Invitation ${command}`);
+  const id = given.invitation as string;
+  const ref = { id, type: CoreEntityTypes.Invitation };
+  const invitation = await params.graphTransaction.getNode(trc, null, ref);
+  if (!invitation) throw new NotFoundError(id, 'unable to find invitation');
+  switch (invitation.NodeFields.invitationType) {
+    case 'NOTE':
+      return (await acceptSharedNote(trc, params, invitation)).noteID;
+    case 'NOTEBOOK': {
+      const attachment = invitation.NodeFields.internal_attachment as Attachment | null;
+      const { guid, noteStoreUrl, shardId, title } = attachment ?? {};
+      if (!guid || !noteStoreUrl || !shardId)
+        throw new MissingParameterError(`Missing information to accept share ${JSON.stringify(attachment)}`);
+      const request = { shardId, shareKey: guid, shareName: title ?? '', noteStoreUrl, invitationNodeID: id };
+      return (await acceptSharedNotebook(trc, params, syncContext, request)).notebookID;
+    }
+    default:
+      throw new Error('Unknown invitation type');
+  }
+}
+
+const refuse = (message: string) => async (): Promise<boolean> => {
+  throw new Error(message);
+};
+export const InvitationConverter = {
+  nodeType: CoreEntityTypes.Invitation,
+  convertGuidFromService: (guid: string) => PREFIX + guid,
+  convertGuidToService: (id: string) => id.slice(id.indexOf(':') + 1),
+  convertFromService: refuse('Unable to create from service'),
+  createOnService: refuse('Unable to make your own Inbound share'),
+  customToService: traceAsync(CoreEntityTypes.Invitation, customToService),
+  deleteFromService: refuse('Unable to delete inbound shares'),
+  updateToService: refuse('Unable to update inbound shares'),
+  applyEdgeChangesToService: async () => false,
+} satisfies NodeConverter;

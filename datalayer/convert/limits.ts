@@ -1,0 +1,123 @@
+/** The one node that holds what the account may have and what it has. */
+import { logger } from '../../core/logger';
+import type { Trace } from '../../core/trace';
+import type { TAccountLimits } from '../../protocol/service';
+import type { GraphTransaction } from '../engine/types';
+import { ACCOUNT_LIMITS_REF, type CoreEntityType, CoreEntityTypes } from '../model/constants';
+import type { AuthData } from '../service/auth/types';
+import { LINKED_CONTEXT_REGEX } from './contexts';
+import { nodeFromService } from './shared';
+import type { ConverterParams } from './types';
+
+type Numbers = Record<string, number>;
+const zeros = <const T extends readonly string[]>(...names: T): Readonly<Record<T[number], number>> =>
+  Object.freeze(Object.fromEntries(names.map((name) => [name, 0]))) as Record<T[number], number>;
+export const DEFAULT_ACCOUNT_LIMITS = zeros(
+  'userMailLimitDaily',
+  'noteSizeMax',
+  'resourceSizeMax',
+  'userLinkedNotebookMax',
+  'uploadLimit',
+  'userNoteCountMax',
+  'userNotebookCountMax',
+  'userTagCountMax',
+  'noteTagCountMax',
+  'userSavedSearchesMax',
+  'noteResourceCountMax',
+  'userDeviceLimit',
+  'userAdvertisedDeviceLimit',
+  'userWorkspaceCountMax',
+);
+export const DEFAULT_ACCOUNT_COUNTS = zeros(
+  'userNoteCount',
+  'userNotebookCount',
+  'userLinkedNotebookCount',
+  'userTagCount',
+  'userSavedSearchesCount',
+  'userDeviceCount',
+  'userWorkspaceCount',
+  'userUploadedAmount',
+  'userNoteAndNotebookSharesSentCount',
+);
+export type AccountCounts = Partial<Record<keyof typeof DEFAULT_ACCOUNT_COUNTS, number>>;
+const NODE_TYPE_COUNT_FIELDS: Partial<Record<string, string>> = {
+  Note: 'userNoteCount',
+  Notebook: 'userNotebookCount',
+  Tag: 'userTagCount',
+  SavedSearch: 'userSavedSearchesCount',
+  Workspace: 'userWorkspaceCount',
+} satisfies Partial<Record<CoreEntityType, keyof typeof DEFAULT_ACCOUNT_COUNTS>>;
+
+async function writeAccountLimitsNode(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  limits: object,
+  counts: object,
+): Promise<void> {
+  const NodeFields = { Limits: { ...limits }, Counts: { ...counts } };
+  const node = nodeFromService(ACCOUNT_LIMITS_REF, { label: 'accountLimits', NodeFields });
+  await tx.replaceNodeAndEdges(trc, syncContext, node);
+}
+
+const UNLIMITED = -1;
+export async function initAccountLimitsNode(
+  trc: Trace,
+  { graphTransaction: tx, thriftComm }: Pick<ConverterParams, 'graphTransaction' | 'thriftComm'>,
+  syncContext: string,
+  auth: AuthData,
+  limits?: TAccountLimits | null,
+): Promise<void> {
+  const stored = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
+  let allowance = UNLIMITED;
+  try {
+    const store = thriftComm!.getUtilityStore(auth.urls.utilityUrl);
+    const restrictions = await store.getUserRestrictions(trc, auth.token);
+    allowance = restrictions.noteAndNotebookSharesAllowance ?? UNLIMITED;
+  } catch (error) {
+    logger.warn('Could not fetch sharesAllowance. Defaulting to unlimited', error);
+  }
+  await writeAccountLimitsNode(
+    trc,
+    tx,
+    syncContext,
+    limits ? { ...DEFAULT_ACCOUNT_LIMITS, ...limits } : (stored?.NodeFields.Limits ?? DEFAULT_ACCOUNT_LIMITS),
+    stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS,
+  );
+  await tx.setNodeCachedField(trc, ACCOUNT_LIMITS_REF, 'noteAndNotebookSharesAllowance', allowance, {});
+}
+
+export async function updateAccountLimitsNode(
+  trc: Trace,
+  { graphTransaction: tx }: Pick<ConverterParams, 'graphTransaction'>,
+  syncContext: string,
+  counts: AccountCounts,
+): Promise<void> {
+  const stored = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
+  const present = (stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS) as Numbers;
+  const isKnown = Object.entries(counts).every(([name, value]) => present[name] === value);
+  // Nothing new writes nothing, so that nobody who watches the limits is woken.
+  if (stored && isKnown) return;
+  const limits = stored?.NodeFields.Limits ?? DEFAULT_ACCOUNT_LIMITS;
+  await writeAccountLimitsNode(trc, tx, syncContext, limits, { ...present, ...counts });
+}
+
+export async function updateNodeTypeCount(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  nodeType: string,
+  delta: number,
+  field?: string,
+): Promise<void> {
+  const name = field ?? NODE_TYPE_COUNT_FIELDS[nodeType];
+  const node = name ? await tx.getNode(trc, null, ACCOUNT_LIMITS_REF) : null;
+  if (!name || !node) return;
+  const add = (count: string, context: string) => {
+    const value = Math.max(0, ((node.NodeFields.Counts as Numbers)[count] ?? 0) + delta);
+    return tx.updateNode(trc, context, ACCOUNT_LIMITS_REF, { NodeFields: { Counts: { [count]: value } } });
+  };
+  if (node.syncContexts.includes(syncContext)) await add(name, syncContext);
+  else if (!field && nodeType === CoreEntityTypes.Notebook && LINKED_CONTEXT_REGEX.test(syncContext))
+    await add('userLinkedNotebookCount', node.syncContexts[0] ?? syncContext);
+}

@@ -1,0 +1,99 @@
+import { MalformedDataError } from '../../core/errors';
+import { type Trace, traceAsync } from '../../core/trace';
+import { type TMessage, TMessageAttachmentType } from '../../protocol/service';
+import type { NodeRecord } from '../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { MESSAGE_WRAPPER, WORKCHAT_MESSAGE_BODY_LEN_MAX } from '../model/types/people';
+import { connectAsUser } from './contexts';
+import { convertProfileGuidFromService } from './profileIds';
+import { edge, nodeFromService, port } from './shared';
+import type { ConverterParams, NodeConverter } from './types';
+
+const PREFIX = 'Message:';
+/** Midnight of that day where the device is. */
+export const ATTACHMENT_IN_WORKCHAT_AVAILABILITY_DATE_TO = new Date(2020, 3, 21).getTime();
+
+/** Later messages with attachments are shown elsewhere. */
+export const supportedForWorkChat = (hasAttachments: boolean, sentAt?: number | null): boolean =>
+  !hasAttachments || (Boolean(sentAt) && sentAt! <= ATTACHMENT_IN_WORKCHAT_AVAILABILITY_DATE_TO);
+
+/** The text comes escaped from whoever wrote it. */
+export function validateAndCreateMessageBody(text: string): string {
+  const body = MESSAGE_WRAPPER.join(text);
+  if (body.length > WORKCHAT_MESSAGE_BODY_LEN_MAX)
+    throw new MalformedDataError('Validation Failed: message too long');
+  return body;
+}
+
+export const threadID = (id: number | string): string => `Thread:${id}`;
+const ATTACHMENTS = {
+  notes: [TMessageAttachmentType.NOTE, CoreEntityTypes.Note],
+  notebooks: [TMessageAttachmentType.NOTEBOOK, CoreEntityTypes.Notebook],
+} as const;
+
+export function messageFromService(message: TMessage): NodeRecord {
+  const ref = { id: `${PREFIX}${message.id ?? 0}`, type: CoreEntityTypes.Message };
+  const attachments = message.attachments ?? [];
+  const hasAttachments = attachments.length > 0;
+  const links = (name: keyof typeof ATTACHMENTS) => {
+    const [kind, type] = ATTACHMENTS[name];
+    const found = attachments.filter((attachment) => attachment.type === kind);
+    return port(...found.map(({ guid }) => edge(ref, name, { id: guid ?? '', type }, null)));
+  };
+  const thread = message.messageThreadId && {
+    id: threadID(message.messageThreadId),
+    type: CoreEntityTypes.Thread,
+  };
+  return nodeFromService(
+    ref,
+    {
+      label: (message.body ?? '').replace(/<!--[\s\S]*?\/-->|<\/?[^>]*>/g, ''),
+      NodeFields: {
+        created: message.sentAt ?? 0,
+        reshareMessage: message.reshareMessage ?? false,
+        creator: convertProfileGuidFromService('USR', message.senderId ?? 0),
+        hasAttachments,
+        supportedForWorkChat: supportedForWorkChat(hasAttachments, message.sentAt),
+      },
+    },
+    { thread: thread ? port(edge(thread, 'messages', ref, 'thread')) : {} },
+    { notes: links('notes'), notebooks: links('notebooks') },
+  );
+}
+
+async function convertFromService(
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  syncContext: string,
+  message: TMessage,
+): Promise<boolean> {
+  return !(await graphTransaction.replaceNodeAndEdges(trc, syncContext, messageFromService(message)));
+}
+
+export const MessageConverter = {
+  nodeType: CoreEntityTypes.Message,
+  convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
+  convertGuidToService: (id: string) => id.slice(PREFIX.length),
+  convertFromService: traceAsync(CoreEntityTypes.Message, convertFromService),
+  async createOnService(
+    trc: Trace,
+    params: ConverterParams,
+    _syncContext: string,
+    node: NodeRecord,
+    _seed: string,
+    remoteFields: Record<string, unknown>,
+  ): Promise<boolean> {
+    const thread = remoteFields.threadID as string | undefined;
+    if (!thread) throw new Error('Missing remoteFields.threadID in thread command');
+    const { messageStore, token } = connectAsUser(params);
+    const body = validateAndCreateMessageBody(node.label);
+    const messageThreadId = Number(thread.slice('Thread:'.length));
+    const sent = await messageStore.messageSendToThread(trc, token, { messageThreadId, body });
+    await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
+    return true;
+  },
+  updateToService: traceAsync(CoreEntityTypes.Message, async () => false),
+  deleteFromService: async () => false,
+  applyEdgeChangesToService: async () => false,
+  customToService: traceAsync(CoreEntityTypes.Message, async () => null),
+} satisfies NodeConverter;

@@ -1,0 +1,623 @@
+import { ConflictError, InternalError, NotFoundError, ServiceError } from '../../core/errors';
+import { NullUserID } from '../../core/ids';
+import { deepUpdateImmutable, setEquals } from '../../core/immutable';
+import { logger } from '../../core/logger';
+import { chunkArray } from '../../core/promises';
+import { firstStashEntry } from '../../core/stash';
+import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
+import {
+  QDRSErrorCode,
+  type TNote,
+  type TNoteAttributes,
+  type TUpdateNoteOptions,
+} from '../../protocol/service';
+import { DEFAULT_NOTE_CONTENT } from '../../qdml';
+import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { NoteConflictLogger } from '../model/noteConflictLogger';
+import type { AuthData } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged, updateBlobToGraph } from './blobs';
+import {
+  connect,
+  connectForNode,
+  EXTERNAL_CONTEXT_REGEX,
+  generateResourceUrl,
+  getNoteShareUrlPlaceholder,
+} from './contexts';
+import { getEdgeConnection } from './edges';
+import {
+  convertSharedNoteMembershipGuidFromService,
+  deleteMembershipHelper,
+  MembershipConverter,
+} from './membership';
+import { customToService, handleErrorToService } from './noteContent';
+import {
+  getPendingOfflineNote,
+  type PendingOfflineNoteRecord,
+  updateContentDownloadForNote,
+  updateContentDownloadForNotebook,
+  updatePendingOfflineNoteSyncState,
+} from './offline';
+import { SPACE_TO_BACKING } from './params';
+import { isKeptOffline, ResourceConverter } from './resource';
+import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
+
+export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
+const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
+const tagRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Tag });
+type ServiceNote = TNote & { isMetadata?: boolean };
+type Limits = NonNullable<TNote['limits']>;
+
+async function noteNodeFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: ServiceNote,
+  isDownloaded: boolean,
+): Promise<NodeRecord> {
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  if (!metadata)
+    throw new NotFoundError(syncContext, `no SyncContextMetadata found for syncContext ${syncContext}`);
+  const ref = noteRef(note.guid ?? '');
+  const attributes = note.attributes ?? {};
+  const limits = (note.limits ?? {}) as Limits;
+  const isMetadata = note.isMetadata === true;
+  const isTrashed = Boolean(note.deleted);
+  const inputs: NodeRecord['inputs'] = {
+    parent: {},
+    sourceNote: {},
+    contentHandler: {},
+    taskUserSettingsForDefaultNote: {},
+  };
+  const outputs: NodeRecord['outputs'] = {
+    attachments: {},
+    inactiveAttachments: {},
+    tags: {},
+    creator: {},
+    lastEditor: {},
+    memberships: {},
+    shortcut: {},
+    noteContentInfo: {},
+    tasks: {},
+  };
+  const creatorID = attributes.creatorId || metadata.userID;
+  if (creatorID) outputs.creator = port(edge(ref, 'creator', profileRef(creatorID), null));
+  else logger.error(`Cannot find Creator ID for note guid ${note.guid}`);
+  if (attributes.lastEditorId)
+    outputs.lastEditor = port(edge(ref, 'lastEditor', profileRef(attributes.lastEditorId), null));
+  if (note.notebookGuid) {
+    const space = params.backingNbToWs[note.notebookGuid];
+    const parent = space
+      ? { id: space, type: CoreEntityTypes.Workspace }
+      : { id: note.notebookGuid, type: CoreEntityTypes.Notebook };
+    inputs.parent = port(edge(parent, isTrashed ? 'childrenInTrash' : 'children', ref, 'parent'));
+  }
+  if (attributes.conflictSourceNoteGuid)
+    inputs.sourceNote = port(edge(noteRef(attributes.conflictSourceNoteGuid), null, ref, 'sourceNote'));
+  const refs = isTrashed ? 'refsInTrash' : 'refs';
+  outputs.tags = port(...(note.tagGuids ?? []).map((guid) => edge(ref, 'tags', tagRef(guid), refs)));
+
+  const data = { bodyHash: note.contentHash, size: note.contentLength ?? null };
+  return nodeFromService(
+    ref,
+    {
+      // What lacks its details gives way to the whole note of the same number.
+      version: (note.updateSequenceNum ?? 0) - (isMetadata ? 1 : 0),
+      label: note.title || 'Untitled',
+      owner: metadata.userID,
+      NodeFields: {
+        isMetadata,
+        isUntitled: attributes.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED,
+        deleted: note.deleted || null,
+        created: note.created ?? 0,
+        updated: note.updated ?? 0,
+        isExternal: EXTERNAL_CONTEXT_REGEX.test(syncContext),
+        content: convertBlobFieldsFromService(data),
+        thumbnailUrl: note.resources?.length ? generateResourceUrl(metadata, 'thm/note', ref.id) : null,
+        shareUrlPlaceholder: getNoteShareUrlPlaceholder(metadata, ref.id),
+        contentDownloaded: isDownloaded,
+        Attributes: {
+          subjectDate: attributes.subjectDate || null,
+          contentClass: attributes.contentClass || null,
+          // 0 is a place like any other.
+          Location: {
+            latitude: attributes.latitude ?? null,
+            longitude: attributes.longitude ?? null,
+            altitude: attributes.altitude ?? null,
+            placeName: attributes.placeName || null,
+          },
+          Reminder: {
+            reminderOrder: attributes.reminderOrder || null,
+            reminderDoneTime: attributes.reminderDoneTime || null,
+            reminderTime: attributes.reminderTime || null,
+          },
+          Share: {
+            shareDate: attributes.shareDate || null,
+            sharedWithBusiness: attributes.sharedWithBusiness || null,
+          },
+          Editor: { author: attributes.author || null, lastEditedBy: attributes.lastEditedBy || null },
+          Source: {
+            source: attributes.source || null,
+            sourceURL: attributes.sourceURL || null,
+            sourceApplication: attributes.sourceApplication || null,
+          },
+        },
+        noteResourceCountMax: limits.noteResourceCountMax || null,
+        uploadLimit: limits.uploadLimit || null,
+        resourceSizeMax: limits.resourceSizeMax || null,
+        noteSizeMax: limits.noteSizeMax || null,
+        uploaded: limits.uploaded || null,
+        internal_shareCountProfiles: {},
+      },
+    },
+    inputs,
+    outputs,
+  );
+}
+
+const EDIT_COUNTER = 'content.editSequenceNumber';
+const countProfiles = (node: NodeRecord): Record<string, number> =>
+  (node.NodeFields.internal_shareCountProfiles as Record<string, number> | undefined) ?? {};
+const contentOf = (node: NodeRecord) => (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
+
+async function convertNoteShares(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: ServiceNote,
+  node: NodeRecord,
+): Promise<Set<string>> {
+  const found = new Set<string>();
+  for (const share of note.sharedNotes ?? []) {
+    await MembershipConverter.convertFromService(trc, params, syncContext, share, node);
+    found.add(convertSharedNoteMembershipGuidFromService(node.id, share.recipientIdentity).id);
+  }
+  return found;
+}
+async function deleteStaleNoteMemberships(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  previous: NodeRecord,
+  kept: ReadonlySet<string>,
+): Promise<void> {
+  for (const { dstID } of Object.values(previous.outputs.memberships ?? {}))
+    if (!kept.has(dstID)) await deleteMembershipHelper(trc, params, syncContext, dstID);
+}
+
+export interface NoteOptions {
+  /** The answer to one's own change doesn't list the shares. */
+  skipShares?: boolean;
+  editSequenceNumber?: number | null;
+}
+
+async function convertFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: ServiceNote,
+  { skipShares = false, editSequenceNumber }: NoteOptions = {},
+): Promise<boolean> {
+  const tx = params.graphTransaction;
+  const notebookID = note.notebookGuid || null;
+  const isOffline = notebookID !== null && isKeptOffline(params, notebookID);
+  const isDownloaded = isOffline && (await getPendingOfflineNote(trc, tx, note.guid ?? '')) === null;
+  let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
+  await ensureIsExternal(trc, params, syncContext, node);
+  const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
+  if (previous && previous.version > node.version) return false;
+  // Metadata says nothing of shares and files.
+  if (note.isMetadata) return !previous;
+
+  const { hash } = contentOf(node);
+  if (editSequenceNumber != null)
+    await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
+  else if (previous && contentOf(previous).hash !== hash) {
+    const counter = ((await tx.getNodeCachedField(trc, null, node, EDIT_COUNTER))?.values[EDIT_COUNTER] ??
+      0) as number;
+    await tx.setNodeCachedField(trc, node, EDIT_COUNTER, counter + 1, {});
+    const event = { usn: note.updateSequenceNum, hash, editSequenceNumber: counter + 1 };
+    NoteConflictLogger.logEvent(node.id, 'note_content_changed_remote', event);
+  }
+
+  const memberships = skipShares ? null : await convertNoteShares(trc, params, syncContext, note, node);
+  const counted = countProfiles(node);
+  const formerly = previous ? countProfiles(previous) : {};
+  if (Object.keys(counted).length > 0 || Object.keys(formerly).length > 0) {
+    const counts = previous && skipShares ? formerly : counted;
+    await tx.replaceNode(trc, syncContext, {
+      ...node,
+      NodeFields: { ...node.NodeFields, internal_shareCountProfiles: counts },
+    });
+  }
+
+  const pending: PendingOfflineNoteRecord = { needsInit: false, notebookID };
+  const resources = note.resources ?? [];
+  for (const resource of resources)
+    await ResourceConverter.convertFromService(
+      trc,
+      params,
+      syncContext,
+      resource,
+      notebookID,
+      notebookID ? pending : undefined,
+    );
+  if (resources.length) node = (await tx.getNode(trc, null, node)) ?? node;
+  if (typeof note.content === 'string')
+    await fillBlobCache(
+      trc,
+      tx,
+      node,
+      'content',
+      convertBlobFieldsFromService({ bodyHash: hash, size: note.contentLength ?? null }),
+      note.content,
+    );
+
+  if (previous) {
+    if (memberships) await deleteStaleNoteMemberships(trc, params, syncContext, previous, memberships);
+    const present = new Set(resources.map(({ guid }) => guid));
+    for (const { dstID, dstType } of Object.values(previous.outputs.attachments ?? {}))
+      if (!present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
+  }
+
+  if (isOffline) {
+    if (!previous || hasBlobChanged(contentOf(previous), contentOf(node))) pending.fetchContent = true;
+    if (pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {
+      await updateContentDownloadForNote(trc, tx, syncContext, node.id, false);
+      await updatePendingOfflineNoteSyncState(trc, tx, node.id, pending);
+      await markNotebookIncomplete(trc, tx, notebookID, false);
+    }
+  }
+  return !previous;
+}
+const markNotebookIncomplete = traceAsync(
+  'updateContentDownloadForNotebook',
+  updateContentDownloadForNotebook,
+);
+
+// ---------------------------------------------------------------------------------------------- towards the service
+
+/** The hidden notebook behind a space. */
+export async function backingNotebook(
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  workspaceID: string,
+  message = 'workspace to backing nb mapping not found',
+): Promise<string> {
+  const guid = await graphTransaction.getSyncState<string>(trc, null, [...SPACE_TO_BACKING, workspaceID]);
+  if (!guid) throw new NotFoundError(workspaceID, message);
+  return guid;
+}
+async function parentNotebookGuid(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+): Promise<string | null> {
+  const parent = firstStashEntry(node.inputs.parent);
+  if (!parent) return null;
+  return parent.srcType === CoreEntityTypes.Workspace
+    ? backingNotebook(trc, params, parent.srcID)
+    : parent.srcID;
+}
+export async function storedNote(trc: Trace, params: ConverterParams, id: string): Promise<NodeRecord> {
+  const node = await params.graphTransaction.getNode(trc, null, noteRef(id));
+  if (!node) throw new NotFoundError(id, `Missing note ${id} from local graph storage`);
+  return node;
+}
+const tagGuids = (node: NodeRecord): string[] =>
+  Object.values(node.outputs.tags ?? {}).map(({ dstID }) => dstID);
+
+export type NoteUpdate = Omit<TNote, 'attributes'> & { attributes?: TNoteAttributes };
+
+/** Takes effect only while the service still has the note as it is known here. */
+export async function sendNoteUpdate(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+  given: NoteUpdate,
+  options: TUpdateNoteOptions | null,
+  editSequenceNumber?: number | null,
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const update = { ...given };
+  if ('notebookGuid' in update && update.notebookGuid === (await parentNotebookGuid(trc, params, node)))
+    delete update.notebookGuid;
+  if (update.tagGuids && setEquals(new Set(update.tagGuids), new Set(tagGuids(node)))) delete update.tagGuids;
+  if (Object.keys(update).length === 0) {
+    if (editSequenceNumber != null)
+      await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
+    return;
+  }
+  const reqUsn = node.version;
+  const record: TNote = {
+    ...update,
+    guid: node.id,
+    updateSequenceNum: reqUsn,
+    title: update.title ?? node.label,
+  };
+  const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
+  const answer = await utilityStore.updateNoteIfUsnMatches(trc, token, record, options ?? {});
+  traceTestCounts(trc, {
+    'NoteConverter.updateNote': 1,
+    'NoteConverter.updateNote.success': answer.updated ? 1 : 0,
+  });
+  const { note } = answer;
+  const resHash = note && convertHashFromService(note.contentHash);
+  if (!answer.updated) {
+    if (note) {
+      const spec = { includeContent: true, includeSharedNotes: true };
+      const present = await noteStore.getNoteWithResultSpec(trc, token, node.id, spec);
+      await convertFromService(trc, params, syncContext, present);
+    }
+    const event = { noteInResponse: Boolean(note), reqUsn, resUsn: note?.updateSequenceNum, resHash };
+    NoteConflictLogger.logEvent(node.id, 'usn_mismatch', event);
+    throw new ConflictError(node.id, CoreEntityTypes.Note, note ? 'NotePresent' : 'NoteAbsent');
+  }
+  if (!note) {
+    NoteConflictLogger.logEvent(node.id, 'no_note_resp', { reqUsn });
+    return;
+  }
+  NoteConflictLogger.logEvent(node.id, 'note_upsynced', { reqUsn, resUsn: note.updateSequenceNum, resHash });
+  if (typeof update.content === 'string') {
+    const data = {
+      bodyHash: note.contentHash,
+      size: note.contentLength ?? null,
+      body: note.content ?? update.content,
+    };
+    await updateBlobToGraph(trc, tx, data, node, 'content', syncContext);
+  }
+  await convertFromService(trc, params, syncContext, note, {
+    skipShares: true,
+    editSequenceNumber: editSequenceNumber ?? null,
+  });
+}
+
+type Attributes = {
+  subjectDate?: number | null;
+  contentClass?: string | null;
+  Location?: Pick<TNoteAttributes, 'latitude' | 'longitude' | 'altitude' | 'placeName'>;
+  Reminder?: Pick<TNoteAttributes, 'reminderTime' | 'reminderOrder' | 'reminderDoneTime'>;
+  Share?: Pick<TNoteAttributes, 'shareDate' | 'sharedWithBusiness'>;
+  Editor?: Pick<TNoteAttributes, 'author' | 'lastEditedBy'>;
+  Source?: Pick<TNoteAttributes, 'source' | 'sourceURL' | 'sourceApplication'>;
+};
+const numberOfProfile = (entry: EdgeEntry | null): number | null =>
+  entry ? Number(entry.dstID.slice('Profile:USR:'.length)) || null : null;
+
+/** The service takes an attribute that isn't there for cleared, so every one is sent. */
+export function fillNoteAttributes(
+  record: NoteUpdate,
+  changes: Attributes,
+  isUntitled: boolean,
+  creatorID: number,
+  node: NodeRecord | null,
+): void {
+  const source = node ? deepUpdateImmutable(node.NodeFields.Attributes as Attributes, changes) : changes;
+  const { Location, Reminder, Share, Editor, Source } = source;
+  record.attributes = {
+    subjectDate: source.subjectDate ?? null,
+    contentClass: source.contentClass ?? null,
+    noteTitleQuality: isUntitled ? QDRS_NOTE_TITLE_QUALITY_UNTITLED : null,
+    conflictSourceNoteGuid: firstStashEntry(node?.inputs.sourceNote)?.srcID ?? null,
+    ...(Location && {
+      latitude: Location.latitude ?? null,
+      longitude: Location.longitude ?? null,
+      altitude: Location.altitude ?? null,
+      placeName: Location.placeName ?? null,
+    }),
+    ...(Reminder && {
+      reminderTime: Reminder.reminderTime ?? null,
+      reminderOrder: Reminder.reminderOrder ?? null,
+      reminderDoneTime: Reminder.reminderDoneTime ?? null,
+    }),
+    ...(Share && {
+      shareDate: Share.shareDate ?? null,
+      sharedWithBusiness: Share.sharedWithBusiness ?? null,
+    }),
+    ...(Editor && {
+      author: Editor.author ?? null,
+      // Whoever edits a note doesn't become its creator.
+      creatorId: numberOfProfile(firstStashEntry(node?.outputs.creator)) ?? creatorID,
+      lastEditorId: numberOfProfile(firstStashEntry(node?.outputs.lastEditor)),
+      lastEditedBy: Editor.lastEditedBy ?? null,
+    }),
+    ...(Source && {
+      source: Source.source ?? null,
+      sourceURL: Source.sourceURL ?? null,
+      sourceApplication: Source.sourceApplication ?? null,
+    }),
+  };
+}
+
+/** An earlier attempt may have got through though its answer was lost: then the note is there already. */
+export async function createOrGetNote(
+  trc: Trace,
+  thriftComm: ThriftComm,
+  auth: AuthData,
+  note: TNote,
+  noteID: string,
+): Promise<TNote> {
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  try {
+    const made = await noteStore.createNote(trc, auth.token, note);
+    NoteConflictLogger.logEvent(noteID, 'note_created', {
+      respHash: convertHashFromService(made.contentHash),
+    });
+    return { ...made, content: note.content ?? null };
+  } catch (error) {
+    if (!isGuidConflict(error, 'Note')) throw error;
+    return noteStore.getNote(trc, auth.token, noteID, true, true, false, false);
+  }
+}
+export const isGuidConflict = (error: unknown, type: string): boolean =>
+  error instanceof ServiceError &&
+  error.errorType === 'DATA_CONFLICT' &&
+  error.errorKey === `${type}.guid` &&
+  error.errorCode === QDRSErrorCode.DATA_CONFLICT;
+
+export async function fetchNoteApplicationData(
+  trc: Trace,
+  params: ConverterParams,
+  id: string | null | undefined,
+): Promise<ReadonlyMap<string, string> | Record<string, string> | undefined> {
+  const node = id ? await params.graphTransaction.getNode(trc, null, noteRef(id)) : null;
+  if (!node) return undefined;
+  try {
+    const { noteStore, token } = await connectForNode(trc, params, node);
+    return (await noteStore.getNoteApplicationData(trc, token, node.id)).fullMap ?? undefined;
+  } catch (error) {
+    // The copy goes without it.
+    logger.warn('Could not read the application data of a note', error);
+    return undefined;
+  }
+}
+
+interface CreationFields {
+  notebookID?: string | null;
+  workspaceID?: string | null;
+  tagIDs?: readonly string[];
+  attachmentHashes?: readonly string[];
+  applicationData?: Record<string, string> | null;
+  sourceNoteID?: string | null;
+}
+async function createOnService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  node: NodeRecord,
+  seed: string,
+  remoteFields: Record<string, unknown>,
+  blobs: Record<string, Record<string, unknown>>,
+): Promise<boolean> {
+  const { auth, token, noteStore } = await connect(trc, params, syncContext);
+  const { notebookID, workspaceID, tagIDs, attachmentHashes, applicationData, sourceNoteID } =
+    remoteFields as CreationFields;
+  const { deleted, created, updated, isUntitled, Attributes } = node.NodeFields;
+  const record: NoteUpdate = {
+    seed,
+    title: node.label || 'Untitled',
+    content: (blobs.content?.content as string | undefined) || DEFAULT_NOTE_CONTENT,
+    active: !deleted,
+    created: created as number,
+    updated: updated as number,
+  };
+  fillNoteAttributes(record, Attributes as Attributes, Boolean(isUntitled), auth.userID, null);
+  if (notebookID) record.notebookGuid = notebookID;
+  else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
+  if (tagIDs?.length) record.tagGuids = [...tagIDs];
+  const made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
+  if (made.guid !== node.id)
+    throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
+  await convertFromService(trc, params, syncContext, made);
+
+  if (attachmentHashes?.length) {
+    const stored = await params.graphTransaction.getNode(trc, null, node);
+    if (!stored)
+      throw new InternalError(
+        `Failed to fetch newly created note from the graph right after upsyncing it: ${node.id}`,
+      );
+    const options = {
+      activateResourcesWithBodyHashes: [...attachmentHashes],
+      deactivateResourcesWithBodyHashes: [],
+    };
+    await sendNoteUpdate(trc, params, stored, { updated: made.updated ?? null }, options, 0);
+  }
+  const entries = applicationData ?? (await fetchNoteApplicationData(trc, params, sourceNoteID));
+  for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {}))
+    await noteStore.setNoteApplicationDataEntry(trc, token, node.id, key, value);
+  return true;
+}
+
+async function contextUserID(trc: Trace, params: ConverterParams, syncContext: string): Promise<number> {
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  return metadata?.userID ?? NullUserID;
+}
+
+async function updateToService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  id: string,
+  { label, NodeFields = {} }: NodeChange,
+): Promise<boolean> {
+  const node = await storedNote(trc, params, id);
+  const update: NoteUpdate = {};
+  if (label !== undefined) update.title = label;
+  if ('deleted' in NodeFields) update.active = !NodeFields.deleted;
+  if ('created' in NodeFields) update.created = NodeFields.created as number;
+  if ('updated' in NodeFields) update.updated = NodeFields.updated as number;
+  if ('Attributes' in NodeFields || 'isUntitled' in NodeFields) {
+    const isUntitled = Boolean(
+      'isUntitled' in NodeFields ? NodeFields.isUntitled : node.NodeFields.isUntitled,
+    );
+    const creator = await contextUserID(trc, params, syncContext);
+    fillNoteAttributes(update, (NodeFields.Attributes ?? {}) as Attributes, isUntitled, creator, node);
+  }
+  if (Object.keys(update).length > 0) await sendNoteUpdate(trc, params, node, update, null);
+  return true;
+}
+
+async function deleteFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  ids: readonly string[],
+): Promise<boolean> {
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  for (const chunk of chunkArray(ids, 100)) await noteStore.expungeNotes(trc, token, chunk);
+  return false;
+}
+
+async function applyEdgeChangesToService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  id: string,
+  changes: Record<string, PortEdgeChanges>,
+): Promise<boolean> {
+  const node = await storedNote(trc, params, id);
+  const update: NoteUpdate = {};
+  const tags = changes['outputs:tags'];
+  if (tags) {
+    let guids = tagGuids(node);
+    for (const gone of tags.deletes) guids = gone === null ? [] : guids.filter((guid) => guid !== gone);
+    for (const made of tags.creates) {
+      const other = getEdgeConnection(made, id);
+      if (other?.type === CoreEntityTypes.Tag && !guids.includes(other.id)) guids.push(other.id);
+    }
+    update.tagGuids = guids;
+  }
+  const parent = changes['inputs:parent'];
+  if (parent?.deletes.length) update.notebookGuid = null;
+  for (const made of parent?.creates ?? []) {
+    const other = getEdgeConnection(made, id);
+    if (other?.type === CoreEntityTypes.Notebook) update.notebookGuid = other.id;
+    if (other?.type === CoreEntityTypes.Workspace)
+      update.notebookGuid = await backingNotebook(trc, params, other.id);
+  }
+  if (changes['inputs:sourceNote']?.deletes.length && firstStashEntry(node.inputs.sourceNote)) {
+    const creator = await contextUserID(trc, params, syncContext);
+    fillNoteAttributes(update, {}, Boolean(node.NodeFields.isUntitled), creator, node);
+    update.attributes!.conflictSourceNoteGuid = null;
+  }
+  await sendNoteUpdate(trc, params, node, update, null);
+  return true;
+}
+
+const { Note } = CoreEntityTypes;
+export const NoteConverter = {
+  nodeType: Note,
+  convertGuidFromService: (guid: string) => guid,
+  convertGuidToService: (id: string) => id,
+  convertFromService: traceAsync(Note, convertFromService),
+  customToService: traceAsync(Note, customToService),
+  createOrGetNote,
+  fetchNoteApplicationData,
+  createOnService: traceAsync(Note, createOnService),
+  deleteFromService: traceAsync(Note, deleteFromService),
+  updateToService: traceAsync(Note, updateToService),
+  handleErrorToService: traceAsync(Note, handleErrorToService),
+  applyEdgeChangesToService: traceAsync(Note, applyEdgeChangesToService),
+} satisfies NodeConverter & Record<string, unknown>;

@@ -1,0 +1,352 @@
+/** A note's text on its way to the service and back, what to do when a change fails, and sharing a note. */
+import { AuthError, ConflictError, RetryError, ServiceError } from '../../core/errors';
+import { LogLevel, logger } from '../../core/logger';
+import { firstStashEntry } from '../../core/stash';
+import { recordEvent } from '../../core/telemetry';
+import type { Trace } from '../../core/trace';
+import {
+  type TContact,
+  TContactType,
+  TMessageAttachmentType,
+  type TNote,
+  type TSharedNote,
+  type TUpdateNoteOptions,
+} from '../../protocol/service';
+import { extractResourceHashDiff, extractResourceHashes } from '../../qdml';
+import type {
+  GraphChangeOp,
+  GraphStorage,
+  LocalSettings,
+  NodeRecord,
+  RemoteCommand,
+  SyncContextMetadata,
+} from '../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
+import { NoteConflictLogger } from '../model/noteConflictLogger';
+import type { MembershipPrivilege } from '../model/types/membership';
+import { ServiceLevel } from '../model/types/user';
+import type { OfflineContentStrategy } from '../plugins/types';
+import type { AuthData } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+import { connect, connectAsUser, connectForNode } from './contexts';
+import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
+import { validateAndCreateMessageBody } from './message';
+import { backingNotebook, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import { NotebookConverter } from './notebook';
+import { makeConverterParams } from './params';
+import { contactsOf } from './people';
+import { accountIDs } from './resource';
+import type { ConverterParams } from './types';
+
+export interface ContentUpdate {
+  prevNoteHash?: string | null;
+  graphPrevNoteHash?: string | null;
+  hashDiff?: ReadonlyMap<string, boolean> | null;
+  updated: number;
+  editSequenceNumber?: number | null;
+}
+
+const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNoteOptions => ({
+  activateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [hash] : [])),
+  deactivateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [] : [hash])),
+});
+
+/** Copies made of a note, by the text that they keep: a step that is repeated makes no second one. */
+const backups = new Map<string, string>();
+
+export async function updateNoteContentToService(
+  trc: Trace,
+  params: ConverterParams,
+  id: string,
+  _syncContext: string,
+  given: ContentUpdate,
+  content: string,
+  hash: string,
+): Promise<void> {
+  const node = await storedNote(trc, params, id);
+  const stored = (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
+  const { prevNoteHash, graphPrevNoteHash, editSequenceNumber } = given;
+  const isConflict = Boolean(prevNoteHash) && stored.hash !== prevNoteHash && stored.hash !== hash;
+  if (isConflict) {
+    NoteConflictLogger.logEvent(id, 'conflict_detected', {
+      clientPrevNoteHash: prevNoteHash,
+      mutatorPrevNoteHash: graphPrevNoteHash,
+      actualNoteHash: stored.hash,
+      actualNoteSize: stored.size,
+    });
+    NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, id);
+    const key = `${id}:${stored.hash}`;
+    if (!backups.has(key)) {
+      try {
+        backups.set(key, await copyNoteToConflictBackup(trc, params, node));
+      } catch (error) {
+        // Without the copy the other text would be lost, so this one waits.
+        logger.error('Failed to copy note on content hash conflict', error);
+        throw error instanceof RetryError || error instanceof AuthError
+          ? error
+          : new RetryError('Failed to copy note on content hash conflict', 30_000);
+      }
+      recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
+    }
+  }
+  const diff =
+    given.hashDiff && !isConflict
+      ? given.hashDiff
+      : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
+  const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
+  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+const fetchNoteWithContent = (
+  trc: Trace,
+  thriftComm: ThriftComm,
+  auth: AuthData,
+  id: string,
+): Promise<TNote> =>
+  thriftComm
+    .getNoteStore(auth.urls.noteStoreUrl)
+    .getNoteWithResultSpec(trc, auth.token, id, { includeContent: true });
+
+async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string> {
+  const cached = await params.graphTransaction.getNodeCachedField(trc, null, node, 'content.content');
+  const text = cached?.values['content.content'];
+  if (typeof text === 'string' && !cached?.isStale) return text;
+  const { auth } = await connectForNode(trc, params, node);
+  return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
+}
+
+async function requireParentNotebookGuid(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+): Promise<string> {
+  const parent = firstStashEntry(node.inputs.parent);
+  if (!parent) throw new Error('note has no parent');
+  if (parent.srcType === CoreEntityTypes.Notebook) return parent.srcID;
+  if (parent.srcType !== CoreEntityTypes.Workspace)
+    throw new Error(`unhandled note parent type: ${parent.srcType}`);
+  const missing = `Missing workspace to backing nb mapping ${parent.srcID}`;
+  return backingNotebook(trc, params, parent.srcID, missing);
+}
+
+/** Keeps what the service has as a note of its own, linked to the one that is about to be written over. */
+async function copyNoteToConflictBackup(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+): Promise<string> {
+  logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
+    note: node.id,
+  });
+  const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
+  const notebook = await requireParentNotebookGuid(trc, params, node);
+  const copy = await noteStore.copyNote(trc, token, node.id, notebook);
+  copy.attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
+  const linked = await noteStore.updateNote(trc, token, copy);
+  await NoteConverter.convertFromService(trc, params, syncContext, linked, { skipShares: true });
+  return linked.guid ?? '';
+}
+
+export async function fetchAndCacheNoteContentData(
+  trc: Trace,
+  thriftComm: ThriftComm,
+  auth: AuthData,
+  id: string,
+  syncContext: string,
+  graphStorage: GraphStorage,
+  localSettings: LocalSettings,
+  offlineContentStrategy: OfflineContentStrategy,
+): Promise<string | null> {
+  const note = await fetchNoteWithContent(trc, thriftComm, auth, id);
+  await graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
+    const ids = await accountIDs(trc, tx);
+    const settings = { localSettings, offlineContentStrategy };
+    const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });
+    await NoteConverter.convertFromService(trc, params, syncContext, note, { skipShares: true });
+  });
+  return note.content ?? null;
+}
+
+// ---------------------------------------------------------------------------------------------- after a failure
+
+/** A notebook that surely takes the new note, when the one it was meant for doesn't. */
+async function notebookThatMayBeWritten(
+  trc: Trace,
+  params: ConverterParams,
+  refused: unknown,
+): Promise<string> {
+  const user = await params.graphTransaction.getNode(trc, null, PERSONAL_USER_REF);
+  if (!user) throw new Error('User not found');
+  const known = firstStashEntry(user.outputs.defaultNotebook)?.dstID;
+  if (known && known !== refused) return known;
+  try {
+    const { noteStore, token } = connectAsUser(params);
+    const notebook = await noteStore.getDefaultNotebook(trc, token);
+    await NotebookConverter.convertFromService(trc, params, PERSONAL_USER_CONTEXT, notebook);
+    return notebook.guid ?? '';
+  } catch (error) {
+    logger.error('Failed to fetch the default notebook', error);
+    if (user.NodeFields.serviceLevel !== ServiceLevel.BUSINESS)
+      throw new Error('Personal user has no default notebook!');
+    const own = firstStashEntry(user.outputs.userNotebook)?.dstID;
+    if (!own) throw new Error('Missing user notebook!');
+    return known && !(error instanceof AuthError) ? known : own;
+  }
+}
+
+export async function handleErrorToService(
+  trc: Trace,
+  error: Error,
+  params: ConverterParams,
+  op: GraphChangeOp,
+): Promise<GraphChangeOp | null> {
+  // The note has been read again, so the same change now names its present state.
+  if (error instanceof ConflictError) {
+    if (error.message === 'NoteAbsent') throw new RetryError('NoteAbsent', 500);
+    return op;
+  }
+  if (
+    op.changeType === 'Node:CREATE' &&
+    error instanceof AuthError &&
+    error.errorCode === 'PERMISSION_DENIED'
+  ) {
+    const refused = op.remoteFields?.notebookID;
+    const notebookID = await notebookThatMayBeWritten(trc, params, refused);
+    return { ...op, remoteFields: { ...op.remoteFields, notebookID, workspaceID: null } };
+  }
+  if (
+    op.changeType === 'Node:DELETE_MULTI' &&
+    error instanceof ServiceError &&
+    error.errorType === 'QDRSNotFoundException'
+  ) {
+    const gone = /(?:^| )key=(\S+)/.exec(error.message)?.[1];
+    const nodes = op.nodes.filter(({ id }) => id !== gone);
+    return nodes.length > 0 && nodes.length < op.nodes.length ? { ...op, nodes } : null;
+  }
+  return null;
+}
+
+// ---------------------------------------------------------------------------------------------- sharing
+
+interface ShareRequest {
+  note: string;
+  privilege: MembershipPrivilege;
+  message?: string | null;
+}
+async function shareNoteWithMessage(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  metadata: SyncContextMetadata | null,
+  request: ShareRequest,
+  title: string,
+  recipients: readonly TContact[],
+  isOneThreadEach: boolean,
+): Promise<TSharedNote[]> {
+  const { messageStore, token: personalToken } = connectAsUser(params);
+  if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
+  const { auth, noteStore, token } = await connect(trc, params, syncContext);
+  const noteGuid = request.note;
+  const body = validateAndCreateMessageBody(request.message ?? '');
+  const attachment = {
+    type: TMessageAttachmentType.NOTE,
+    title,
+    guid: noteGuid,
+    shardId: auth.shard,
+    userId: metadata.userID,
+  };
+  const message = { body, attachments: [attachment] };
+  const threads = isOneThreadEach
+    ? recipients.map((recipient) => ({ participants: [recipient], message, groupThread: false }))
+    : [{ participants: [...recipients], message, groupThread: recipients.length >= 2 }];
+
+  const shares = await noteStore.createOrUpdateSharedNotes(trc, token, {
+    noteGuid,
+    recipientContacts: [...recipients],
+    privilege: membershipPrivilegeToSharedNotePrivilegeLevel(request.privilege),
+  });
+  // Only what this call has created is taken back, for the people whom no message reached.
+  const isNew = (share: TSharedNote) => share.serviceCreated === share.serviceUpdated;
+  const isFor = (share: TSharedNote, { type, id }: TContact) =>
+    type === TContactType.EMAIL
+      ? share.recipientIdentity?.contact?.id === id
+      : share.recipientIdentity?.userId === Number(id);
+  const undone = new Set<TSharedNote>();
+  let failure: unknown;
+  for (const thread of threads)
+    try {
+      await messageStore.createMessageThread(trc, personalToken, thread);
+    } catch (error) {
+      failure ??= error;
+      for (const share of shares)
+        if (isNew(share) && (!isOneThreadEach || isFor(share, thread.participants[0]!))) undone.add(share);
+    }
+  if (undone.size > 0) {
+    const isMail = (share: TSharedNote) =>
+      share.recipientIdentity?.contact?.type === TContactType.EMAIL && !share.recipientIdentity.userId;
+    await noteStore.manageNoteShares(trc, token, {
+      noteGuid,
+      membershipsToUnshare: [...undone]
+        .filter((s) => !isMail(s))
+        .map((s) => s.recipientIdentity?.userId ?? 0),
+      invitationsToUnshare: [...undone].filter(isMail).map((s) => s.recipientIdentity?.id ?? 0),
+    });
+  }
+  if (failure) throw failure;
+  return shares;
+}
+
+/** Commands that the note's mutators name: its public link, sending it, sharing it, its application data. */
+export async function customToService(
+  trc: Trace,
+  params: ConverterParams,
+  { command, params: given }: RemoteCommand,
+  syncContext: string,
+): Promise<unknown> {
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  switch (command) {
+    case 'setShare': {
+      const { note, enable } = given as { note: string; enable: boolean };
+      if (enable) return noteStore.publishNoteLink(trc, token, note);
+      await noteStore.unpublishNoteLink(trc, token, note);
+      return null;
+    }
+    case 'sendByEmail': {
+      const { note, emails, subject, message, ccSelf } = given as {
+        note: string;
+        emails: string[];
+        subject?: string;
+        message?: string;
+        ccSelf?: boolean;
+      };
+      const user = ccSelf ? await params.graphTransaction.getNode(trc, null, PERSONAL_USER_REF) : null;
+      await noteStore.sendNoteByEmail(trc, token, {
+        guid: note,
+        toAddresses: emails,
+        ...(user && { ccAddresses: [user.NodeFields.email as string] }),
+        subject: subject ?? null,
+        message: message ?? null,
+      });
+      return null;
+    }
+    case 'NoteInvite': {
+      const request = given as unknown as ShareRequest & { emails?: string[]; profileIDs?: string[] };
+      const node = await storedNote(trc, params, request.note);
+      const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+      const { contacts: recipients } = await contactsOf(trc, params, request);
+      await shareNoteWithMessage(trc, params, syncContext, metadata, request, node.label, recipients, false);
+      const spec = { includeContent: true, includeSharedNotes: true };
+      const shared = await noteStore.getNoteWithResultSpec(trc, token, request.note, spec);
+      await NoteConverter.convertFromService(trc, params, syncContext, shared);
+      return null;
+    }
+    case 'noteSetAppData': {
+      const { id, key, value } = given as { id: string; key: string; value?: string | null };
+      if (value == null) await noteStore.unsetNoteApplicationDataEntry(trc, token, id, key);
+      else await noteStore.setNoteApplicationDataEntry(trc, token, id, key, value);
+      return null;
+    }
+    default:
+      throw new Error(`Unknown customToService command for Note ${command}`);
+  }
+}

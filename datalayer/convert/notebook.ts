@@ -1,0 +1,568 @@
+import { InternalError, NotFoundError, ServiceError } from '../../core/errors';
+import { firstStashEntry } from '../../core/stash';
+import { type Trace, traceAsync } from '../../core/trace';
+import {
+  QDRSErrorCode,
+  TCanMoveToContainerStatus,
+  type TContact,
+  TContactType,
+  TMessageAttachmentType,
+  type TNotebook,
+  type TNotebookRecipientSettings,
+  TRecipientStatus,
+  type TSharedNotebook,
+  TUserIdentityType,
+} from '../../protocol/service';
+import type {
+  EdgeEntry,
+  EdgePattern,
+  GraphChangeOp,
+  GraphTransaction,
+  LocalSettings,
+  NodeChange,
+  NodeRecord,
+  NodeRef,
+  RemoteCommand,
+  SyncContextMetadata,
+} from '../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
+import type { MembershipPrivilege } from '../model/types/membership';
+import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import { getEdgeConnection } from './edges';
+import { acceptPartialNotebook } from './invitation';
+import { updateStackToServiceForPartialNb } from './linked';
+import {
+  deleteMembershipHelper,
+  MembershipConverter,
+  membershipPrivilegeToSharedNotebookPrivilege,
+} from './membership';
+import { validateAndCreateMessageBody } from './message';
+import { isGuidConflict } from './note';
+import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
+import { contactsOf, ProfileConverter, profileFromUser } from './people';
+import { edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import { updateWorkspaceUiPreferencesToService } from './spacePreferences';
+import { stackRef } from './stack';
+import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
+import { removeBackingNotebookNode } from './workspace';
+
+const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebook });
+const stackNameOf = (notebook: TNotebook): string | null =>
+  notebook.recipientSettings?.stack || notebook.stack || null;
+
+export function notebookObjectFromService(
+  syncContext: string,
+  notebook: TNotebook,
+  marks: OfflineMarks | Readonly<Record<string, true>> | null | undefined,
+): NodeRecord {
+  const ref = notebookRef(notebook.guid ?? '');
+  const settings = notebook.recipientSettings;
+  const mayMove = notebook.restrictions?.canMoveToContainerRestrictions?.canMoveToContainer;
+  const isPartialNotebook = notebook.isPartialNotebook ?? false;
+  return nodeFromService(
+    ref,
+    {
+      version: notebook.updateSequenceNum,
+      label: notebook.name,
+      NodeFields: {
+        created: notebook.serviceCreated ?? 0,
+        updated: notebook.serviceUpdated ?? 0,
+        isPublished: notebook.published ?? false,
+        inWorkspace:
+          Boolean(notebook.workspaceGuid) ||
+          mayMove === TCanMoveToContainerStatus.INSUFFICIENT_CONTAINER_PRIVILEGE,
+        isExternal: EXTERNAL_CONTEXT_REGEX.test(syncContext),
+        internal_shareCountProfiles: {},
+        markedForOffline: marks?.[ref.id] === true,
+        contentDownloaded: null,
+        reminderNotifyEmail: settings?.reminderNotifyEmail ?? false,
+        reminderNotifyInApp: settings?.reminderNotifyInApp ?? false,
+        isPartialNotebook,
+        internal_linkedNotebookParams: isPartialNotebook
+          ? { noteStoreUrl: notebook.noteStoreUrl, shardId: notebook.shardId }
+          : null,
+      },
+    },
+    { parent: {}, stack: {}, userForDefaultNotebook: {}, userForUserNotebook: {} },
+    { children: {}, childrenInTrash: {}, memberships: {}, creator: {}, shortcut: {} },
+  );
+}
+
+async function notebookNodeWithEdgesFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  notebook: TNotebook,
+): Promise<NodeRecord> {
+  const node = notebookObjectFromService(syncContext, notebook, params.nbsMarkedOffline);
+  if (notebook.workspaceGuid) {
+    const workspace = { id: notebook.workspaceGuid, type: CoreEntityTypes.Workspace };
+    node.inputs.parent = port(edge(workspace, 'children', node, 'parent'));
+  }
+  const stack = stackNameOf(notebook);
+  if (stack) node.inputs.stack = port(edge(stackRef(stack), 'notebooks', node, 'stack'));
+  let creator = notebook.contact?.id;
+  if (creator)
+    await ProfileConverter.convertFromService(trc, params, syncContext, profileFromUser(notebook.contact!));
+  else creator = (await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext))?.userID;
+  if (creator) node.outputs.creator = port(edge(node, 'creator', profileRef(creator), null));
+  return node;
+}
+
+async function upsertStackFromNotebook(trc: Trace, tx: GraphTransaction, notebook: TNotebook): Promise<void> {
+  const name = stackNameOf(notebook);
+  if (!name) return;
+  const ref = stackRef(name);
+  // A stack is its name, so there is nothing to refresh.
+  const stored = await tx.getNode(trc, null, ref);
+  if (stored?.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
+  const node = nodeFromService(
+    ref,
+    { version: notebook.updateSequenceNum ?? 0, label: name },
+    {},
+    { notebooks: {}, shortcut: {} },
+  );
+  await tx.replaceNodeAndEdges(trc, PERSONAL_USER_CONTEXT, node);
+}
+
+async function getNotebookMemberships(
+  trc: Trace,
+  tx: GraphTransaction,
+  notebook: NodeRecord,
+): Promise<{ id: string; sharedNotebookID: number | null }[]> {
+  const ids = Object.values(notebook.outputs.memberships ?? {}).map(({ dstID }) => dstID);
+  const nodes = ids.length ? await tx.batchGetNodes(trc, null, CoreEntityTypes.Membership, ids) : [];
+  return nodes.flatMap((node) =>
+    node
+      ? [{ id: node.id, sharedNotebookID: node.NodeFields.internal_sharedNotebookID as number | null }]
+      : [],
+  );
+}
+
+const isShared = (metadata: SyncContextMetadata): boolean =>
+  metadata.isVaultUser || Boolean(metadata.sharedNotebookGlobalID);
+
+export async function convertNotebookFromServiceImpl(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  notebook: TNotebook,
+  { skipShare = false }: { skipShare?: boolean } = {},
+): Promise<boolean> {
+  const tx = params.graphTransaction;
+  const id = notebook.guid ?? '';
+  if (notebook.workspaceGuid && params.backingNbToWs[id]) {
+    await removeBackingNotebookNode(trc, params, syncContext, id, notebook.workspaceGuid);
+    return false;
+  }
+  const node = await notebookNodeWithEdgesFromService(trc, params, syncContext, notebook);
+  await ensureIsExternal(trc, params, syncContext, node);
+  const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
+  if (!metadata) throw new NotFoundError(syncContext, `Missing syncContextMetadata ${syncContext}`);
+
+  const isDefault = isShared(metadata)
+    ? notebook.recipientSettings?.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK
+    : syncContext === PERSONAL_USER_CONTEXT && notebook.defaultNotebook === true;
+  const remove: EdgePattern[] = [];
+  const create: EdgeEntry[] = [];
+  const bind = (isBound: boolean, srcPort: string, dstPort: string) => {
+    if (!isBound) return;
+    remove.push({ srcID: PERSONAL_USER_REF.id, srcType: PERSONAL_USER_REF.type, srcPort });
+    create.push(edge(PERSONAL_USER_REF, srcPort, node, dstPort));
+  };
+  bind(isDefault, 'defaultNotebook', 'userForDefaultNotebook');
+  bind(notebook.userNotebook === true, 'userNotebook', 'userForUserNotebook');
+
+  if (!skipShare)
+    for (const share of notebook.sharedNotebooks ?? [])
+      await MembershipConverter.convertFromService(trc, params, syncContext, share, node);
+  const known = await tx.getNode(trc, null, node);
+  if (known) {
+    // What the answer doesn't tell stays as it is.
+    node.NodeFields.contentDownloaded = known.NodeFields.contentDownloaded ?? null;
+    if (skipShare)
+      node.NodeFields.internal_shareCountProfiles = known.NodeFields.internal_shareCountProfiles ?? {};
+  }
+  const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
+  if (create.length) await tx.replaceEdges(trc, remove, create);
+  if (previous && !skipShare) {
+    const listed = new Set(notebook.sharedNotebookIds ?? []);
+    for (const { id: membership, sharedNotebookID } of await getNotebookMemberships(trc, tx, previous))
+      if (!listed.has(sharedNotebookID ?? 0))
+        await deleteMembershipHelper(trc, params, syncContext, membership);
+  }
+  await upsertStackFromNotebook(trc, tx, notebook);
+  return !previous;
+}
+
+// ---------------------------------------------------------------------------------------------- towards the service
+
+async function storedNotebook(trc: Trace, params: ConverterParams, id: string) {
+  const tx = params.graphTransaction;
+  const node = await tx.getNode(trc, null, notebookRef(id));
+  if (!node) throw new NotFoundError(id, `Missing notebook ${id} from local graph storage`);
+  const connection = await connectForNode(trc, params, node);
+  const metadata = await tx.getSyncContextMetadata(trc, null, connection.syncContext);
+  if (!metadata)
+    throw new NotFoundError(connection.syncContext, `Missing syncContextMetadata ${connection.syncContext}`);
+  return { node, metadata, ...connection };
+}
+/** The settings that everybody has of a shared notebook of their own are written as the person. */
+export const settingsToken = (
+  params: ConverterParams,
+  metadata: SyncContextMetadata,
+  token: string,
+): string => (isShared(metadata) && params.personalAuth ? params.personalAuth.token : token);
+
+async function createOnService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  node: NodeRecord,
+  seed: string,
+  remoteFields: Record<string, unknown>,
+): Promise<boolean> {
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  const workspaceGuid = remoteFields.workspaceID as string | null | undefined;
+  let made: TNotebook;
+  try {
+    made = await noteStore.createNotebook(trc, token, {
+      seed,
+      name: node.label,
+      ...(workspaceGuid && { workspaceGuid }),
+    });
+  } catch (error) {
+    // An earlier attempt got through, though its answer was lost.
+    if (!isGuidConflict(error, 'Notebook')) throw error;
+    made = await noteStore.getNotebook(trc, token, node.id);
+  }
+  if (made.guid !== node.id)
+    throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
+  return NotebookConverter.convertFromService(trc, params, syncContext, made).then(() => true);
+}
+
+/** The service puts the notes of a deleted notebook in the trash; here they keep their texts meanwhile. */
+async function deleteFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  ids: readonly string[],
+): Promise<boolean> {
+  const tx = params.graphTransaction;
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  for (const id of ids) {
+    await noteStore.expungeNotebook(trc, token, id);
+    const node = await tx.getNode(trc, null, notebookRef(id));
+    const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
+    const home = firstStashEntry(user?.outputs.defaultNotebook)?.dstID;
+    if (!node || !home || home === id) continue;
+    for (const from of ['children', 'childrenInTrash'])
+      for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {
+        const note = { id: dstID, type: dstType };
+        await tx.replaceEdges(
+          trc,
+          [{ dstID, dstType, dstPort: 'parent' }],
+          [edge(notebookRef(home), 'childrenInTrash', note, 'parent')],
+        );
+        if (from === 'children')
+          await tx.updateNode(trc, syncContext, note, { NodeFields: { deleted: Date.now() } });
+      }
+  }
+  return false;
+}
+
+async function updateNotebookUiPreferences(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+  syncContext: string,
+  fields: Record<string, unknown>,
+): Promise<void> {
+  const parent = firstStashEntry(node.inputs.parent);
+  if (parent?.srcType !== CoreEntityTypes.Workspace)
+    throw new NotFoundError(node.id, 'Workspace node not found for notebook');
+  const { noteStore } = await connect(trc, params, syncContext);
+  await updateWorkspaceUiPreferencesToService(
+    trc,
+    params,
+    syncContext,
+    noteStore,
+    fields,
+    parent.srcID,
+    node.id,
+  );
+}
+
+async function updateToService(
+  trc: Trace,
+  params: ConverterParams,
+  _syncContext: string,
+  id: string,
+  change: NodeChange,
+): Promise<boolean> {
+  const { node, metadata, noteStore, token, syncContext } = await storedNotebook(trc, params, id);
+  if (change.label !== undefined) {
+    const version = await noteStore.renameNotebook(trc, token, id, change.label);
+    await params.graphTransaction.updateNode(trc, syncContext, node, { version, label: change.label });
+  }
+  if (change.CacheFields && Object.keys(change.CacheFields).length > 0)
+    await updateNotebookUiPreferences(trc, params, node, syncContext, change.CacheFields);
+  const { reminderNotifyEmail, reminderNotifyInApp } = (change.NodeFields ?? {}) as {
+    reminderNotifyEmail?: boolean;
+    reminderNotifyInApp?: boolean;
+  };
+  if (reminderNotifyEmail !== undefined || reminderNotifyInApp !== undefined) {
+    const settings: TNotebookRecipientSettings = {
+      ...(reminderNotifyEmail !== undefined && { reminderNotifyEmail }),
+      ...(reminderNotifyInApp !== undefined && { reminderNotifyInApp }),
+    };
+    const as = settingsToken(params, metadata, token);
+    const answer = await noteStore.setNotebookRecipientSettings(trc, as, id, settings);
+    await convertNotebookFromServiceImpl(trc, params, syncContext, answer, { skipShare: true });
+  }
+  return true;
+}
+
+async function applyEdgeChangesToService(
+  trc: Trace,
+  params: ConverterParams,
+  _syncContext: string,
+  id: string,
+  changes: Record<string, PortEdgeChanges>,
+): Promise<boolean> {
+  const connection = await storedNotebook(trc, params, id);
+  const { node, metadata, noteStore, utilityStore, token, syncContext } = connection;
+  const update: TNotebook = { guid: id };
+  let settings: TNotebookRecipientSettings | null = null;
+  let result: { notebook: TNotebook; skipShare: boolean } | null = null;
+
+  const present = firstStashEntry(node.inputs.parent);
+  const was = present && { id: present.srcID, type: present.srcType };
+  let parent = was;
+  const parentChanges = changes['inputs:parent'];
+  // Null stands for every edge at the port.
+  if (parentChanges?.deletes.some((gone) => gone === null || gone === was?.id)) parent = null;
+  const newest = parentChanges?.creates.at(-1);
+  if (newest) parent = getEdgeConnection(newest, id) ?? parent;
+  if (parent?.id !== was?.id || parent?.type !== was?.type) {
+    if (!parent && was?.type === CoreEntityTypes.Workspace) {
+      await utilityStore.moveNotebookToAccount(trc, token, id);
+      result = { notebook: await noteStore.getNotebook(trc, token, id), skipShare: false };
+    } else if (parent?.type === CoreEntityTypes.Workspace) update.workspaceGuid = parent.id;
+  }
+
+  let partial: TNotebook | null = null;
+  const setStack = async (name: string) => {
+    if (node.NodeFields.isPartialNotebook)
+      partial = await updateStackToServiceForPartialNb(trc, params, node, name);
+    else if (isShared(metadata)) settings = { stack: name };
+    else update.stack = name || null;
+  };
+  const stackChanges = changes['inputs:stack'];
+  const stack = firstStashEntry(node.inputs.stack);
+  if (stackChanges?.deletes.length && stack && !stackChanges.creates.length) await setStack('');
+  for (const made of stackChanges?.creates ?? []) {
+    const other = getEdgeConnection(made, id);
+    if (other?.type !== CoreEntityTypes.Stack) continue;
+    const target = await params.graphTransaction.getNode(trc, null, other);
+    if (!target) throw new NotFoundError(other.id, 'stack node not found');
+    await setStack(target.label);
+  }
+  if (partial) {
+    if (settings || Object.keys(update).length > 1)
+      throw new Error(
+        `Changes not permitted on partial notebooks ${JSON.stringify(node)} ${JSON.stringify(changes)}`,
+      );
+    result = { notebook: partial, skipShare: true };
+  }
+  if (settings) {
+    const as = settingsToken(params, metadata, token);
+    const notebook = await noteStore.setNotebookRecipientSettings(trc, as, id, settings);
+    result = { notebook, skipShare: true };
+  }
+  if (Object.keys(update).length > 1) {
+    update.name = node.label;
+    // The service takes a stack that isn't named for none.
+    if (!('stack' in update) && stack) update.stack = stack.srcID.slice('Stack:'.length);
+    const notebook = await noteStore.updateNotebookWithResultSpec(trc, token, update, {
+      includeSharedNotebooks: true,
+      includeNotebookRestrictions: true,
+      includeNotebookRecipientSettings: true,
+    });
+    result = { notebook, skipShare: false };
+  }
+  if (result) {
+    const { notebook, skipShare } = result;
+    await convertNotebookFromServiceImpl(trc, params, syncContext, notebook, { skipShare });
+  }
+  return true;
+}
+
+async function handleErrorToService(
+  _trc: Trace,
+  error: Error,
+  _params: ConverterParams,
+  op: GraphChangeOp,
+): Promise<GraphChangeOp | null> {
+  const isNameTaken =
+    error instanceof ServiceError &&
+    error.errorKey === 'Notebook.name' &&
+    error.errorCode === QDRSErrorCode.DATA_CONFLICT;
+  if (!isNameTaken || (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE')) return null;
+  const label = renamed(op.node.label ?? '');
+  return op.changeType === 'Node:CREATE'
+    ? { ...op, node: { ...op.node, label } }
+    : { ...op, node: { ...op.node, label } };
+}
+/** A name that is free, as good as certainly. */
+export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
+
+async function onDelete(
+  trc: Trace,
+  tx: GraphTransaction,
+  localSettings: LocalSettings,
+  id: string,
+): Promise<void> {
+  const metadata = await tx.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
+  if (metadata) await updateOfflineNbsInLocalSettings(trc, localSettings, metadata.userID, null, id, false);
+}
+
+// ---------------------------------------------------------------------------------------------- sharing
+
+interface InviteParams {
+  notebook: string;
+  privilege: MembershipPrivilege;
+  message?: string | null;
+}
+export async function shareNotebookWithRecipients(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  metadata: SyncContextMetadata | null,
+  invite: InviteParams,
+  title: string,
+  recipients: readonly TContact[],
+  isOneThreadEach: boolean,
+): Promise<TSharedNotebook[]> {
+  const { messageStore, token: personalToken } = connectAsUser(params);
+  if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
+  const { auth, noteStore, token } = await connect(trc, params, syncContext);
+  const notebookGuid = invite.notebook;
+  const template = {
+    notebookGuid,
+    recipientContacts: [...recipients],
+    privilege: membershipPrivilegeToSharedNotebookPrivilege(invite.privilege),
+  };
+  const body = validateAndCreateMessageBody(invite.message ?? '');
+  const attachment = {
+    type: TMessageAttachmentType.NOTEBOOK,
+    title,
+    guid: notebookGuid,
+    shardId: auth.shard,
+    userId: metadata.userID,
+  };
+  const message = { body, attachments: [attachment] };
+  const threads = isOneThreadEach
+    ? recipients.map((recipient) => ({ message, participants: [recipient], groupThread: false }))
+    : [{ message, participants: [...recipients], groupThread: recipients.length >= 2 }];
+
+  const { matchingShares } = await noteStore.createOrUpdateNotebookShares(trc, token, template);
+  const shares = matchingShares ?? [];
+  const isFor = (share: TSharedNotebook, { type, id }: TContact) =>
+    type === TContactType.EMAIL ? share.email === id : share.recipientUserId === Number(id);
+  const undone = new Set<TSharedNotebook>();
+  let failure: unknown;
+  for (const thread of threads)
+    try {
+      await messageStore.createMessageThread(trc, personalToken, thread);
+    } catch (error) {
+      failure ??= error;
+      for (const share of shares)
+        if (
+          share.serviceCreated === share.serviceUpdated &&
+          (!isOneThreadEach || isFor(share, thread.participants[0]!))
+        )
+          undone.add(share);
+    }
+  if (undone.size > 0) {
+    const unshares = [...undone].map(({ recipientIdentityId }) => ({
+      type: TUserIdentityType.IDENTITYID,
+      longIdentifier: recipientIdentityId ?? 0,
+    }));
+    await noteStore.manageNotebookShares(trc, token, { notebookGuid, unshares });
+  }
+  if (failure) throw failure;
+  return shares;
+}
+
+async function customToService(
+  trc: Trace,
+  params: ConverterParams,
+  { command, params: given }: RemoteCommand,
+  _syncContext: string,
+): Promise<unknown> {
+  const id = given.notebook as string;
+  const { node, metadata, noteStore, token, syncContext } = await storedNotebook(trc, params, id);
+  switch (command) {
+    case 'NotebookInvite': {
+      const invite = given as unknown as InviteParams;
+      const { contacts } = await contactsOf(trc, params, given);
+      await shareNotebookWithRecipients(
+        trc,
+        params,
+        syncContext,
+        metadata,
+        invite,
+        node.label,
+        contacts,
+        false,
+      );
+      break;
+    }
+    case 'NotebookLeave': {
+      const longIdentifier = params.personalUserId;
+      const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier }];
+      await noteStore.manageNotebookShares(trc, token, { notebookGuid: id, unshares });
+      await params.graphTransaction.deleteNode(trc, syncContext, node);
+      return null;
+    }
+    case 'NotebookAcceptShare':
+      return acceptPartialNotebook(trc, params, syncContext, node);
+    case 'NotebookUnpublish':
+      await noteStore.updateNotebookWithResultSpec(
+        trc,
+        token,
+        { guid: id, name: node.label, published: false },
+        {
+          includeSharedNotebooks: true,
+          includeNotebookRestrictions: true,
+          includeNotebookRecipientSettings: true,
+        },
+      );
+      break;
+    default:
+      throw new Error(`Unknown customToService command for Notebook ${command}`);
+  }
+  const present = await noteStore.getNotebook(trc, token, id);
+  await convertNotebookFromServiceImpl(trc, params, syncContext, present);
+  return null;
+}
+
+const { Notebook } = CoreEntityTypes;
+export const NotebookConverter = {
+  nodeType: Notebook,
+  convertGuidFromService: (guid: string) => guid,
+  convertGuidToService: (id: string) => id,
+  convertFromService: traceAsync(
+    Notebook,
+    (trc, params: ConverterParams, syncContext: string, notebook: TNotebook) =>
+      convertNotebookFromServiceImpl(trc, params, syncContext, notebook),
+  ),
+  onDelete: traceAsync(Notebook, onDelete),
+  createOnService: traceAsync(Notebook, createOnService),
+  customToService: traceAsync(Notebook, customToService),
+  deleteFromService: traceAsync(Notebook, deleteFromService),
+  updateToService: traceAsync(Notebook, updateToService),
+  handleErrorToService,
+  applyEdgeChangesToService: traceAsync(Notebook, applyEdgeChangesToService),
+} satisfies NodeConverter;

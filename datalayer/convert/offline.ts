@@ -1,0 +1,186 @@
+/** What is still to be downloaded of the notes that are kept for use without a connection. */
+import { isRecord } from '../../core/immutable';
+import { type Trace, traceAsync } from '../../core/trace';
+import type {
+  GraphReader,
+  GraphStorage,
+  GraphTransaction,
+  LocalSettings,
+  NodeRecord,
+  NodeRef,
+  SyncStateReader,
+} from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { OfflineContentStrategy } from '../plugins/types';
+
+export const OfflineEntityDownloadState = {
+  NEEDS_DOWNLOAD: 'NeedsDownload',
+  IN_PROGRESS: 'InProgress',
+} as const;
+export type OfflineEntityDownloadState =
+  (typeof OfflineEntityDownloadState)[keyof typeof OfflineEntityDownloadState];
+
+/** Exists exactly while something of the note is still to come. */
+export interface PendingOfflineNoteRecord {
+  /** Seeded without a look at the note: what it needs is found out when its turn comes. */
+  needsInit: boolean;
+  notebookID: string | null;
+  fetchContent?: boolean;
+  resources?: Record<string, OfflineEntityDownloadState>;
+}
+export type OfflineMarks = Record<string, true>;
+
+const TABLE = 'PendingOfflineNotes';
+const MARKS = 'NotebooksMarkedOffline';
+const CHUNK = 200;
+
+export async function getOfflineNbsFromLocalSettings(
+  trc: Trace,
+  localSettings: LocalSettings,
+  userID: number,
+): Promise<OfflineMarks | null> {
+  const text = await localSettings.getVelloraValue(trc, userID, MARKS);
+  if (!text) return null;
+  try {
+    const marks: unknown = JSON.parse(text);
+    return isRecord(marks) ? (marks as OfflineMarks) : null;
+  } catch {
+    // Counts as no marks; the next one starts the record anew.
+    return null;
+  }
+}
+export async function updateOfflineNbsInLocalSettings(
+  trc: Trace,
+  localSettings: LocalSettings,
+  userID: number,
+  known: OfflineMarks | null | undefined,
+  notebookID: string,
+  isMarked: boolean,
+): Promise<void> {
+  const marks = { ...(known ?? (await getOfflineNbsFromLocalSettings(trc, localSettings, userID))) };
+  if (isMarked) marks[notebookID] = true;
+  else delete marks[notebookID];
+  await localSettings.setVelloraValue(trc, userID, MARKS, JSON.stringify(marks));
+}
+
+export const getPendingOfflineNote = (
+  trc: Trace,
+  storage: SyncStateReader,
+  noteID: string,
+): Promise<PendingOfflineNoteRecord | null> => storage.getCustomSyncState(trc, null, TABLE, noteID);
+export const getPendingOfflineNoteIDs = (trc: Trace, storage: SyncStateReader): Promise<string[]> =>
+  storage.getCustomSyncStateKeys(trc, null, TABLE);
+export const updatePendingOfflineNoteSyncState = traceAsync(
+  'updatePendingOfflineNoteSyncState',
+  (trc, tx: GraphTransaction, noteID: string, record: PendingOfflineNoteRecord): Promise<void> =>
+    tx.replaceCustomSyncState(trc, TABLE, noteID, record),
+);
+
+export async function deletePendingOfflineNoteSyncState(
+  trc: Trace,
+  tx: GraphTransaction,
+  noteID: string,
+): Promise<void> {
+  const record = await getPendingOfflineNote(trc, tx, noteID);
+  if (!record) return;
+  await tx.deleteCustomSyncState(trc, TABLE, noteID);
+  if (record.notebookID) await updateContentDownloadForNotebook(trc, tx, record.notebookID);
+}
+
+export async function getNotebookNoteIDs(
+  trc: Trace,
+  storage: GraphReader,
+  notebook: NodeRecord | NodeRef,
+): Promise<string[]> {
+  const node = 'outputs' in notebook ? notebook : await storage.getNode(trc, null, notebook);
+  if (!node) return [];
+  return ['children', 'childrenInTrash'].flatMap((port) =>
+    Object.values(node.outputs[port] ?? {})
+      .filter((edge) => edge.dstType === CoreEntityTypes.Note)
+      .map((edge) => edge.dstID),
+  );
+}
+const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebook });
+
+export async function deletePendingOfflineNotebookSyncState(
+  trc: Trace,
+  tx: GraphTransaction,
+  notebookID: string,
+): Promise<void> {
+  for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
+    await tx.deleteCustomSyncState(trc, TABLE, noteID);
+  await updateContentDownloadForNotebook(trc, tx, notebookID, false);
+}
+
+export const updateContentDownloadForNote = (
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  noteID: string,
+  value: boolean,
+): Promise<void> =>
+  tx.updateNode(
+    trc,
+    syncContext,
+    { id: noteID, type: CoreEntityTypes.Note },
+    { NodeFields: { contentDownloaded: value } },
+  );
+
+const computeContentDownloaded = traceAsync(
+  'computeContentDownloaded',
+  async (trc, tx: GraphTransaction, notebookID: string): Promise<boolean> => {
+    for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
+      if (await tx.hasCustomSyncStateKey(trc, null, TABLE, noteID)) return false;
+    return true;
+  },
+);
+
+/** Without a value: whether none of its notes, those in the trash included, waits for anything. */
+export async function updateContentDownloadForNotebook(
+  trc: Trace,
+  tx: GraphTransaction,
+  notebookID: string,
+  value?: boolean,
+): Promise<void> {
+  const isDownloaded = value ?? (await computeContentDownloaded(trc, tx, notebookID));
+  await tx.updateNodeDeferred(trc, notebookRef(notebookID), ['contentDownloaded'], isDownloaded);
+}
+
+/** A file whose download the last run didn't finish is downloaded again. */
+export async function resetOfflineNbsSyncStateOnInit(trc: Trace, storage: GraphStorage): Promise<void> {
+  const ids = await getPendingOfflineNoteIDs(trc, storage);
+  const { NEEDS_DOWNLOAD, IN_PROGRESS } = OfflineEntityDownloadState;
+  for (let i = 0; i < ids.length; i += CHUNK)
+    await storage.transact(trc, 'resetOfflineNbsSyncStateOnInit', async (tx) => {
+      const chunk = ids.slice(i, i + CHUNK);
+      const records = await tx.batchGetCustomSyncState<PendingOfflineNoteRecord>(trc, null, TABLE, chunk);
+      for (const [noteID, record] of records) {
+        const states = Object.entries(record.resources ?? {});
+        if (!states.some(([, state]) => state === IN_PROGRESS)) continue;
+        const resources = Object.fromEntries(
+          states.map(([id, state]) => [id, state === IN_PROGRESS ? NEEDS_DOWNLOAD : state]),
+        );
+        await tx.replaceCustomSyncState(trc, TABLE, noteID, { ...record, resources });
+      }
+    });
+}
+
+export async function initPendingOfflineNoteSyncStates(
+  trc: Trace,
+  tx: GraphTransaction,
+  strategy: OfflineContentStrategy,
+  localSettings: LocalSettings,
+  userID: number,
+): Promise<void> {
+  const seed = (noteID: string, notebookID: string | null) =>
+    tx.replaceCustomSyncState(trc, TABLE, noteID, { needsInit: true, notebookID });
+  if (strategy === OfflineContentStrategy.EVERYTHING)
+    for (const { id } of await tx.getGraphNodeRefsByType(trc, null, CoreEntityTypes.Note))
+      await seed(id, null);
+  if (strategy === OfflineContentStrategy.SELECTIVE) {
+    const marks = await getOfflineNbsFromLocalSettings(trc, localSettings, userID);
+    for (const notebookID of Object.keys(marks ?? {}))
+      for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
+        await seed(noteID, notebookID);
+  }
+}

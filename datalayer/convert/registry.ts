@@ -1,0 +1,74 @@
+/** Which converter serves which node type, and ids between the service and the graph. */
+import type { Trace } from '../../core/trace';
+import type { GraphTransaction, LocalSettings, NodeRef } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { InvitationConverter } from './invitation';
+import { updateNodeTypeCount } from './limits';
+import { BetaFeatureConverter, PromotionConverter, SavedSearchConverter, TagConverter } from './lists';
+import { MembershipConverter } from './membership';
+import { MessageConverter } from './message';
+import { NoteConverter } from './note';
+import { NotebookConverter } from './notebook';
+import { ProfileConverter } from './people';
+import { convertProfileGuidFromService } from './profileIds';
+import { ResourceConverter } from './resource';
+import { ShortcutConverter } from './shortcut';
+import { StackConverter } from './stack';
+import { ThreadConverter } from './thread';
+import type { NodeConverter } from './types';
+import { UserConverter } from './user';
+import { WorkspaceConverter } from './workspace';
+
+type Table = Readonly<Record<string, NodeConverter>>;
+let table: Table | null = null;
+
+const builtIn = (): Table =>
+  Object.fromEntries(
+    [
+      ResourceConverter,
+      BetaFeatureConverter,
+      InvitationConverter,
+      MembershipConverter,
+      MessageConverter,
+      NoteConverter,
+      NotebookConverter,
+      ProfileConverter,
+      PromotionConverter,
+      SavedSearchConverter,
+      ShortcutConverter,
+      StackConverter,
+      TagConverter,
+      ThreadConverter,
+      WorkspaceConverter,
+      UserConverter,
+    ].map((converter: NodeConverter) => [converter.nodeType, converter]),
+  );
+
+export function getNodeConverter(nodeType: string): NodeConverter | null {
+  table ??= builtIn();
+  return (Object.hasOwn(table, nodeType) && table[nodeType]) || null;
+}
+export const testOverrideConverters = (converters: Table): void => {
+  table = converters;
+};
+export const testResetConverters = (): void => {
+  table = null;
+};
+
+export function convertGuidFromService(guid: string | number, nodeType: string, source?: string): string {
+  if (nodeType === CoreEntityTypes.Profile) {
+    if (!source) throw new Error('Must provide a source type for converting Profile guids');
+    return convertProfileGuidFromService(source, guid);
+  }
+  return getNodeConverter(nodeType)?.convertGuidFromService(String(guid)) ?? String(guid);
+}
+export const convertGuidToService = (id: string, nodeType: string): string =>
+  getNodeConverter(nodeType)?.convertGuidToService(id) ?? id;
+
+/** Runs for every node that leaves the graph, with the contexts it was in. */
+export const onNodeDeleted =
+  (localSettings: () => LocalSettings) =>
+  async (trc: Trace, tx: GraphTransaction, ref: NodeRef, syncContexts: readonly string[]): Promise<void> => {
+    await getNodeConverter(ref.type)?.onDelete?.(trc, tx, localSettings(), ref.id);
+    for (const context of syncContexts.slice(0, 1)) await updateNodeTypeCount(trc, tx, context, ref.type, -1);
+  };

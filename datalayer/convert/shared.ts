@@ -1,0 +1,103 @@
+/** Small things that several converters need. */
+import { toHex } from '../../core/sha256';
+import type { Trace } from '../../core/trace';
+import { TContactType } from '../../protocol/service';
+import type { EdgeEntry, NodeRecord, NodeRef, Ports } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { PROFILE_SOURCE } from '../model/types/people';
+import { connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
+import type { ConverterParams } from './types';
+
+const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
+
+/** A node record as it comes from the service; the graph store fills in its sync contexts. */
+export function nodeFromService(
+  ref: NodeRef,
+  values: { version?: number | null; label?: string | null; owner?: number; NodeFields?: object },
+  inputs: Ports = {},
+  outputs: Ports = {},
+): NodeRecord {
+  return {
+    id: ref.id,
+    type: ref.type,
+    version: values.version ?? 0,
+    label: values.label ?? '',
+    localChangeTimestamp: 0,
+    owner: values.owner ?? 0,
+    syncContexts: [],
+    NodeFields: (values.NodeFields ?? {}) as Record<string, unknown>,
+    inputs,
+    outputs,
+  };
+}
+/** The edges of one port. */
+export const port = (...edges: EdgeEntry[]): Record<string, EdgeEntry> =>
+  Object.fromEntries(edges.map((edge, i) => [i, edge]));
+export const edge = (
+  src: NodeRef,
+  srcPort: string | null,
+  dst: NodeRef,
+  dstPort: string | null,
+): EdgeEntry => ({
+  srcID: src.id,
+  srcType: src.type,
+  srcPort,
+  dstID: dst.id,
+  dstType: dst.type,
+  dstPort,
+});
+export const profileRef = (userID: number | string, source: string = PROFILE_SOURCE.User): NodeRef => ({
+  id: convertProfileGuidFromService(source, userID),
+  type: CoreEntityTypes.Profile,
+});
+
+/** Bytes as the hex text that the graph keeps; a text stays as it is. */
+export function convertHashFromService(value: unknown): string | null {
+  if (typeof value === 'string') return value;
+  if (value instanceof Uint8Array) return toHex(value);
+  if (Array.isArray(value)) return toHex(Uint8Array.from(value as number[]));
+  if (typeof value === 'object' && value !== null) {
+    const bytes = value as Record<string, number>;
+    const places = Object.keys(bytes).sort((a, b) => Number(a) - Number(b));
+    return toHex(Uint8Array.from(places.map((place) => bytes[place]!)));
+  }
+  return null;
+}
+
+export const stripUndefined = <T>(value: T | undefined): T | null => (value === undefined ? null : value);
+
+/** What was first known through somebody's share stays external when it is seen through another context. */
+export async function ensureIsExternal(
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  syncContext: string,
+  node: NodeRecord,
+): Promise<void> {
+  if (node.NodeFields.isExternal) return;
+  const stored = await graphTransaction.getNode(trc, null, node);
+  if (!stored || stored.syncContexts.includes(syncContext)) return;
+  if (EXTERNAL_CONTEXT_REGEX.test(stored.syncContexts[0] ?? '')) node.NodeFields.isExternal = true;
+}
+
+export async function checkUserConnection(
+  trc: Trace,
+  params: ConverterParams,
+  contact: { type?: number | null; id?: string | null },
+): Promise<boolean> {
+  if (contact.type !== TContactType.QUILLDEX)
+    throw new Error(`${contact.id}: Contact must be an Quilldex User`);
+  if (!contact.id) throw new Error('Contact must have User ID');
+  const profile = await params.graphTransaction.getNode(trc, null, profileRef(contact.id));
+  if (!profile) throw new Error(`Profile does not exist for user id ${contact.id}`);
+  if (profile.NodeFields.isSameBusiness) return true;
+  const ids = Object.values(profile.outputs.relatedIdentities ?? {}).map((e) =>
+    Number(convertProfileGuidToService(e.dstID)),
+  );
+  for (let i = 0; i < ids.length; i += QDRS_CONNECTED_IDENTITY_REQUEST_MAX) {
+    const { userStore, token } = connectAsUser(params);
+    const chunk = ids.slice(i, i + QDRS_CONNECTED_IDENTITY_REQUEST_MAX);
+    if (Object.keys(await userStore.getConnectedIdentities(trc, token, chunk)).length > 0) return true;
+  }
+  return false;
+}

@@ -1,0 +1,247 @@
+/** The service keeps the shortcuts as one ordered list; here each is a node with a sort key of its own. */
+import { logger } from '../../core/logger';
+import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
+import { firstStashEntry } from '../../core/stash';
+import { type Trace, traceAsync } from '../../core/trace';
+import type { NodeChange, NodeRecord, NodeRef } from '../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../model/constants';
+import { connectAsUser } from './contexts';
+import { edge, nodeFromService, port } from './shared';
+import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
+
+export const QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES = 250;
+const PREFIX = 'Shortcut:';
+/** What an entry may lead to, with the fewest and the most parameters. */
+const KINDS: Readonly<Record<string, readonly [number, number]>> = {
+  Note: [1, 2],
+  Notebook: [1, 1],
+  SavedSearch: [1, 1],
+  Stack: [1, 1],
+  Tag: [1, 2],
+  Trash: [0, 0],
+  Workspace: [1, 1],
+};
+
+export function validateShortCutEntry(entry: readonly unknown[]): boolean {
+  const range = typeof entry[0] === 'string' && Object.hasOwn(KINDS, entry[0]) ? KINDS[entry[0]] : undefined;
+  const count = entry.length - 1;
+  if (range && count >= range[0] && count <= range[1]) return true;
+  logger.warn('Unknown or invalid data type for shortcut entry', entry);
+  return false;
+}
+
+export interface IndexedShortcuts {
+  nodes: NodeRecord[];
+  nodeMap: Map<string, number>;
+}
+type Apply = (id: string, node?: NodeRecord) => Promise<void>;
+const keyOf = (node: NodeRecord): string => (node.NodeFields.sortOrder as string | undefined) ?? '';
+const withKey = (node: NodeRecord, sortOrder: string): NodeRecord => ({
+  ...node,
+  NodeFields: { ...node.NodeFields, sortOrder },
+});
+const indexed = (nodes: NodeRecord[]): IndexedShortcuts => ({
+  nodes,
+  nodeMap: new Map(nodes.map((node, i) => [node.id, i])),
+});
+/** The end weight sorts after every key, so as a lower bound it is none. */
+const between = (low: string, high: string): string => lexoRank(low === LexoRankEndWeight ? '' : low, high);
+
+/** Equal keys make every order that is built on them ambiguous, so they go first. */
+async function separateEqualKeys(local: IndexedShortcuts, apply: Apply): Promise<void> {
+  const { nodes } = local;
+  for (let i = 1; i < nodes.length; i++) {
+    const low = keyOf(nodes[i - 1]!);
+    if (keyOf(nodes[i]!) > low) continue;
+    let next = i + 1;
+    while (next < nodes.length && keyOf(nodes[next]!) <= low) next++;
+    const high = next < nodes.length ? keyOf(nodes[next]!) : '';
+    nodes[i] = withKey(nodes[i]!, between(low, high));
+    await apply(nodes[i]!.id, nodes[i]);
+  }
+}
+
+/** Brings the local shortcuts into the service's order; those whose place hasn't changed keep their keys. */
+export async function reconcileIncomingShortcuts(
+  incoming: IndexedShortcuts,
+  local: IndexedShortcuts,
+  apply: Apply,
+): Promise<void> {
+  const kept: NodeRecord[] = [];
+  for (const node of local.nodes)
+    if (incoming.nodeMap.has(node.id)) kept.push(node);
+    else await apply(node.id);
+  Object.assign(local, indexed(kept));
+  await separateEqualKeys(local, apply);
+
+  const common = new Map<string, number>();
+  for (const { id } of incoming.nodes) if (local.nodeMap.has(id)) common.set(id, common.size);
+  let i = 0;
+  let j = 0;
+  let k = 0;
+  let lastKey = '';
+  let pending: number[] = [];
+  const place = async (at: number, key: string) => {
+    const node = withKey(incoming.nodes[at]!, key);
+    incoming.nodes[at] = node;
+    await apply(node.id, node);
+  };
+  const flush = async (high: string) => {
+    for (const at of pending) {
+      lastKey = between(lastKey, high);
+      await place(at, lastKey);
+    }
+    pending = [];
+  };
+  while (i < incoming.nodes.length && j < local.nodes.length) {
+    const mine = local.nodes[j]!;
+    const { id } = incoming.nodes[i]!;
+    if (mine.id === id) {
+      await flush(keyOf(mine));
+      lastKey = keyOf(mine);
+      i++;
+      j++;
+      k++;
+      continue;
+    }
+    const at = local.nodeMap.get(id);
+    if (at === undefined) {
+      pending.push(i++);
+      continue;
+    }
+    const localDistance = at - j;
+    const commonDistance = common.get(mine.id)! - k;
+    if (localDistance === commonDistance) {
+      const key = keyOf(mine);
+      await flush(key);
+      await place(i, key);
+      lastKey = key;
+      i++;
+      j++;
+      k++;
+    } else if (localDistance < 0 || commonDistance < localDistance) {
+      pending.push(i++);
+      k++;
+    } else j++;
+  }
+  for (; i < incoming.nodes.length; i++) pending.push(i);
+  await flush('');
+}
+
+// ---------------------------------------------------------------------------------------------- the converter
+
+/** An entry is the kind and the id of what the shortcut leads to, as JSON. */
+function targetOf(value: string): NodeRef | null {
+  let entry: unknown;
+  try {
+    entry = JSON.parse(value);
+  } catch {
+    entry = [value];
+  }
+  if (!Array.isArray(entry) || !validateShortCutEntry(entry) || entry.length < 2) return null;
+  const [type, id] = entry as [string, string];
+  return { type, id: type === CoreEntityTypes.Stack ? `Stack:${id}` : id };
+}
+const entryOf = ({ srcID, srcType }: { srcID: string; srcType: string }): string =>
+  JSON.stringify([srcType, srcType === CoreEntityTypes.Stack ? srcID.slice('Stack:'.length) : srcID]);
+
+function shortcutTo(target: NodeRef): NodeRecord {
+  const ref = { id: PREFIX + target.id, type: CoreEntityTypes.Shortcut };
+  return nodeFromService(
+    ref,
+    { label: `Shortcut for ${target.id}`, NodeFields: { sortOrder: '' } },
+    { source: port(edge(target, 'shortcut', ref, 'source')) },
+  );
+}
+const inOrder = (a: NodeRecord, b: NodeRecord): number => {
+  const [x, y] = [keyOf(a), keyOf(b)];
+  return x < y ? -1 : x > y ? 1 : a.label < b.label ? -1 : 1;
+};
+const localShortcuts = async (trc: Trace, { graphTransaction }: ConverterParams): Promise<NodeRecord[]> =>
+  (await graphTransaction.getGraphNodesByType(trc, null, CoreEntityTypes.Shortcut)).sort(inOrder);
+
+async function convertFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  { preferences }: { preferences?: Readonly<Record<string, readonly string[]>> | null },
+): Promise<boolean> {
+  const values = preferences?.[PREFERENCE_SHORTCUTS_KEY];
+  if (!values) return false;
+  const nodes = new Map<string, NodeRecord>();
+  for (const value of values) {
+    const target = targetOf(value);
+    const node = target && shortcutTo(target);
+    if (node && !nodes.has(node.id)) nodes.set(node.id, node);
+  }
+  const tx = params.graphTransaction;
+  await reconcileIncomingShortcuts(
+    indexed([...nodes.values()]),
+    indexed(await localShortcuts(trc, params)),
+    async (id, node) => {
+      if (node) await tx.replaceNodeAndEdges(trc, syncContext, node);
+      else await tx.deleteNode(trc, syncContext, { id, type: CoreEntityTypes.Shortcut });
+    },
+  );
+  return true;
+}
+
+/** The service has no call for one shortcut: after the change is made here, the whole list is written. */
+async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
+  const { noteStore, token } = connectAsUser(params);
+  const values = (await localShortcuts(trc, params)).flatMap((node) => {
+    const source = firstStashEntry(node.inputs.source);
+    return source ? [entryOf(source)] : [];
+  });
+  await noteStore.updatePreferences(trc, token, {
+    preferences: { [PREFERENCE_SHORTCUTS_KEY]: values.slice(0, QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES) },
+  });
+  return true;
+}
+const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
+
+export const ShortcutConverter = {
+  nodeType: CoreEntityTypes.Shortcut,
+  convertGuidFromService: (guid: string) => PREFIX + guid,
+  convertGuidToService: (id: string) => id.slice(PREFIX.length),
+  convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),
+  /** It leads nowhere yet; the edge that follows it sends the list. */
+  async createOnService(trc: Trace, params: ConverterParams, _syncContext: string, node: NodeRecord) {
+    await params.graphTransaction.replaceNode(trc, PERSONAL_USER_CONTEXT, node);
+    return true;
+  },
+  async updateToService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    id: string,
+    change: NodeChange,
+  ): Promise<boolean> {
+    await params.graphTransaction.updateNode(trc, syncContext, shortcutRef(id), change);
+    return send(trc, params);
+  },
+  async deleteFromService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    ids: readonly string[],
+  ): Promise<boolean> {
+    for (const id of ids) await params.graphTransaction.deleteNode(trc, syncContext, shortcutRef(id));
+    return send(trc, params);
+  },
+  async applyEdgeChangesToService(
+    trc: Trace,
+    params: ConverterParams,
+    _syncContext: string,
+    id: string,
+    changes: Record<string, PortEdgeChanges>,
+  ): Promise<boolean> {
+    const source = changes['inputs:source'];
+    if (!source) return false;
+    const remove = source.deletes.length
+      ? [{ dstID: id, dstType: CoreEntityTypes.Shortcut, dstPort: 'source' }]
+      : [];
+    await params.graphTransaction.replaceEdges(trc, remove, source.creates);
+    return send(trc, params);
+  },
+} satisfies NodeConverter;

@@ -1,0 +1,289 @@
+/** Conversations. Work chat doesn't show every message, so a thread has markers for all and for the shown ones. */
+import { type Trace, traceAsync } from '../../core/trace';
+import type { TContact, TMessage, TUserThread } from '../../protocol/service';
+import type { NodeChange, NodeRecord, NodeRef, RemoteCommand } from '../engine/types';
+import { CoreEntityTypes } from '../model/constants';
+import { PROFILE_SOURCE } from '../model/types/people';
+import { connectAsUser } from './contexts';
+import { MessageConverter, supportedForWorkChat, threadID, validateAndCreateMessageBody } from './message';
+import { contactsOf } from './people';
+import { convertProfileGuidFromService } from './profileIds';
+import { edge, nodeFromService, port, profileRef } from './shared';
+import type { ConverterParams, NodeConverter } from './types';
+
+const { Thread } = CoreEntityTypes;
+const threadRef = (id: string): NodeRef => ({ id, type: Thread });
+const toService = (id: string): number => Number(id.slice('Thread:'.length));
+const messageID = (id: number | null | undefined): string | null =>
+  id == null ? null : MessageConverter.convertGuidFromService(String(id));
+const messageNumber = (id: string): number => Number(MessageConverter.convertGuidToService(id));
+const isShown = (message: TMessage): boolean =>
+  supportedForWorkChat(Boolean(message.attachments?.length), message.sentAt);
+
+interface Newest {
+  maxMessage: TMessage;
+  maxWorkChatMessage: TMessage | null;
+  supportedMessages: TMessage[];
+}
+export function getMaxSupportedMessageForThread(messages: readonly TMessage[]): Map<number, Newest> {
+  const threads = new Map<number, Newest>();
+  const isLater = (a: TMessage, b: TMessage | null) => !b || (a.sentAt ?? 0) >= (b.sentAt ?? 0);
+  for (const message of messages) {
+    if (!message.messageThreadId) continue;
+    let newest = threads.get(message.messageThreadId);
+    if (!newest) {
+      newest = { maxMessage: message, maxWorkChatMessage: null, supportedMessages: [] };
+      threads.set(message.messageThreadId, newest);
+    }
+    if (isLater(message, newest.maxMessage)) newest.maxMessage = message;
+    if (!isShown(message)) continue;
+    if (isLater(message, newest.maxWorkChatMessage)) newest.maxWorkChatMessage = message;
+    newest.supportedMessages.push(message);
+  }
+  return threads;
+}
+
+interface Markers {
+  internal_maxMessageID: string | null;
+  maxMessageID?: string | null;
+  lastMessageSentAt?: number;
+  maxReadMessageID?: string | null;
+  internal_maxReadMessageID?: string | null;
+}
+export function populateThreadMaxMessageFields(
+  newest: TMessage,
+  shown: TMessage | null | undefined,
+  isOwn: boolean,
+): Markers {
+  const internal_maxMessageID = messageID(newest.id);
+  if (!shown) return { internal_maxMessageID };
+  const maxMessageID = messageID(shown.id);
+  return {
+    internal_maxMessageID,
+    maxMessageID,
+    lastMessageSentAt: shown.sentAt ?? 0,
+    // Whoever writes has read what is above.
+    ...(isOwn && { maxReadMessageID: maxMessageID, internal_maxReadMessageID: internal_maxMessageID }),
+  };
+}
+
+export function getMaxReadWorkChatMessageID(
+  newestID: string | null = null,
+  newestShownID: string | null = null,
+  read: NodeRecord | null = null,
+  present: string | null = null,
+  shown: readonly TMessage[] = [],
+): string | null {
+  if (!read || !newestID) return null;
+  if (read.id === newestID) return newestShownID;
+  const { hasAttachments, created } = read.NodeFields as { hasAttachments: boolean; created: number };
+  if (supportedForWorkChat(hasAttachments, created)) return read.id;
+  let best: TMessage | null = null;
+  for (const message of shown)
+    if (message.sentAt && message.sentAt <= created && message.sentAt > (best?.sentAt ?? 0)) best = message;
+  return best ? messageID(best.id) : present;
+}
+
+const participantsKey = (contacts: readonly TContact[]): string =>
+  contacts
+    .map(({ id }) => (id ?? '').toLowerCase())
+    .sort()
+    .join(';');
+/** A thread of whose people one can't be made out is no other's double. */
+const UNKNOWN = '?';
+export async function getInternalParticipantsListID(
+  trc: Trace,
+  params: ConverterParams,
+  profileIDs: readonly string[],
+  emails: readonly string[] = [],
+): Promise<string> {
+  const { contacts, unresolved } = await contactsOf(trc, params, { profileIDs, emails });
+  const own = new Set([String(params.personalUserId), params.personalProfile?.NodeFields.email]);
+  const key = participantsKey(contacts.filter(({ id }) => !own.has(id ?? '')));
+  return unresolved > 0 ? `${UNKNOWN}${key}` : key;
+}
+
+const participantIDs = (thread: TUserThread): string[] =>
+  (thread.messageThread?.participantIds ?? []).map((id) =>
+    convertProfileGuidFromService(PROFILE_SOURCE.Identity, id),
+  );
+export function threadFromService(record: TUserThread): NodeRecord {
+  const thread = record.messageThread ?? {};
+  const ref = threadRef(threadID(thread.id ?? 0));
+  const participants = (thread.participantIds ?? []).map((id) =>
+    edge(ref, 'participants', profileRef(id, PROFILE_SOURCE.Identity), null),
+  );
+  return nodeFromService(
+    ref,
+    {
+      label: thread.name,
+      NodeFields: {
+        snippet: thread.snippet ?? '',
+        groupThread: thread.groupThread ?? false,
+        internal_maxReadMessageID: messageID(record.lastReadMessageId),
+        internal_maxMessageID: messageID(thread.threadMaxMessageId),
+        maxDeletedMessageID: messageID(record.maxDeletedMessageId),
+        lastMessageSentAt: 0,
+        maxMessageID: null,
+        maxReadMessageID: null,
+        internal_participantsID: '',
+      },
+    },
+    {},
+    { participants: port(...participants), messages: {} },
+  );
+}
+const messageNode = (trc: Trace, { graphTransaction }: ConverterParams, id: unknown) =>
+  id ? graphTransaction.getNode(trc, null, { id: id as string, type: CoreEntityTypes.Message }) : null;
+
+async function convertFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  record: TUserThread,
+): Promise<boolean> {
+  const tx = params.graphTransaction;
+  const node = threadFromService(record);
+  const fields = node.NodeFields;
+  const stored = await tx.getNode(trc, null, node);
+  fields.internal_participantsID = await getInternalParticipantsListID(trc, params, participantIDs(record));
+  fields.lastMessageSentAt =
+    record.messageThread?.lastMessageSentAt ?? stored?.NodeFields.lastMessageSentAt ?? 0;
+  if (fields.internal_maxMessageID) fields.maxMessageID = stored?.NodeFields.maxMessageID ?? null;
+  if (fields.internal_maxReadMessageID)
+    fields.maxReadMessageID = getMaxReadWorkChatMessageID(
+      fields.internal_maxMessageID as string | null,
+      fields.maxMessageID as string | null,
+      await messageNode(trc, params, fields.internal_maxReadMessageID),
+      (stored?.NodeFields.maxReadMessageID as string | null | undefined) ?? null,
+    );
+  await tx.replaceNodeAndEdges(trc, syncContext, node);
+  return !stored;
+}
+
+async function updateMessageMaxForThreads(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  messages: readonly TMessage[],
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const newest = getMaxSupportedMessageForThread(messages);
+  if (newest.size === 0) return;
+  const ids = [...newest.keys()].map(threadID);
+  const nodes = await tx.batchGetNodes(trc, null, Thread, ids);
+  for (const [i, { maxMessage, maxWorkChatMessage, supportedMessages }] of [...newest.values()].entries()) {
+    const node = nodes[i];
+    if (!node) continue;
+    const isOwn = maxWorkChatMessage?.senderId === params.personalUserId;
+    const fields = populateThreadMaxMessageFields(maxMessage, maxWorkChatMessage, isOwn);
+    if (!isOwn) {
+      const read = getMaxReadWorkChatMessageID(
+        fields.internal_maxMessageID,
+        fields.maxMessageID ?? null,
+        await messageNode(trc, params, node.NodeFields.internal_maxReadMessageID),
+        node.NodeFields.maxReadMessageID as string | null,
+        supportedMessages,
+      );
+      if (read) fields.maxReadMessageID = read;
+    }
+    await tx.updateNode(trc, syncContext, node, { NodeFields: { ...fields } });
+  }
+}
+
+async function deleteFromService(
+  trc: Trace,
+  params: ConverterParams,
+  _syncContext: string,
+  ids: readonly string[],
+): Promise<boolean> {
+  const { messageStore, token } = connectAsUser(params);
+  for (const id of ids) {
+    const node = await params.graphTransaction.getNode(trc, null, threadRef(id));
+    const newest = node?.NodeFields.internal_maxMessageID as string | null | undefined;
+    if (newest) await messageStore.updateThreadDeleteStatus(trc, token, toService(id), messageNumber(newest));
+  }
+  return false;
+}
+async function updateToService(
+  trc: Trace,
+  params: ConverterParams,
+  _syncContext: string,
+  id: string,
+  { NodeFields }: NodeChange,
+): Promise<boolean> {
+  const { messageStore, token } = connectAsUser(params);
+  const read = NodeFields?.internal_maxReadMessageID as string | null | undefined;
+  if (read) await messageStore.updateThreadReadStatus(trc, token, toService(id), messageNumber(read));
+  return false;
+}
+
+async function createThread(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  text: string,
+  contacts: readonly TContact[],
+  isComplete: boolean,
+): Promise<NodeRef> {
+  const { messageStore, token } = connectAsUser(params);
+  const body = validateAndCreateMessageBody(text);
+  const key = participantsKey(contacts);
+  const threads = await params.graphTransaction.getGraphNodesByType(trc, null, Thread);
+  const same = isComplete
+    ? threads.find(({ NodeFields }) => NodeFields.internal_participantsID === key)
+    : undefined;
+  if (same) {
+    const message = { messageThreadId: toService(same.id), body };
+    const sent = await messageStore.messageSendToThread(trc, token, message);
+    await MessageConverter.convertFromService(trc, params, syncContext, sent);
+    return threadRef(same.id);
+  }
+  const { messageThreadId } = await messageStore.createMessageThread(trc, token, {
+    message: { body },
+    participants: [...contacts],
+    groupThread: contacts.length >= 2,
+  });
+  if (!messageThreadId) throw new Error('thread returned without messageThreadId');
+  return threadRef(threadID(messageThreadId));
+}
+async function customToService(
+  trc: Trace,
+  params: ConverterParams,
+  { command, params: given }: RemoteCommand,
+  syncContext: string,
+): Promise<unknown> {
+  const { messageStore, token } = connectAsUser(params);
+  const { message, participants, emails } = given as {
+    message?: string;
+    participants?: string[];
+    emails?: string[];
+  };
+  const { contacts, unresolved } = await contactsOf(trc, params, {
+    profileIDs: participants ?? [],
+    emails: emails ?? [],
+  });
+  if (command === 'CreateThread') {
+    if (contacts.length === 0) throw new Error('cannot create thread with no participants');
+    return createThread(trc, params, syncContext, message ?? '', contacts, unresolved === 0);
+  }
+  if (command === 'validateThreadRecipients') {
+    if (contacts.length === 0) throw new Error('cannot validate empty list of participants');
+    await messageStore.validateThreadRecipients(trc, token, contacts);
+    return null;
+  }
+  throw new Error(`Unknown customToService command for Thread ${command}`);
+}
+
+export const ThreadConverter = {
+  nodeType: Thread,
+  convertGuidFromService: (guid: string) => threadID(guid),
+  convertGuidToService: (id: string) => String(toService(id)),
+  convertFromService: traceAsync(Thread, convertFromService),
+  createOnService: async () => false,
+  deleteFromService,
+  updateToService: traceAsync(Thread, updateToService),
+  applyEdgeChangesToService: async () => false,
+  customToService: traceAsync(Thread, customToService),
+  updateMessageMaxForThreads,
+} satisfies NodeConverter & { updateMessageMaxForThreads: unknown };

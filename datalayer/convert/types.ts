@@ -1,0 +1,111 @@
+/** What every converter between the service's objects and the graph has in common. Types only. */
+import type { Trace } from '../../core/trace';
+import type {
+  EdgeEntry,
+  EdgePattern,
+  GraphChangeOp,
+  GraphTransaction,
+  LocalSettings,
+  NodeChange,
+  NodeRecord,
+  RemoteCommand,
+} from '../engine/types';
+import type { CoreEntityType } from '../model/constants';
+import type { OfflineContentStrategy } from '../plugins/types';
+import type { AuthData } from '../service/auth/types';
+import type { ThriftComm } from '../service/stores/types';
+
+/** The credentials that one execution has used, by sync context. */
+export type AuthCache = Map<string, AuthData>;
+
+export interface ConverterParams {
+  graphTransaction: GraphTransaction;
+  authCache: AuthCache;
+  personalUserId: number;
+  /** `NullUserID` without a business. */
+  vaultUserId: number;
+  personalProfile: NodeRecord | null;
+  /** The hidden notebook behind each space, to the space. */
+  backingNbToWs: Readonly<Record<string, string>>;
+  /** Only where the user picks the notebooks that are kept offline. */
+  nbsMarkedOffline?: Readonly<Record<string, true>>;
+  localSettings: LocalSettings;
+  offlineContentStrategy: OfflineContentStrategy;
+  personalAuth?: AuthData;
+  /** Present wherever a converter may call the service. */
+  thriftComm?: ThriftComm;
+}
+
+export interface PortEdgeChanges {
+  creates: EdgeEntry[];
+  /** The node at the other end; null stands for every edge at this port. */
+  deletes: (string | null)[];
+}
+export interface NodeEdgeChanges {
+  type: string;
+  /** By "inputs:" or "outputs:" and the port's name. */
+  changes: Record<string, PortEdgeChanges>;
+  edgesToCreate: EdgeEntry[];
+  edgesToDelete: EdgePattern[];
+}
+
+/**
+ * Keeps no state. An operation towards the service answers whether the outcome is stored already: with false the caller
+ * makes the local change itself.
+ */
+export interface NodeConverter {
+  readonly nodeType: CoreEntityType;
+  convertGuidFromService(guid: string): string;
+  convertGuidToService(id: string): string;
+  /** True when the graph didn't have the node. */
+  convertFromService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    object: never,
+    ...more: never[]
+  ): Promise<boolean>;
+  onDelete?(trc: Trace, tx: GraphTransaction, localSettings: LocalSettings, id: string): Promise<void>;
+  createOnService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    node: NodeRecord,
+    seed: string,
+    remoteFields: Record<string, unknown>,
+    blobs: Record<string, Record<string, unknown>>,
+  ): Promise<boolean>;
+  customToService?(
+    trc: Trace,
+    params: ConverterParams,
+    command: RemoteCommand,
+    syncContext: string,
+  ): Promise<unknown>;
+  deleteFromService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    ids: readonly string[],
+  ): Promise<boolean>;
+  updateToService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    id: string,
+    change: NodeChange,
+  ): Promise<boolean>;
+  /** A record to try instead, or null when the error stands. */
+  handleErrorToService?(
+    trc: Trace,
+    error: Error,
+    params: ConverterParams,
+    op: GraphChangeOp,
+  ): Promise<GraphChangeOp | null>;
+  applyEdgeChangesToService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    id: string,
+    changes: Record<string, PortEdgeChanges>,
+  ): Promise<boolean>;
+}
