@@ -57,6 +57,8 @@ const impliedEnds: Record<string, { closedBy: Set<string>; within: Set<string> }
   p: { closedBy: blockNames, within: new Set() },
 };
 
+const isBlank = (node: QdmlNode) => node.kind === 'text' && !node.raw.trim();
+
 /** Reads any text; what is broken is read as a browser would, and nothing is an error. */
 export function parseQdml(source: string): QdmlDocument {
   const top: QdmlElement = {
@@ -122,11 +124,19 @@ export function parseQdml(source: string): QdmlDocument {
     } else current.children.push({ kind, raw: source.slice(start, end), start, end });
   }
   popTo(1, source.length);
+  if (!root) {
+    // Without a root, what declares the document still stands before its content.
+    const first = top.children.find((node) => node.kind !== 'declaration' && !isBlank(node));
+    const before = top.children.filter(
+      (node) => node.kind === 'declaration' && (!first || node.end <= first.start),
+    );
+    contentStart = before[before.length - 1]?.end ?? 0;
+  }
   return {
     source,
-    children: root ? root.children : top.children.filter((node) => node.kind !== 'declaration'),
+    children: root ? root.children : top.children.filter((node) => node.start >= contentStart),
     rootAttributes: root?.attributes ?? '',
-    contentStart: root ? contentStart : 0,
+    contentStart,
     contentEnd,
     hasRoot: closed,
   };

@@ -78,7 +78,8 @@ export function safeStyle(style: string): string {
   if (known !== undefined) return known;
   let css = '';
   for (const [name, value] of parseStyle(style)) {
-    if (!allowed.test(name) || /[\\(]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
+    // Functions may load files, and a value that ends early would let declarations in that nobody looked at.
+    if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
     if (name === 'color') css += `color:${textColor(value)};`;
     else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
     else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))

@@ -6,7 +6,7 @@ import {
   type Node as PMNode,
   type ResolvedPos,
 } from 'prosemirror-model';
-import { liftListItem, sinkListItem, splitListItem, wrapInList } from 'prosemirror-schema-list';
+import { liftListItem, sinkListItem, splitListItemKeepMarks, wrapInList } from 'prosemirror-schema-list';
 import {
   type Command,
   type EditorState,
@@ -36,7 +36,7 @@ export const setMark =
   };
 
 const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64];
-const headingSizes: Record<string, number> = { h1: 26, h2: 22, h3: 19 };
+const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 
 /** Size of a paragraph's text without a size of its own. */
 export const naturalSize = (parent: PMNode): number => headingSizes[parent.attrs.tag] ?? 16;
@@ -183,7 +183,7 @@ export const splitItem: Command = (state, dispatch) => {
   if ($from.depth < 2 || $from.node(-1).type !== N.item) return false;
   const { checked } = $from.node(-1).attrs;
   return (
-    splitListItem(N.item, { checked: checked === null ? null : false })(state, dispatch) ||
+    splitListItemKeepMarks(N.item, { checked: checked === null ? null : false })(state, dispatch) ||
     (!$from.parent.content.size && liftListItem(N.item)(state, dispatch))
   );
 };
@@ -221,8 +221,8 @@ export const undoLooksBackward: Command = (state, dispatch) => {
   const { tag, indent: by } = $from.parent.attrs;
   if (/^h\d$/.test(tag)) return setParagraphs(() => ({ tag: 'div', style: '' }))(state, dispatch);
   if (by) return outdent(state, dispatch);
-  const inItem = $from.depth > 1 && $from.node(-1).type === N.item && $from.index(-1) === 0;
-  return inItem && $from.index(-2) === 0 && liftListItem(N.item)(state, dispatch);
+  const startsItem = $from.depth > 1 && $from.node(-1).type === N.item && $from.index(-1) === 0;
+  return startsItem && liftListItem(N.item)(state, dispatch);
 };
 
 export const lineText = (node: PMNode): string =>
@@ -366,8 +366,10 @@ export const simplifyClip: Command = (state, dispatch) => {
       if (pos > start && !child.isLeaf && child.type !== N.locked && child.attrs.style)
         tr.setNodeMarkup(pos, null, { ...child.attrs, style: '' });
     });
-    const clip = tr.doc.nodeAt(start)!;
-    tr.replaceWith(start, end, clip.content);
+    const { anchor, head } = state.selection;
+    tr.replaceWith(start, end, tr.doc.nodeAt(start)!.content);
+    // Everything within moved by the clip's own start.
+    tr.setSelection(TextSelection.between(tr.doc.resolve(anchor - 1), tr.doc.resolve(head - 1)));
     dispatch?.(tr);
     return true;
   }

@@ -21,6 +21,8 @@ const crumbIcons: Record<EditorBreadcrumb['type'], IconName> = {
 
 const titleDelay = 400;
 const maxTitleLength = 255;
+/** More tags than these hide behind a button. */
+const maxTags = 6;
 
 /** What stands above the text: notebook, title, tags, reminder and source. */
 export class Head {
@@ -32,16 +34,21 @@ export class Head {
   private sent = '';
   private timer = 0;
 
-  constructor(notify: Notify, toBody: () => void) {
+  /** `toBody` is told whether a new line is wanted. */
+  constructor(notify: Notify, toBody: (newLine: boolean) => void) {
     this.notify = notify;
     this.dom = el('header', {}, this.crumbs, this.title, this.labels);
     const { title } = this;
+    title.enterKeyHint = 'next';
     title.addEventListener('keydown', (event) => {
-      if (event.isComposing) return;
-      const atEnd = title.selectionStart === title.value.length;
-      if (event.key !== 'Enter' && !(event.key === 'ArrowDown' && atEnd)) return;
+      if (event.key !== 'ArrowDown' || event.isComposing || title.selectionStart < title.value.length) return;
       event.preventDefault();
-      toBody();
+      toBody(false);
+    });
+    title.addEventListener('beforeinput', (event) => {
+      if (event.inputType !== 'insertLineBreak') return;
+      event.preventDefault();
+      toBody(true);
     });
     title.addEventListener('input', () => {
       if (/[\r\n]/.test(title.value)) title.value = title.value.replace(/[\r\n]+/g, ' ');
@@ -53,6 +60,19 @@ export class Head {
       this.flush();
       notify('titleFocused', false);
     });
+  }
+
+  get hasFocus(): boolean {
+    return document.activeElement === this.title;
+  }
+
+  get selectedText(): string {
+    return this.title.value.slice(this.title.selectionStart, this.title.selectionEnd);
+  }
+
+  /** As if typed, so that the browser can undo it. */
+  insert(text: string): void {
+    document.execCommand('insertText', false, text.replace(/\s+/g, ' '));
   }
 
   flush(): void {
@@ -89,8 +109,13 @@ export class Head {
       const done = reminder.doneTime ? ' done' : '';
       labels.push(button(`label reminder${done}`, 'bell', when, () => this.notify('reminderPressed')));
     }
-    for (const tag of header.tags ?? [])
+    const { tags = [] } = header;
+    for (const tag of tags.slice(0, maxTags))
       labels.push(button('label', 'tag', tag.label, () => this.notify('tagPressed', tag)));
+    if (tags.length > maxTags)
+      labels.push(
+        button('label', 'tag', `+${tags.length - maxTags}`, () => this.notify('tagOverflowPressed')),
+      );
     if (sourceURL) {
       const shown = sourceURL.replace(/^https?:\/\/(www\.)?/i, '').replace(/\/$/, '');
       const show = () =>

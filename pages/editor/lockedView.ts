@@ -5,6 +5,7 @@ import {
   getAttribute,
   parseAttributes,
   parseQdml,
+  parseStyle,
   type QdmlElement,
   type QdmlNode,
 } from '../../qdml';
@@ -26,10 +27,13 @@ export class LockedView implements NodeView {
   readonly dom: HTMLElement;
   private readonly resources: Resources;
   private readonly drawings: Drawing[] = [];
+  /** Contact cards have looks of the page's own, by what each part means. */
+  private readonly isContact: boolean;
 
   constructor(node: PMNode, resources: Resources) {
     this.resources = resources;
     const { source, kind } = node.attrs;
+    this.isContact = kind === 'contact';
     this.dom = el(node.isInline ? 'span' : 'div', { className: `locked ${kind ?? ''}` });
     // A comment shows nothing and takes no room.
     if (source.startsWith('<!--')) this.dom.hidden = true;
@@ -45,7 +49,8 @@ export class LockedView implements NodeView {
   private element(parent: HTMLElement, element: QdmlElement): void {
     const { name, attributes, children } = element;
     if (dropped.has(name)) return;
-    const style = safeStyle(getAttribute(attributes, 'style') ?? '');
+    const ownStyle = getAttribute(attributes, 'style') ?? '';
+    const style = this.isContact ? '' : safeStyle(ownStyle);
     if (name === 'qd-crypt') {
       parent.append(
         el('span', { className: 'crypt' }, icon('lock'), this.resources.texts.encrypted ?? 'Encrypted text'),
@@ -55,8 +60,7 @@ export class LockedView implements NodeView {
       const drawing = new Drawing(this.resources, {
         hash: all.hash ?? '',
         type: all.type ?? '',
-        style: all.style ?? '',
-        rest: attributes,
+        ...(this.isContact ? { style: '', rest: '' } : { style: ownStyle, rest: attributes }),
       });
       this.drawings.push(drawing);
       parent.append(drawing.dom);
@@ -79,6 +83,13 @@ export class LockedView implements NodeView {
         if (value > 1 && value < 1000) child.setAttribute(span, String(value));
       }
       this.append(child, children);
+      if (this.isContact) {
+        const declarations = Object.fromEntries(parseStyle(ownStyle));
+        // Parts that were left empty take no room.
+        if (declarations.display === 'none' || !(child.textContent?.trim() || child.querySelector('.media')))
+          return;
+        child.dataset.part = declarations['x-quilldex'] ?? '';
+      }
       parent.append(child);
     }
   }

@@ -1,1 +1,37 @@
-export {};
+import { Editor } from './editor';
+import { pageFunctions } from './functions';
+import type { Notify } from './head';
+import type { PageCommand, PageFunctions, PageMessage } from './protocol';
+
+let port: MessagePort | undefined;
+let editor: Editor | undefined;
+let functions: PageFunctions | undefined;
+
+const post = (message: PageMessage) => port?.postMessage(message);
+const notify = ((name: string, info?: unknown) => post({ name, info } as PageMessage)) as Notify;
+
+function answer({ data }: MessageEvent<PageCommand>): void {
+  const { counter, fn, args } = data;
+  let reply: { result?: unknown; error?: string };
+  try {
+    if (!functions || !Object.hasOwn(functions, fn)) throw new Error(`Unknown function ${fn}`);
+    editor?.readSelection();
+    reply = { result: (functions[fn] as (...args: unknown[]) => unknown)(...args) };
+  } catch (error) {
+    console.error(fn, error);
+    reply = { error: error instanceof Error ? error.message : String(error) };
+  }
+  if (counter !== undefined) post({ counter, ...reply });
+}
+
+window.addEventListener('message', (event) => {
+  const given = event.ports[0];
+  if (event.source !== window.parent || !given) return;
+  port?.close();
+  port = given;
+  port.onmessage = answer;
+  const isWarm = editor !== undefined;
+  editor ??= new Editor(document.querySelector('main')!, notify);
+  functions ??= pageFunctions(editor);
+  notify(isWarm ? 'preloadedWebView' : 'ready');
+});

@@ -7,7 +7,7 @@ import {
   SNARFER_NOTE_TAIL,
 } from '../../qdml';
 import { isVisible, Reader } from './reader';
-import { schema } from './schema';
+import { N, schema } from './schema';
 import type { Writer } from './writer';
 
 /** One top-level block, or what stands before or behind them all (`node` null). */
@@ -70,14 +70,14 @@ export class NoteText {
       if (reader.isBlock(child)) {
         flush(true);
         const nodes = reader.block(child);
-        add(nodes[0]!, child.end, false, false);
+        add(nodes.length === 1 ? nodes[0]! : N.section.create(null, nodes), child.end, false, false);
       } else {
         run.push(child);
         if (isBreak) flush(false);
       }
     }
     flush(true);
-    if (!blocks.length) add(schema.nodes.paragraph!.create({ tag: 'div' }), contentStart, false, false);
+    if (!blocks.length) add(N.paragraph.create({ tag: 'div' }), contentStart, false, false);
     this.base = source;
     this.baseRevision = this.revision = revision;
     this.rootIsBroken = !hasRoot;
@@ -137,7 +137,8 @@ export class NoteText {
       segment.id = previous && previous.from < 0 ? previous.id : this.nextId++;
       if (previous) segment.lead = previous.lead;
     });
-    for (const segment of before) if (segment.from >= 0 && !now.includes(segment)) this.keepGone(segment);
+    const kept = new Set(now);
+    for (const segment of before) if (segment.from >= 0 && !kept.has(segment)) this.keepGone(segment);
     this.segments = [...old.slice(0, start + 1), ...now, ...old.slice(oldEnd)];
     for (let i = Math.max(start, 1); i <= start + now.length + 1 && i < this.segments.length; i++) {
       const segment = this.segments[i]!;
@@ -164,6 +165,12 @@ export class NoteText {
   }
 
   private keepGone(segment: Segment) {
+    // The attachment of a placeholder may have arrived before it comes back.
+    let pending = false;
+    segment.node!.descendants((node) => {
+      pending ||= node.type === N.media && !node.attrs.hash;
+    });
+    if (pending) return;
     const size = segment.node!.nodeSize;
     const list = this.gone.get(size);
     if (!list) this.gone.set(size, [segment]);

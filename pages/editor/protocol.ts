@@ -214,15 +214,9 @@ export interface PageTexts {
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
   templates?: string;
-  addTag?: string;
-  /** Name of a drawn block that the page can't edit, for screen readers. */
-  lockedContent?: string;
+  attachment?: string;
   encrypted?: string;
-  clippedFrom?: string;
-  uploading?: string;
   downloadFailed?: string;
-  checked?: string;
-  unchecked?: string;
   reminder?: string;
 }
 
@@ -365,7 +359,10 @@ export interface ContextRecord {
   enabled: Record<EnabledCommand, boolean>;
 }
 
-/** Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`. */
+/**
+ * Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`.
+ * `qdml` is "" while an existing note was set up without its text: don't save that.
+ */
 export interface Snapshot {
   revision: number;
   qdml: string;
@@ -434,6 +431,7 @@ type From = string | undefined;
 
 /** The functions of the page: `fn` of a command is a name, `args` its arguments. */
 export interface PageFunctions {
+  /** Before another note comes into the same page: `cleanup`, or what it holds back is lost. */
   setup(config: CeSetupConfig): void;
   getVersion(): string;
   /** Sends what was held back, ends open questions and frees the images. Text can still be read afterwards. */
@@ -454,6 +452,8 @@ export interface PageFunctions {
   keepCaretAbove(line: number): void;
   setDarkMode(on: boolean): void;
   setInputMeta(meta: InputMeta): void;
+  /** Opens the browser's print dialog; the frame needs "allow-modals". */
+  print(): void;
   /** JSON text of {left, top, width, height}. */
   dimensions(): string;
   focusState(): { focus: boolean; type: CommonEditorFocusField | null };
@@ -545,7 +545,8 @@ export interface PageFunctions {
   /** Cleaned before it comes into the note. */
   insertHtml(html: string): void;
 
-  bookmarkSelection(id: string): boolean;
+  /** Moves with later edits; the last 20 are kept. */
+  bookmarkSelection(id: string): void;
   /** False when the bookmark is unknown or its text is gone; the selection then stays as it is. */
   restoreSelectionBookmark(id: string): boolean;
   select(resource: GallerySelection): void;

@@ -1,4 +1,4 @@
-import { Mark, type Node as PMNode } from 'prosemirror-model';
+import { Fragment, Mark, type Node as PMNode } from 'prosemirror-model';
 import {
   decodeEntities,
   escapeAttribute,
@@ -73,6 +73,10 @@ function pixels(value: string): number | undefined {
   return number ? Math.round(Number(number) * (unit?.toLowerCase() === 'pt' ? 4 / 3 : 1)) : undefined;
 }
 
+// Checked, since both become part of a style on the page.
+const isAlignment = (value: string) => /^(left|right|center|justify)$/.test(value);
+const isVerticalAlignment = (value = '') => /^(top|middle|bottom)$/.test(value);
+
 const fontSizeOfFontElement = [0, 10, 13, 16, 18, 24, 32, 48];
 
 function familyOf(value: string): string | undefined {
@@ -138,13 +142,14 @@ export class Reader {
       if (children.some((child) => this.isBlock(child))) {
         const content = this.blocks(children, marks);
         if (this.foreign && name !== 'blockquote') return content;
-        return [N.section.create({ tag: name, ...this.keep(attributes) }, content)];
+        // A "p" would end where the first of its blocks begins.
+        return [N.section.create({ tag: name === 'p' ? 'div' : name, ...this.keep(attributes) }, content)];
       }
       if (name === 'blockquote')
         return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
       const inline = this.inline(children, marks);
       if (this.foreign && !inline.length && !children.length) return [];
-      const tag = /^(h[1-6]|p|div)$/.test(name) ? name : 'div';
+      const tag = /^(h[1-6]|p)$/.test(name) && !(this.foreign && name === 'p') ? name : 'div';
       return [
         N.paragraph.create({ tag, align: name === 'center' ? 'center' : align, indent, ...rest }, inline),
       ];
@@ -156,10 +161,7 @@ export class Reader {
       const table = this.table(element, attributes, marks);
       if (table) return [table];
     }
-    if (inlineNames.has(name)) {
-      const content = this.blocks(children, this.marks(element, marks));
-      return this.foreign ? content : [N.section.create({ tag: '' }, content)];
-    }
+    if (inlineNames.has(name)) return this.blocks(children, this.marks(element, marks));
     return this.foreign ? this.blocks(children, marks) : [locked(element, 'other')];
   }
 
@@ -169,16 +171,17 @@ export class Reader {
 
   private blockLooks({ style, other }: Attributes) {
     if (!style.length && !other.length) return { align: '', indent: 0, style: '', rest: '' };
-    let align = other.find(([name]) => name === 'align')?.[1] ?? '';
+    const byAttribute = other.find(([name, value]) => name === 'align' && isAlignment(value));
+    let align = byAttribute?.[1] ?? '';
     let indent = 0;
     const rest = style.filter(([name, value]) => {
-      if (name === 'text-align' && /^(left|right|center|justify)$/.test(value)) align = value;
+      if (name === 'text-align' && isAlignment(value)) align = value;
       else if (/^(margin|padding)-left$/.test(name) && (pixels(value) ?? 1) % 40 === 0)
         indent += pixels(value)! / 40;
       else return true;
       return false;
     });
-    const attributes = other.filter(([name]) => name !== 'align');
+    const attributes = other.filter((attribute) => attribute !== byAttribute);
     return { align, indent, ...this.keep({ style: rest, other: attributes }) };
   }
 
@@ -190,9 +193,9 @@ export class Reader {
     const read = (nodes: readonly QdmlNode[], depth: number) => {
       for (const node of nodes) {
         if (node.kind === 'text') {
-          const text = decodeEntities(node.raw).replaceAll('\xa0', ' ');
-          if (element.name === 'pre') lines[lines.length - 1] += text;
-          else if (text.trim() || depth) lines[lines.length - 1] += text.replace(/[\r\n]+/g, ' ');
+          const raw = element.name === 'pre' ? node.raw : node.raw.replace(/[ \t\r\n]+/g, ' ');
+          const text = decodeEntities(raw).replaceAll('\xa0', ' ');
+          if (raw.trim() || depth || element.name === 'pre') lines[lines.length - 1] += text;
         } else if (node.kind !== 'element') plain = false;
         else if (node.name === 'br') lines.push('');
         else if (node.name === 'div' && marked && depth === 0) {
@@ -223,12 +226,11 @@ export class Reader {
       } else if (child.name === 'li') items.push(this.item(child, marks));
       else {
         // A list directly within a list belongs to the item before it.
-        const inner = this.isBlock(child) ? this.block(child, marks) : [this.bareParagraph([child], marks)];
-        const last = items.pop();
+        const before = this.isBlock(child) ? items.pop() : undefined;
         items.push(
-          last
-            ? last.copy(last.content.append(N.item.create(null, inner).content))
-            : N.item.create(null, inner),
+          before
+            ? before.copy(before.content.append(Fragment.from(this.block(child as QdmlElement, marks))))
+            : this.item({ ...child, name: 'li', attributes: '', children: [child] }, marks),
         );
       }
     }
@@ -236,23 +238,18 @@ export class Reader {
     return N.list.create({ kind: element.name, ...this.keep(attributes) }, items);
   }
 
+  /** A check box at the start of the first line, however deep, is the item's own. */
   private item(element: QdmlElement, marks: readonly Mark[]): PMNode {
-    let { children } = element;
-    let checked: boolean | null = null;
-    const first = children.findIndex(isVisible);
-    let box = children[first];
-    // The check box may stand within the item's first line.
-    const line =
-      box?.kind === 'element' && /^(div|p|label)$/.test(box.name) && !box.attributes ? box : undefined;
-    if (line) box = line.children.find(isVisible);
-    if (box?.kind === 'element' && isCheckBox(box)) {
-      checked = isChecked(box);
-      const without = (nodes: QdmlNode[]) => nodes.filter((node) => node !== box);
-      children = line
-        ? children.map((child) => (child === line ? { ...line, children: without(line.children) } : child))
-        : without(children);
+    const blocks = this.blocks(element.children, marks);
+    const first = blocks[0]!;
+    const box = first.type === N.paragraph ? first.firstChild : null;
+    const checked = box?.type === N.todo ? box.attrs.checked : null;
+    if (checked !== null) {
+      const rest = first.copy(first.content.cut(1));
+      if (rest.content.size || rest.attrs.tag || blocks.length === 1) blocks[0] = rest;
+      else blocks.shift();
     }
-    return N.item.create({ checked, ...this.keep(attributesOf(element)) }, this.blocks(children, marks));
+    return N.item.create({ checked, ...this.keep(attributesOf(element)) }, blocks);
   }
 
   private table(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode | null {
@@ -285,10 +282,10 @@ export class Reader {
     const span = (name: string) =>
       Math.min(Math.max(Number.parseInt(attribute(name) ?? '1', 10) || 1, 1), 1000);
     let background = attribute('bgcolor') ?? '';
-    let valign = attribute('valign') ?? '';
+    let valign = isVerticalAlignment(attribute('valign')) ? attribute('valign')! : '';
     const rest = style.filter(([name, value]) => {
       if (/^background(-color)?$/.test(name) && !value.includes('url')) background = value;
-      else if (name === 'vertical-align' && /^(top|middle|bottom)$/.test(value)) valign = value;
+      else if (name === 'vertical-align' && isVerticalAlignment(value)) valign = value;
       else return true;
       return false;
     });
@@ -429,14 +426,9 @@ export class Reader {
       else return true;
       return false;
     });
-    if (!this.foreign && (!known || style.length || other.length))
-      add(
-        M.span.create({
-          tag: simple || name === 'a' ? 'span' : name,
-          style: writeStyle(style),
-          rest: written(other),
-        }),
-      );
+    const tag = simple || name === 'a' || name === 'font' ? 'span' : name;
+    if (!this.foreign && ((!known && tag !== 'span') || style.length || other.length))
+      add(M.span.create({ tag, style: writeStyle(style), rest: written(other) }));
     return marks;
   }
 }

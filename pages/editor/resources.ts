@@ -38,10 +38,10 @@ export class Resources {
   private readonly items = new Map<string, CommonEditorResource>();
   private readonly urls = new Map<Blob, string>();
   private readonly drawings = new Map<Drawing, Element>();
+  private readonly asked = new Set<string>();
   private readonly observer: IntersectionObserver;
 
   constructor(need: (resource: CommonEditorResource) => void) {
-    const asked = new Set<string>();
     this.observer = new IntersectionObserver(
       (entries) => {
         for (const { isIntersecting, target } of entries) {
@@ -50,8 +50,8 @@ export class Resources {
           for (const [drawing, element] of this.drawings) {
             const resource = element === target && this.find(drawing.media);
             const key = resource && (resource.hash ?? resource.reference);
-            if (!key || resource.blob || asked.has(key)) continue;
-            asked.add(key);
+            if (!key || resource.blob || this.asked.has(key)) continue;
+            this.asked.add(key);
             need(resource);
           }
         }
@@ -63,6 +63,7 @@ export class Resources {
   /** Forgets the attachments of the note before. */
   reset(dictionary: ResourceDictionary | CommonEditorResource[] = {}): void {
     this.items.clear();
+    this.asked.clear();
     this.freeFiles();
     this.update(Object.values(dictionary));
   }
@@ -75,11 +76,14 @@ export class Resources {
   /** Adds attachments or the given fields of known ones, and draws them anew. */
   update(resources: readonly CommonEditorResource[]): void {
     for (const patch of resources) {
-      const known = this.byKey(patch.hash) ?? this.byKey(patch.reference) ?? {};
+      const placeholder = this.byKey(patch.reference);
+      // A reference may also name the attachment that this one replaces, which undo can bring back.
+      const isSame = placeholder && (!patch.hash || !placeholder.hash || placeholder.hash === patch.hash);
+      const known = this.byKey(patch.hash) ?? (isSame ? placeholder : {});
       const given = Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
       const resource = Object.assign(known, given);
       if (resource.hash) this.items.set(resource.hash, resource);
-      if (resource.reference) this.items.set(resource.reference, resource);
+      if (resource.reference && (isSame || !placeholder)) this.items.set(resource.reference, resource);
     }
     for (const drawing of this.drawings.keys()) drawing.draw();
   }
@@ -113,6 +117,12 @@ export class Resources {
     this.drawings.delete(drawing);
   }
 
+  drawingAt(element: Element): Drawing | undefined {
+    for (const [drawing, dom] of this.drawings) if (dom === element) return drawing;
+    return undefined;
+  }
+
+  /** All images of the note in their order. */
   get images(): { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[] {
     return [...this.drawings]
       .filter(([drawing]) => drawing.isImage)
@@ -187,6 +197,8 @@ export class Drawing implements NodeView {
       const url = this.resources.fileUrl(blob);
       if (image.src !== url) image.src = url;
       image.alt = resource.filename ?? '';
+      // Not every image is one that the browser can show.
+      image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image);
     } else dom.replaceChildren(icon('image'));
   }
@@ -213,7 +225,7 @@ export class Drawing implements NodeView {
       el(
         'span',
         { className: 'about' },
-        el('span', { className: 'name' }, resource.filename || mime || '…'),
+        el('span', { className: 'name' }, resource.filename || (texts.attachment ?? 'Attachment')),
         el('span', { className: 'details' }, [extension, details].filter(Boolean).join(' · ')),
       ),
     );

@@ -43,7 +43,7 @@ const nodes: Record<string, NodeSpec> = {
     },
   },
 
-  /** A block around blocks. `tag` "" stands for inline markup around blocks, which moved to the text within. */
+  /** A block around blocks. */
   section: {
     content: 'block+',
     group: 'block',

@@ -70,10 +70,10 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
       block('heading', /^(#{1,3}) $/, (found) => setParagraphs(() => ({ tag: `h${found[1]!.length}` }))),
       block('list', /^[-+*] $/, () => toggleList('ul')),
       block('list', /^1[.)] $/, () => toggleList('ol')),
-      block('todo', /^\[ ?\] ?$/, () => toggleList('todolist')),
+      block('todo', /^\[ ?\] $/, () => toggleList('todolist')),
       block('code', /^```$/, () => toggleCode),
       block('horizontalrule', /^(---|___|\*\*\*)$/, () => insertBlocks([N.rule.create()])),
-      block('table', /^\[([1-9])x([1-9])\] ?$/, (found) =>
+      block('table', /^\[([1-9])x([1-9])\] $/, (found) =>
         insertBlocks([newTable(Number(found[1]), Number(found[2]))], true),
       ),
       rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, _, end) => {

@@ -25,9 +25,11 @@ export class Writer {
   blocks(parent: PMNode): string {
     let out = '';
     parent.forEach((node, _, index) => {
-      // Two pieces of bare text side by side would run together.
-      const before = index > 0 ? parent.child(index - 1) : undefined;
-      out += this.block(node, !(before && isBare(before)));
+      // Two pieces of bare text side by side would run together, and an empty one behind a check box would vanish.
+      const before = index > 0 && isBare(parent.child(index - 1));
+      const vanishes =
+        index === 0 && parent.childCount > 1 && parent.attrs.checked != null && !node.content.size;
+      out += this.block(node, !before && !vanishes);
     });
     return out;
   }
@@ -45,7 +47,7 @@ export class Writer {
         return wrap(attrs.tag || 'div', style + attrs.style, attrs.rest, content);
       }
       case N.section:
-        return attrs.tag ? wrap(attrs.tag, attrs.style, attrs.rest, this.blocks(node)) : this.blocks(node);
+        return wrap(attrs.tag, attrs.style, attrs.rest, this.blocks(node));
       case N.list:
         return wrap(attrs.kind, attrs.style, attrs.rest, this.blocks(node));
       case N.item:
@@ -146,12 +148,14 @@ export class Writer {
   }
 }
 
+/** Comments alone would be no line at all without an element around them. */
 const isBare = (node: PMNode) =>
   node.type === N.paragraph &&
   !node.attrs.tag &&
   !node.attrs.align &&
   !node.attrs.indent &&
-  !node.attrs.style;
+  !node.attrs.style &&
+  !node.firstChild?.attrs.source?.startsWith('<!--');
 
 const attribute = (name: string, value: string) => (value ? ` ${name}="${escapeAttribute(value)}"` : '');
 

@@ -1,0 +1,564 @@
+import { history, redoDepth, undoDepth } from 'prosemirror-history';
+import type { Node as PMNode } from 'prosemirror-model';
+import {
+  type Command,
+  EditorState,
+  NodeSelection,
+  type Plugin,
+  Selection,
+  type Transaction,
+} from 'prosemirror-state';
+import { tableEditing } from 'prosemirror-tables';
+import { EditorView } from 'prosemirror-view';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../../qdml';
+import { Bookmarks } from './bookmarks';
+import { copyOf, paste } from './clipboard';
+import { safeStyle } from './colors';
+import { contextOf } from './context';
+import { el } from './dom';
+import { findKey, findPlugin, setFind } from './find';
+import { Head, type Notify } from './head';
+import { icon } from './icons';
+import { keys } from './keys';
+import { LockedView } from './lockedView';
+import { NoteText } from './noteText';
+import type {
+  CeSetupConfig,
+  CommonEditorFocusArea,
+  CommonEditorHeading,
+  CommonEditorResource,
+  Point,
+  Snapshot,
+  TypeBehind,
+} from './protocol';
+import { Drawing, type MediaAttributes, Resources } from './resources';
+import { N } from './schema';
+import { answerTap } from './taps';
+import { typeBehind } from './typeBehind';
+import { Writer } from './writer';
+
+const blocksDelay = 16;
+const changeDelay = 250;
+
+/** By this the app names an attachment in the page: its placeholder's reference, else its hash. */
+export const referenceOf = (node: PMNode): string => node.attrs.reference || node.attrs.hash;
+
+const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
+
+export function isEmptyDoc(doc: PMNode): boolean {
+  for (let i = 0; i < doc.childCount; i++) if (!isEmptyLine(doc.child(i))) return false;
+  return true;
+}
+
+/** The note on the page: its document, its text, what may be done with it, and the reports about both. */
+export class Editor {
+  readonly view: EditorView;
+  readonly head: Head;
+  readonly resources: Resources;
+  readonly notify: Notify;
+  config: CeSetupConfig = {};
+  taskGroups: unknown[] = [];
+  viewMode = true;
+  /** Looks given to all lines of one kind in this note. */
+  headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
+  private active = true;
+  private editable = true;
+  /** The note exists but its text isn't there yet: whatever was typed now would replace it. */
+  private textMissing = false;
+  private readonly writer: Writer;
+  private readonly clipboardWriter: Writer;
+  private readonly text: NoteText;
+  private readonly plugins: Plugin[];
+  readonly bookmarks = new Bookmarks();
+  private readonly body: HTMLElement;
+  private revision = 0;
+  lastArea: 'title' | 'notebody' = 'notebody';
+  private sentContext = '';
+  private sentUndo = '';
+  private sentFind = '';
+  private contextFrame = 0;
+  private blocksTimer = 0;
+  private changeTimer = 0;
+  private changePending = false;
+  private keyboardHeight = 0;
+  /** Room that the view keeps around the caret; it reads this record at every scroll. */
+  private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
+  private shownAsEditing: boolean | undefined;
+
+  constructor(root: HTMLElement, notify: Notify) {
+    this.notify = notify;
+    this.resources = new Resources(({ hash, reference, url }) =>
+      notify('resourceNeeded', { hash, reference, url }),
+    );
+    const findMedia = (node: PMNode) => {
+      const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);
+      const found = node.attrs.hash || hash;
+      return found ? { hash: found, type: node.attrs.type || mime || 'application/octet-stream' } : undefined;
+    };
+    this.writer = new Writer(findMedia);
+    this.clipboardWriter = new Writer(findMedia, true);
+    this.text = new NoteText(this.writer);
+    this.head = new Head(notify, (newLine) => this.focusStart(newLine));
+    this.body = el('div', { id: 'qd-note' });
+    const templates = el(
+      'button',
+      { className: 'label templates', type: 'button' },
+      icon('template'),
+      el('span'),
+    );
+    templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
+    this.body.append(templates);
+    root.append(this.head.dom, this.body);
+
+    const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
+    this.plugins = [typeBehind(isOn), ...keys(isOn), history(), tableEditing(), findPlugin];
+    const locked = (node: PMNode) => new LockedView(node, this.resources);
+    this.view = new EditorView(this.body, {
+      state: this.stateOf(DEFAULT_NOTE_CONTENT),
+      editable: () => this.editing,
+      scrollMargin: this.caretMargin,
+      scrollThreshold: this.caretMargin,
+      dispatchTransaction: (tr) => this.dispatch(tr),
+      nodeViews: {
+        media: (node) => new Drawing(this.resources, node.attrs as MediaAttributes),
+        locked,
+        locked_inline: locked,
+        richlink: (node) => richLinkView(node),
+      },
+      attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
+      handleKeyDown: (view, event) => {
+        const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
+        if (!up || !view.endOfTextblock('up') || this.head.title.readOnly) return false;
+        this.focus('title');
+        return true;
+      },
+      handleDOMEvents: {
+        focus: () => this.bodyFocused(true),
+        blur: () => this.bodyFocused(false),
+        copy: (_, event) => this.copy(event, false),
+        cut: (_, event) => this.copy(event, true),
+        paste: (_, event) => this.paste(event),
+        drop: (view, event) => {
+          // Only what was dragged within the note moves; files and foreign text come by the clipboard.
+          if (!view.dragging) event.preventDefault();
+          return !view.dragging;
+        },
+        mousedown: (_, event) => {
+          // A tap on a check box neither moves the caret nor raises the keyboard.
+          const onBox = (event.target as Element).closest?.('.box[role=checkbox]');
+          if (onBox) event.preventDefault();
+          return !!onBox;
+        },
+      },
+    });
+    this.head.title.addEventListener('focus', () => {
+      this.lastArea = 'title';
+    });
+    root.addEventListener('click', (event) => answerTap(this, event));
+    for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
+    window.addEventListener('pagehide', () => this.flush());
+    this.applyMode();
+  }
+
+  /** Without its text, a note counts as filled: nothing may offer to fill it. */
+  get isEmpty(): boolean {
+    return !this.textMissing && isEmptyDoc(this.view.state.doc);
+  }
+
+  get editing(): boolean {
+    return !this.viewMode && this.canEdit;
+  }
+
+  get canEdit(): boolean {
+    return this.active && this.editable && !this.textMissing;
+  }
+
+  /** Whether the content may change at all, also while a dialog covers the page. */
+  get isEditable(): boolean {
+    return this.editable && !this.textMissing;
+  }
+
+  /**
+   * Takes in where the caret is now. The browser tells it with a delay, and a command that the app sends in between
+   * would work on the old place.
+   */
+  readSelection(): void {
+    (this.view as unknown as { domObserver: { flush(): void } }).domObserver.flush();
+  }
+
+  // Content
+
+  private stateOf(qdml: string): EditorState {
+    const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
+    this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
+    return EditorState.create({ doc, plugins: this.plugins });
+  }
+
+  /**
+   * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
+   * old text, and the app would take it for a change of the new one.
+   */
+  load(qdml: string | undefined): void {
+    clearTimeout(this.blocksTimer);
+    clearTimeout(this.changeTimer);
+    this.blocksTimer = this.changeTimer = 0;
+    this.changePending = false;
+    this.bookmarks.clear();
+    // Stays so if the text can't be read: the old one must never be saved into the new note.
+    this.textMissing = true;
+    const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
+    this.textMissing = qdml === undefined;
+    this.view.updateState(state);
+    this.headingLooks = {};
+    this.view.state.doc.descendants((node) => {
+      const { tag, style } = node.attrs;
+      if (node.type === N.paragraph && style.includes('--qd-heading'))
+        this.headingLooks[/^h\d$/.test(tag) ? (tag as CommonEditorHeading) : 'p'] ??= style;
+      return node.type !== N.paragraph;
+    });
+    this.applyMode();
+    this.reportState();
+    this.reportHeadings();
+  }
+
+  private dispatch(tr: Transaction): void {
+    const { state, transactions } = this.view.state.applyTransaction(tr);
+    this.view.updateState(state);
+    if (transactions.some(({ docChanged }) => docChanged)) {
+      this.text.update(state.doc, ++this.revision);
+      for (const { mapping } of transactions) this.bookmarks.map(mapping);
+      this.contentChanged();
+    }
+    this.reportState();
+  }
+
+  /** Changes the note if it may be changed. */
+  run(command: Command, name: string, from?: string): boolean {
+    if (!this.editing) {
+      this.notify('actionDenied', { command: name });
+      return false;
+    }
+    if (from && this.config.analytics)
+      this.notify('analytics', { category: 'note-formatting', action: name, label: from });
+    return command(this.view.state, this.view.dispatch, this.view);
+  }
+
+  private contentChanged(): void {
+    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelay);
+    if (this.changeTimer) this.changePending = true;
+    else this.sendChange();
+  }
+
+  private sendChange(): void {
+    this.changePending = false;
+    this.notify('contentChanged', { revision: this.revision, isEmpty: this.isEmpty });
+    this.changeTimer = window.setTimeout(() => {
+      this.changeTimer = 0;
+      if (this.changePending) this.sendChange();
+    }, changeDelay);
+  }
+
+  private sendBlocks(): void {
+    clearTimeout(this.blocksTimer);
+    this.blocksTimer = 0;
+    const changes = this.text.takeChanges();
+    if (changes) this.notify('blocksChanged', changes);
+  }
+
+  /** Sends everything that was held back: the page may be gone in a moment. */
+  flush(): void {
+    this.sendBlocks();
+    if (this.changePending) {
+      clearTimeout(this.changeTimer);
+      this.sendChange();
+    }
+    this.head.flush();
+  }
+
+  /** Empty, which nobody saves, as long as the note's own text isn't there. */
+  qdml(): string {
+    return this.textMissing ? '' : this.text.read();
+  }
+
+  snapshot(): Snapshot {
+    this.sendBlocks();
+    if (this.textMissing)
+      return { revision: this.revision, qdml: '', resources: [], taskGroups: this.taskGroups };
+    const qdml = this.text.rebase();
+    // The next change is news again, so it is reported at once.
+    clearTimeout(this.changeTimer);
+    this.changeTimer = 0;
+    this.changePending = false;
+    return { revision: this.revision, qdml, resources: this.attachments(qdml), taskGroups: this.taskGroups };
+  }
+
+  /** Also those within locked blocks: an attachment that isn't listed would be dropped from the note. */
+  attachments(qdml = this.qdml()): CommonEditorResource[] {
+    return [...extractResourceHashes(qdml)].map((hash) => {
+      const {
+        blob: _,
+        recognition: __,
+        ...resource
+      } = this.resources.find({ hash, type: '', style: '', rest: '' });
+      return resource;
+    });
+  }
+
+  // Reports
+
+  private reportState(): void {
+    const { state } = this.view;
+    this.body.classList.toggle('empty', this.isEmpty && state.doc.childCount === 1);
+    const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
+    if (JSON.stringify(undo) !== this.sentUndo) {
+      this.sentUndo = JSON.stringify(undo);
+      this.notify('undoStack', undo);
+    }
+    this.contextFrame ||= requestAnimationFrame(() => this.sendContext());
+  }
+
+  sendContext(): void {
+    cancelAnimationFrame(this.contextFrame);
+    this.contextFrame = 0;
+    const record = this.context();
+    const key = JSON.stringify(record);
+    if (key === this.sentContext) return;
+    this.sentContext = key;
+    this.notify('contextChanged', record);
+  }
+
+  context() {
+    const { imageConfig, richlinkConversion = true } = this.config.rte ?? {};
+    return contextOf(this.view.state, (node) => this.resourceOf(node), {
+      edit: this.isEditable,
+      annotate: imageConfig?.annotate !== false,
+      ink: imageConfig?.ink !== false,
+      richlinks: richlinkConversion,
+    });
+  }
+
+  resourceOf(node: PMNode): CommonEditorResource {
+    const { blob: _, recognition: __, ...resource } = this.resources.find(node.attrs as MediaAttributes);
+    return { ...resource, reference: referenceOf(node) };
+  }
+
+  reportHeadings(): void {
+    const styleOf = (tag: CommonEditorHeading) => ({ default: this.headingLooks[tag] === undefined });
+    this.notify('customHeadingStyles', {
+      p: styleOf('p'),
+      h1: styleOf('h1'),
+      h2: styleOf('h2'),
+      h3: styleOf('h3'),
+    });
+  }
+
+  findResults() {
+    const { matches, index, accent } = findKey.getState(this.view.state)!;
+    const total = accent ? 0 : matches.length;
+    return { total, readwrite: this.isEditable ? total : 0, readonly: this.isEditable ? 0 : total, index };
+  }
+
+  /** After every step of a search: reports it, and shows the current match. */
+  reportFind(show = true): void {
+    const results = this.findResults();
+    const { matches, index } = findKey.getState(this.view.state)!;
+    const key = JSON.stringify(results);
+    if (key !== this.sentFind) this.notify('find', results);
+    this.sentFind = key;
+    const match = show && results.total ? matches[index] : undefined;
+    if (match) {
+      const { node } = this.view.domAtPos(match.from);
+      const element = node instanceof Element ? node : node.parentElement;
+      (element?.querySelector('.found.current') ?? element)?.scrollIntoView({ block: 'center' });
+    }
+  }
+
+  endFind(): void {
+    this.view.dispatch(setFind(this.view.state.tr, { words: [], matchCase: false }));
+    this.sentFind = '';
+  }
+
+  // Mode and focus
+
+  setActive(active: boolean): void {
+    this.active = active;
+    this.applyMode();
+  }
+
+  setEditable(editable: boolean): void {
+    this.editable = editable;
+    if (!editable && !this.viewMode) this.setViewMode(true);
+    this.applyMode();
+  }
+
+  setViewMode(viewMode: boolean, focus = false, point?: Point): void {
+    if (!viewMode && !this.isEditable) {
+      this.notify('actionDenied', { command: 'setViewMode' });
+      return;
+    }
+    if (viewMode !== this.viewMode) {
+      this.viewMode = viewMode;
+      this.notify('viewMode', viewMode);
+      this.applyMode();
+    }
+    if (viewMode) this.blur();
+    else if (focus) this.focus('restore', true, point);
+  }
+
+  private applyMode(): void {
+    const { editing } = this;
+    // Asking the view again takes a while in a long note.
+    if (editing === this.shownAsEditing) return;
+    this.shownAsEditing = editing;
+    document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.head.title.readOnly = !editing;
+    this.head.title.tabIndex = editing ? 0 : -1;
+    // Asks `editable` again.
+    this.view.setProps({});
+    if (!editing) this.blur();
+  }
+
+  focus(area: CommonEditorFocusArea, keyboard = true, point?: Point): void {
+    if (!this.editing) return;
+    const target = area === 'restore' ? (point ? 'notebody' : this.lastArea) : area;
+    const element = target === 'title' ? this.head.title : this.view.dom;
+    if (keyboard) element.removeAttribute('inputmode');
+    else element.setAttribute('inputmode', 'none');
+    if (target === 'title') {
+      this.head.title.focus();
+      return;
+    }
+    if (point && this.isBelowText(point.y)) {
+      this.focusEnd();
+      return;
+    }
+    const { state } = this.view;
+    const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
+    if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
+    this.view.focus();
+    if (!at) this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  /** From the title on: where the note begins with a table or the like, a line in front of it. */
+  private focusStart(newLine: boolean): void {
+    const { tr } = this.view.state;
+    const first = tr.doc.firstChild!;
+    if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
+    this.view.dispatch(tr.setSelection(Selection.atStart(tr.doc)).scrollIntoView());
+    this.focus('notebody');
+  }
+
+  /** Below the last block there is always room to go on writing. */
+  focusEnd(): void {
+    const { tr } = this.view.state;
+    if (tr.doc.lastChild!.type !== N.paragraph) tr.insert(tr.doc.content.size, N.paragraph.create());
+    this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());
+    this.view.focus();
+  }
+
+  isBelowText(y: number): boolean {
+    const last = this.view.dom.lastElementChild;
+    return !!last && y > last.getBoundingClientRect().bottom;
+  }
+
+  blur(): void {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
+  }
+
+  focusState() {
+    const { activeElement } = document;
+    const type = activeElement === this.head.title ? 'title' : this.view.hasFocus() ? 'notebody' : null;
+    return { focus: document.hasFocus() && type !== null, type } as const;
+  }
+
+  private bodyFocused(focused: boolean): void {
+    if (focused) {
+      this.lastArea = 'notebody';
+      this.sendContext();
+    }
+    this.notify('focusChanged', focused);
+  }
+
+  setKeyboardOffset(height: number): void {
+    this.keyboardHeight = height;
+    document.documentElement.style.setProperty('--keyboard', `${height}px`);
+    this.caretMargin.bottom = height + 28;
+    if (height && this.view.hasFocus()) this.keepCaretAbove(innerHeight - height);
+  }
+
+  keepCaretAbove(line = innerHeight - this.keyboardHeight): void {
+    const { bottom } = this.view.coordsAtPos(this.view.state.selection.head);
+    if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
+  }
+
+  // Clipboard
+
+  private copy(event: ClipboardEvent, cut: boolean): boolean {
+    const { state } = this.view;
+    if (state.selection.empty || !event.clipboardData) return false;
+    event.preventDefault();
+    // Files travel by the app's own clipboard.
+    if (this.selectedMedia().length) {
+      this.notify(cut ? 'cutRequested' : 'copyRequested');
+      return true;
+    }
+    const { plain, html } = copyOf(state, this.clipboardWriter);
+    event.clipboardData.clearData();
+    event.clipboardData.setData('text/html', html);
+    event.clipboardData.setData('text/plain', plain);
+    if (cut && this.editing)
+      this.view.dispatch(state.tr.deleteSelection().scrollIntoView().setMeta('uiEvent', 'cut'));
+    return true;
+  }
+
+  copySelection() {
+    return copyOf(this.view.state, this.clipboardWriter);
+  }
+
+  selectedMedia(): CommonEditorResource[] {
+    const found: CommonEditorResource[] = [];
+    const { ranges } = this.view.state.selection;
+    for (const { $from, $to } of ranges)
+      this.view.state.doc.nodesBetween($from.pos, $to.pos, (node) => {
+        if (node.type === N.media) found.push(this.resourceOf(node));
+      });
+    return found;
+  }
+
+  private paste(event: ClipboardEvent): boolean {
+    const data = event.clipboardData;
+    if (!data || !this.editing) return false;
+    event.preventDefault();
+    const html = data.getData('text/html');
+    const plain = data.getData('text/plain');
+    if ((!html && !plain) || html.includes('<qd-media')) this.notify('pasteRequested');
+    else
+      paste(
+        this.view,
+        [
+          { type: 'text/plain', value: plain },
+          { type: 'text/html', value: html },
+        ],
+        event,
+      );
+    return true;
+  }
+
+  selectNodeAt(pos: number): void {
+    const { tr, doc } = this.view.state;
+    this.view.dispatch(tr.setSelection(NodeSelection.create(doc, pos)).scrollIntoView());
+  }
+}
+
+function richLinkView({ attrs: { href, title } }: PMNode) {
+  const host = /^\w+:\/\/(?:www\.)?([^/?#]+)/.exec(href)?.[1] ?? href;
+  const dom = el(
+    'span',
+    { className: 'richlink' },
+    el('span', { className: 'name' }, title || href),
+    el('span', { className: 'details' }, host),
+  );
+  dom.dataset.href = href;
+  return { dom };
+}

@@ -1,0 +1,197 @@
+import { DOMSerializer, type Node as PMNode } from 'prosemirror-model';
+import { EditorState, TextSelection } from 'prosemirror-state';
+import { expect, test } from 'vitest';
+import { applyBlockChanges, type BlockChanges, parseQdml, SNARFER_NOTE_HEAD } from '../../qdml';
+import { blocksOfHtml } from './clipboard';
+import { safeStyle } from './colors';
+import * as commands from './commands';
+import { NoteText } from './noteText';
+import { Reader } from './reader';
+import { M, N, schema } from './schema';
+import { Writer } from './writer';
+
+const writer = new Writer((node) =>
+  node.attrs.hash ? { hash: node.attrs.hash, type: node.attrs.type } : undefined,
+);
+const read = (markup: string) =>
+  schema.node('doc', null, new Reader().blocks(parseQdml(`<qd-note>${markup}</qd-note>`).children));
+const write = (doc: PMNode) => writer.blocks(doc);
+
+test.each([
+  ['<div>a  b\n c </div>', '<div>a b c</div>'],
+  ['<div>a&nbsp; &unknown; &lt;</div>', '<div>a&#160; &amp;unknown; &lt;</div>'],
+  ['<div><br/></div><p>x<br/></p>', '<div><br/></div><p>x</p>'],
+  ['<div>x<br/><br/></div>', '<div>x<br/><br/></div>'],
+  [
+    '<div align="center" id="k" style="color:red;--qd-x:1">x</div>',
+    '<div style="text-align:center;color:red;--qd-x:1;" id="k">x</div>',
+  ],
+  ['<div style="margin-left:80px">x</div>', '<div style="margin-left:80px;">x</div>'],
+  ['<strong>a<em>b</em></strong><em>c</em>', '<b>a<i>b</i></b><i>c</i>'],
+  [
+    '<div><span style="color: #ff0000; font-weight: bold">a</span></div>',
+    '<div><span style="color:rgb(255, 0, 0);"><b>a</b></span></div>',
+  ],
+  [
+    '<div><a href="http://x/?a=1&amp;b=2" rev="r">l</a></div>',
+    '<div><a href="http://x/?a=1&amp;b=2" rev="r">l</a></div>',
+  ],
+  [
+    '<ul><li><div><qd-todo/>a</div></li><li><qd-todo checked="true"/>b</li></ul>',
+    '<ul><li><qd-todo checked="false"/><div>a</div></li><li><qd-todo checked="true"/>b</li></ul>',
+  ],
+  ['<ul><li>a</li><ul><li>b</li></ul></ul>', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
+  ['<div><div>a</div>b<div>c</div></div>', '<div><div>a</div>b<div>c</div></div>'],
+  [
+    '<div>a<qd-media type="t" hash="h" width="5"></qd-media></div>',
+    '<div>a<qd-media hash="h" type="t" width="5"/></div>',
+  ],
+  [
+    '<table><colgroup><col width="9"/></colgroup><tr><td bgcolor="#fff" rowspan="2">a</td></tr></table>',
+    '<table><colgroup><col width="9"/></colgroup><tbody><tr><td style="background-color:rgb(255, 255, 255);" rowspan="2">a</td></tr></tbody></table>',
+  ],
+  [
+    '<div style="--qd-codeblock:true"><div>a  b</div><div><br/></div><div>c</div></div>',
+    '<div style="--qd-codeblock:true;"><div>a b</div><div><br/></div><div>c</div></div>',
+  ],
+  ['<pre>a\n  b</pre>', '<pre>a\n  b</pre>'],
+  [
+    '<div>a<qd-crypt hint="h">QQ</qd-crypt><odd x="1"/></div>',
+    '<div>a<qd-crypt hint="h">QQ</qd-crypt><odd x="1"></odd></div>',
+  ],
+  ['<details><summary>s</summary>t</details>', '<details><summary>s</summary>t</details>'],
+])('writes %s', (source, expected) => expect(write(read(source))).toBe(expected));
+
+function random(seed: number) {
+  let state = seed * 7919;
+  return (below: number) => {
+    state = (state * 1103515245 + 12345) % 2147483648;
+    return Math.floor((state / 2147483648) * below);
+  };
+}
+
+const names = 'div p b i span a ul li ol h1 table tr td blockquote pre sub code qd-crypt odd section'.split(
+  ' ',
+);
+const leaves = [
+  'text', ' ', '  two ', '&nbsp;', '&amp;', '\n', '<br/>', '<qd-todo/>', '<qd-todo checked="true"/>', '<hr/>', '<!--c-->',
+  '<qd-media hash="h" type="image/png"/>', '<span style="font-size:20px;color:blue">s</span>',
+]; // biome-ignore format: a list of scraps
+
+function soup(next: (below: number) => number, depth = 0): string {
+  return Array.from({ length: 1 + next(4) }, () => {
+    if (depth > 4 || next(3) === 0) return leaves[next(leaves.length)];
+    const name = names[next(names.length)]!;
+    const attributes = ['', '', ' style="text-align:right"', ' x="1"', ' href="http://a"'][next(5)];
+    return `<${name}${attributes}>${soup(next, depth + 1)}</${name}>`;
+  }).join('');
+}
+
+test('what it writes reads as the same document, for any markup', () => {
+  for (let seed = 1; seed < 1500; seed++) {
+    const source = soup(random(seed));
+    const doc = read(source);
+    doc.check();
+    const text = write(doc);
+    const again = read(text);
+    expect(write(again), source).toBe(text);
+    expect(again.textContent.replaceAll('\xa0', ' '), source).toBe(doc.textContent.replaceAll('\xa0', ' '));
+  }
+});
+
+test('changed blocks rebuild the text after any edits', () => {
+  for (let seed = 1; seed < 300; seed++) {
+    const next = random(seed);
+    const source = `<qd-note>${soup(next)}${soup(next)}</qd-note>`;
+    const text = new NoteText(writer);
+    let revision = 1;
+    let state = EditorState.create({ doc: text.load(source, revision).doc });
+    expect(text.read()).toBe(source);
+    const sent: BlockChanges[] = [];
+    for (let i = 0; i < 12; i++) {
+      const at = next(state.doc.content.size);
+      const to = Math.min(state.doc.content.size, at + next(12));
+      state = state.apply(
+        state.tr.setSelection(TextSelection.between(state.doc.resolve(at), state.doc.resolve(to))),
+      );
+      const all = [
+        commands.toggle(M.bold),
+        commands.toggleList('ul'),
+        commands.toggleList('todolist'),
+        commands.toggleCode,
+        commands.indent,
+        commands.splitItem,
+        commands.insertBlocks([N.rule.create()]),
+        commands.setParagraphs(() => ({ tag: 'h1' })),
+      ];
+      const apply = (tr: typeof state.tr) => {
+        state = state.apply(tr);
+        if (tr.docChanged) text.update(state.doc, ++revision);
+      };
+      if (next(3) === 0) apply(state.tr.deleteSelection());
+      else if (next(2)) apply(state.tr.insertText('<x> '));
+      else all[next(all.length)]!(state, apply);
+      state.doc.check();
+      if (next(2)) sent.push(...[text.takeChanges()].filter((change) => change !== null));
+      if (next(5) === 0) {
+        sent.push(...[text.takeChanges()].filter((change) => change !== null));
+        const whole = text.rebase();
+        expect(text.read()).toBe(whole);
+      }
+    }
+    sent.push(...[text.takeChanges()].filter((change) => change !== null));
+    expect(sent.length ? applyBlockChanges(source, sent) : source, source).toBe(text.read());
+    const whole = text.read();
+    expect(
+      new NoteText(writer).load(whole, 1).doc.textContent.replaceAll('\xa0', ' ').replace(/\s+/g, ' ').trim(),
+    ).toBe(state.doc.textContent.replaceAll('\xa0', ' ').replace(/\s+/g, ' ').trim());
+  }
+});
+
+test('pasted HTML keeps its meaning and loses the rest', () => {
+  const html = `<html><head><style>p{color:red}</style></head><body onload="x()"><!--StartFragment-->
+    <h2 class="c" onclick="x()">Head</h2><p style="color:red">a <b style="font-weight:normal">n</b> <strong>b</strong>
+    <a href="javascript:x()">bad</a> <a href="https://ok.example/" onclick="x()">ok</a><img src="https://spy.example/p.gif">
+    <script>x("</p>")</script><iframe src="https://spy.example"></iframe></p>
+    <ul><li><input type="checkbox" checked>done</li></ul><svg onload="x()"><a>s</a></svg><object data="x">o</object>`;
+  expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(
+    '<h2>Head</h2><div>a n <b>b</b> bad <a href="https://ok.example/">ok</a></div><ul><li><qd-todo checked="true"/>done</li></ul>',
+  );
+});
+
+test.each([
+  ['position:fixed;inset:0;text-align:right', 'text-align:right;'],
+  ['background:url(https://spy.example/p.gif)', ''],
+  ['font-family:"a\n;position:fixed;"', ''],
+  ['font-family:a/*;font-weight:*/bold', ''],
+  ['margin-left:-900px;padding:4px', 'padding:4px;'],
+  ['color:javascript;x-quilldex:contact', 'color:inherit;'],
+  ['color:#000', 'color:light-dark(rgb(0, 0, 0), hsl(0 0% 90% / 1));'],
+])('shows of the style %j only what does no harm', (style, shown) => expect(safeStyle(style)).toBe(shown));
+
+test('looks that come as attributes cannot bring a style with them', () => {
+  const doc = read(
+    '<div align="left;position:fixed">a</div><table><tr><td valign="top;position:fixed">b</td></tr></table>',
+  );
+  const html = DOMSerializer.fromSchema(schema).serializeFragment(doc.content);
+  expect((html as DocumentFragment).firstElementChild!.parentNode!.textContent).toBe('ab');
+  expect([...(html as DocumentFragment).querySelectorAll('[style*=position]')]).toEqual([]);
+});
+
+test.each([
+  ['<?xml version="1.0"?><!DOCTYPE qd-note>\n<div>a</div>', `${SNARFER_NOTE_HEAD}<div>xa</div></qd-note>`],
+  [
+    '<!DOCTYPE qd-note><qd-note bgcolor="red"/>',
+    '<!DOCTYPE qd-note><qd-note bgcolor="red"><div>x</div></qd-note>',
+  ],
+  ['<qd-note><div>a</div>', '<qd-note><div>xa</div></qd-note>'],
+  ['', `${SNARFER_NOTE_HEAD}<div>x</div></qd-note>`],
+])('a broken text stays as it is until an edit, then gets a whole root: %s', (source, edited) => {
+  const text = new NoteText(writer);
+  const state = EditorState.create({ doc: text.load(source, 1).doc });
+  expect(text.read()).toBe(source);
+  text.update(state.apply(state.tr.insertText('x', 1)).doc, 2);
+  const change = text.takeChanges()!;
+  expect(text.read()).toBe(edited);
+  expect(applyBlockChanges(source, [change])).toBe(edited);
+});

@@ -1,0 +1,275 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { applyBlockChanges } from '../../qdml';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page?.close());
+
+const odd = `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE qd-note SYSTEM "https://xml.quilldex.com/pub/qdml2.dtd">
+<qd-note style="color:#808080"><!-- kept --><div  class='x'>A&nbsp;&eacute; <b>b</b></div>
+  loose text<br/>more<qd-media type="image/png" hash="aa" ></qd-media>
+<qd-crypt cipher="AES">QUJD</qd-crypt><ul><li><qd-todo/>a</li><ul><li>in</li></ul></ul>
+<table><caption>odd</caption><tr><td>x</td></tr></table><unknown-thing a="1"><b>z</b></unknown-thing>
+<div style="x-quilldex:contact;"><!--x-quilldex:emails--></div></qd-note>
+`;
+
+test('an opened note gives back the identical text, and so does one whose edit was undone', async () => {
+  page = await TestPage.open({ rte: { qdml: odd, viewMode: false } });
+  expect((await page.call('snapshot')).qdml).toBe(odd);
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  expect((await page.call('snapshot')).qdml).not.toBe(odd);
+  page.close();
+  page = await TestPage.open({ rte: { qdml: odd, viewMode: false } });
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  await page.call('performUndo');
+  expect((await page.call('snapshot')).qdml).toBe(odd);
+});
+
+test('typing changes one block, reported in time to rebuild the text', async () => {
+  page = await TestPage.open({ rte: { qdml: odd, viewMode: false } });
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('Hi<b{Enter}there');
+  const count = page.infos('blocksChanged').length;
+  await userEvent.keyboard('!');
+  await page.next('blocksChanged', count);
+  const first = await page.call('snapshot');
+  await userEvent.keyboard('?');
+  const second = await page.call('snapshot');
+  const changes = page.infos('blocksChanged');
+  expect(
+    applyBlockChanges(
+      odd,
+      changes.filter((c) => c.revision <= first.revision),
+    ),
+  ).toBe(first.qdml);
+  expect(applyBlockChanges(odd, changes)).toBe(second.qdml);
+  expect(second.qdml).toContain(
+    '<div class="x">Hi&lt;b</div><!-- kept --><div class="x">there!?A&#160;é <b>b</b></div>',
+  );
+  expect(second.qdml.slice(second.qdml.indexOf('\n  loose'))).toBe(odd.slice(odd.indexOf('\n  loose')));
+});
+
+test('view mode shows, edit mode writes', async () => {
+  page = await TestPage.open({ rte: { qdml: '<qd-note><div>a</div></qd-note>' }, note: { title: 'T' } });
+  await page.call('focus', 'notebody');
+  await page.call('toggleBoldface');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>a</div>');
+  expect(page.infos('actionDenied')).toEqual([{ command: 'bold' }]);
+  page.notifications.length = 0;
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('x');
+  await page.next('contentChanged');
+  expect(page.notifications.slice(0, 2)).toEqual([
+    { name: 'viewMode', info: false },
+    { name: 'focusChanged', info: true },
+  ]);
+  await page.call('setEditableContent', false);
+  await page.call('setViewMode', false, true);
+  expect(await page.call('isInViewMode')).toBe(true);
+  expect(await page.body()).toBe('<div>xa</div>');
+});
+
+test('a tap on text starts editing there, a tap on a check box ticks it and nothing else', async () => {
+  const body = '<ul><li><qd-todo/>first</li></ul><div>word</div>';
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
+  await page.tap(30, 66);
+  expect(await page.body()).toBe(body.replace('<qd-todo/>', '<qd-todo checked="true"/>'));
+  expect(await page.call('isInViewMode')).toBe(true);
+  await page.tap(200, 92);
+  await page.next('focusChanged');
+  await userEvent.keyboard('!');
+  expect(await page.body()).toContain('<div>word!</div>');
+});
+
+test('writes lists, formats and links as asked, and tells the bars', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard('* one{Enter}two{Enter}{Enter}[[] three{Enter}{Enter}');
+  await page.call('toggleBoldface', 'note>toolbar');
+  await userEvent.keyboard('bold');
+  await page.call('toggleBoldface');
+  await userEvent.keyboard(' see www.example.org ');
+  await page.call('setHeading', 'h2');
+  const { context, enabled } = page.infos('contextChanged').at(-1)!;
+  expect(context.paragraph?.state.bold).toBe(false);
+  expect(enabled.bold).toBe(true);
+  expect(await page.call('queryCommandValue', 'heading')).toBe('h2');
+  expect(await page.call('queryCommandValue', 'insertorderedlist')).toBe('None');
+  expect(await page.body()).toBe(
+    '<ul><li><div>one</div></li><li><div>two</div></li></ul>' +
+      '<ul><li><qd-todo checked="false"/><div>three</div></li></ul>' +
+      '<h2><b>bold</b> see <a href="https://www.example.org">www.example.org</a>&#160;</h2>',
+  );
+});
+
+test('a placeholder becomes an attachment, also when undo brings it back', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const placeholder = { reference: 'r1', mime: 'image/png', action: 'insert' as const };
+  await page.call('execCommand', 'resources', [placeholder]);
+  expect(await page.body()).not.toContain('qd-media');
+  await page.call('performUndo');
+  await page.call('execCommand', 'resources', [
+    { reference: 'r1', hash: 'h1', mime: 'image/png', action: 'update' },
+  ]);
+  await page.call('performRedo');
+  const { qdml, resources } = await page.call('snapshot');
+  expect(qdml).toContain('<div>a</div><div><qd-media hash="h1" type="image/png"/></div>');
+  expect(resources.map((resource) => resource.hash)).toEqual(['h1']);
+});
+
+test('finds, counts and replaces', async () => {
+  page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
+  await page.call('findText', 'an');
+  expect(await page.next('find')).toEqual({ total: 4, readwrite: 4, readonly: 0, index: 0 });
+  await page.call('findPrev');
+  await page.call('replace', 'the', false);
+  await page.call('findText', 'A', { matchCase: true });
+  await page.call('replace', 'E', true);
+  await page.call('endFind');
+  expect(await page.body()).toBe('<div>En ant and <b>the</b> Epe</div>');
+});
+
+test('tables grow, merge and take colours', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  await page.call('insertTable', 1, 2);
+  await userEvent.keyboard('a{Tab}b');
+  await page.call('insertTableColumn', false);
+  await page.call('insertTableRow', true);
+  await page.call('setTableCellColor', '#ff0000');
+  await page.call('setTableVerticalAlignment', 'middle');
+  expect(page.infos('contextChanged').at(-1)!.context.table).toBeDefined();
+  const cell = (text: string, style = '') => `<td${style}><div>${text || '<br/>'}</div></td>`;
+  expect(await page.body()).toBe(
+    `<table style="border-collapse:collapse;width:100%;"><tbody><tr>${cell('').repeat(3)}</tr><tr>${cell('a')}` +
+      `${cell('b', ' style="background-color:rgb(255, 0, 0);vertical-align:middle;"')}${cell('')}</tr></tbody></table><div><br/></div>`,
+  );
+});
+
+test('a bookmark follows its text and ends with it', async () => {
+  page = await TestPage.edit('<div>one two</div>');
+  await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}');
+  await page.call('bookmarkSelection', 'b');
+  await page.call('clearSelection');
+  // Just after the focus came, the editor takes a jump to the start for the browser's doing.
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowLeft}');
+  await userEvent.keyboard('> ');
+  expect(await page.call('restoreSelectionBookmark', 'b')).toBe(true);
+  await page.call('createLink', 'https://example.org', '1');
+  expect(await page.body()).toBe('<div>&gt; <a href="https://example.org">1</a> two</div>');
+  expect(await page.call('restoreSelectionBookmark', 'b')).toBe(true);
+  await page.call('delete');
+  expect(await page.call('restoreSelectionBookmark', 'b')).toBe(false);
+});
+
+test('stays quick with a megabyte', async () => {
+  const block =
+    '<div>Some <b>words</b> of a long note &amp; more of them, so that the line breaks once or twice</div>';
+  const qdml = `<qd-note>${block.repeat(10_000)}</qd-note>`;
+  page = await TestPage.open();
+  const start = performance.now();
+  await page.call('setup', { rte: { qdml, viewMode: false } });
+  await page.call('dimensions');
+  const setup = performance.now() - start;
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('a');
+  const reading = performance.now();
+  const text = await page.call('snapshot');
+  const read = performance.now() - reading;
+  console.log(`set up ${setup.toFixed(0)} ms, snapshot ${read.toFixed(0)} ms`);
+  expect(text.qdml.length).toBe(qdml.length + 1);
+  expect(setup).toBeLessThan(5000);
+});
+
+test('paste keeps structure, joins lines and links the selected text', async () => {
+  page = await TestPage.edit('<div>start</div>');
+  await userEvent.keyboard('{End}');
+  const html = '<p>one</p><ul><li>two</li></ul><p onclick="x()">three <img src="x" onerror="x()"></p>';
+  await page.call('performPaste', [
+    { type: 'text/plain', value: 'one' },
+    { type: 'text/html', value: html },
+  ]);
+  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'https://example.org/' }]);
+  expect(await page.body()).toBe(
+    '<div>startone</div><ul><li>two</li></ul><div>thr<a href="https://example.org/">ee</a></div>',
+  );
+  const copy = await page.call('performCopy', true, true, true);
+  expect(copy).toEqual({ plain: '', html: '', resources: [] });
+});
+
+test('a note whose text has not come yet cannot be written over', async () => {
+  page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  expect((await page.call('snapshot')).qdml).toBe('');
+  page.notifications.length = 0;
+  await page.call('setContent', '<qd-note><div>text</div></qd-note>', 'qdml');
+  expect(page.infos('contentChanged')).toEqual([]);
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>xtext</div>');
+});
+
+test('headings, code, cards and clips change and change back', async () => {
+  const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;
+  page = await TestPage.edit(
+    `<h1>Head</h1><div style="${clip}"><div style="color:red">clip</div></div><div><a href="https://b.example">b</a></div>`,
+  );
+  await page.call('setForeColor', '#ff0000');
+  await userEvent.keyboard('{Shift>}{End}{/Shift}');
+  await page.call('setForeColor', '#ff0000');
+  await page.call('updateHeading', 'h1');
+  expect(page.infos('customHeadingStyles').at(-1)!.h1).toEqual({ default: false });
+  await page.call('resetHeading', 'h1');
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}');
+  await page.next('contextChanged');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const { foreigncontent } = page.infos('contextChanged').at(-1)!.context;
+  expect(foreigncontent).toEqual({ url: 'https://a.example/;x', title: 'A' });
+  await page.call('simplifyForeignContent');
+  await page.call('toggleCodeBlock');
+  await page.call('toggleCodeBlock');
+  await userEvent.keyboard('{ArrowDown}{Home}{ArrowRight}');
+  await page.call('convertLink', true);
+  expect(await page.body()).toBe(
+    '<h1>Head</h1><div>clip</div><div><a style="--qd-rich-link:true;" href="https://b.example">b</a></div>',
+  );
+});
+
+test.each([
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
+  ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Tab}', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
+  ['<ul><li>a</li></ul>', '{End}{Enter}{Enter}x', '<ul><li>a</li></ul><div>x</div>'],
+  [
+    '<div><qd-todo checked="true"/>a</div>',
+    '{End}{Enter}x{Enter}{Enter}y',
+    '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',
+  ],
+  ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
+  [
+    '<div>a</div><div><qd-media hash="h"/></div>',
+    '{ArrowRight}{ArrowRight}{ArrowRight}{Backspace}',
+    '<div>a</div><div><br/></div>',
+  ],
+  ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
+  ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
+  ['<div><br/></div>', ':) a', '<div>🙂 a</div>'],
+])('keys do what a person expects: %s %s', async (body, keys, expected) => {
+  page = await TestPage.edit(body);
+  await new Promise((resolve) => setTimeout(resolve, 210));
+  await userEvent.keyboard(keys);
+  expect(await page.body()).toBe(expected);
+});
+
+test('there is always a line to write on below the last block', async () => {
+  page = await TestPage.open({ rte: { qdml: '<qd-note><table><tr><td>b</td></tr></table></qd-note>' } });
+  await page.tap(100, 300);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<table><tr><td>b</td></tr></table><div>x</div>');
+});

@@ -1,0 +1,113 @@
+/// <reference path="../../host/web/virtual.d.ts" />
+import html from 'virtual:editor-page';
+import { cdp } from 'vitest/browser';
+import type {
+  CeSetupConfig,
+  PageFunctionName,
+  PageFunctions,
+  PageMessage,
+  PageNotificationName,
+  PageNotifications,
+} from './protocol';
+
+/** The page in its sandboxed frame, driven over its port as the app does. */
+export class TestPage {
+  readonly frame = document.createElement('iframe');
+  readonly notifications: { name: string; info: unknown }[] = [];
+  private readonly port: MessagePort;
+  private readonly answers = new Map<
+    number,
+    { resolve: (value: never) => void; reject: (error: Error) => void }
+  >();
+  private readonly waiting = new Set<() => void>();
+  private counter = 0;
+
+  private constructor() {
+    const { port1, port2 } = new MessageChannel();
+    this.port = port1;
+    port1.onmessage = ({ data }: MessageEvent<PageMessage>) => {
+      if ('name' in data) this.notifications.push(data);
+      else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
+      else this.answers.get(data.counter)?.resolve(data.result as never);
+      for (const check of this.waiting) check();
+    };
+    this.frame.sandbox.add('allow-scripts');
+    this.frame.style.cssText = 'position:fixed;inset:0;width:100%;height:100%;border:0';
+    this.frame.onload = () => this.frame.contentWindow!.postMessage(null, '*', [port2]);
+    this.frame.srcdoc = html;
+    document.body.append(this.frame);
+  }
+
+  static async open(config?: CeSetupConfig): Promise<TestPage> {
+    const page = new TestPage();
+    await page.next('ready');
+    if (config) {
+      await page.call('setup', config);
+      await page.next('contentLoaded');
+    }
+    return page;
+  }
+
+  /** Opens a note with this body, ready to type at its end. */
+  static async edit(body: string, config: CeSetupConfig = {}): Promise<TestPage> {
+    const rte = { qdml: `<qd-note>${body}</qd-note>`, viewMode: false, ...config.rte };
+    const page = await TestPage.open({ ...config, rte });
+    await page.call('focus', 'notebody');
+    return page;
+  }
+
+  call<F extends PageFunctionName>(
+    fn: F,
+    ...args: Parameters<PageFunctions[F]>
+  ): Promise<ReturnType<PageFunctions[F]>> {
+    const counter = ++this.counter;
+    return new Promise((resolve, reject) => {
+      this.answers.set(counter, { resolve, reject });
+      this.port.postMessage({ counter, fn, args });
+    });
+  }
+
+  infos<N extends PageNotificationName>(name: N): PageNotifications[N][] {
+    return this.notifications.filter((n) => n.name === name).map((n) => n.info) as PageNotifications[N][];
+  }
+
+  /** The first notification of this name that came or comes, after `skip` others. */
+  async next<N extends PageNotificationName>(name: N, skip = 0): Promise<PageNotifications[N]> {
+    await new Promise<void>((resolve, reject) => {
+      const timer = setTimeout(() => reject(new Error(`No ${name}`)), 5000);
+      const check = () => {
+        if (this.infos(name).length <= skip) return;
+        clearTimeout(timer);
+        this.waiting.delete(check);
+        resolve();
+      };
+      this.waiting.add(check);
+      check();
+    });
+    return this.infos(name)[skip]!;
+  }
+
+  /** What stands between the root's tags. */
+  async body(): Promise<string> {
+    const { qdml } = await this.call('snapshot');
+    return /<qd-note[^>]*>([\s\S]*)<\/qd-note>/.exec(qdml)![1]!;
+  }
+
+  /** A real tap or click at a point of the page. */
+  async tap(x: number, y: number): Promise<void> {
+    // Taps find a new frame only once it was drawn.
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    const outer = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
+    const scale = outer.width / innerWidth;
+    const at = { x: outer.x + x * scale, y: outer.y + y * scale, button: 'left', clickCount: 1 } as const;
+    const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await devtools.send('Input.dispatchMouseEvent', { type, ...at });
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+
+  close(): void {
+    this.port.close();
+    this.frame.remove();
+  }
+}

@@ -1,0 +1,72 @@
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import { build, type Plugin } from 'vite';
+
+const page = (file: string) => fileURLToPath(new URL(`../pages/editor/${file}`, import.meta.url));
+const typeface = (file: string) =>
+  fileURLToPath(new URL(`../node_modules/@fontsource/source-sans-pro/files/${file}.woff2`, import.meta.url));
+
+const id = 'virtual:editor-page';
+
+async function bundle(minify: boolean) {
+  const result = await build({
+    configFile: false,
+    logLevel: 'warn',
+    build: {
+      write: false,
+      minify,
+      target: 'es2022',
+      rolldownOptions: { input: page('main.ts'), output: { format: 'iife' } },
+    },
+  });
+  const [output] = 'output' in result ? [result] : Array.isArray(result) ? result : [];
+  const chunk = output?.output[0];
+  if (chunk?.type !== 'chunk') throw new Error('The editor page gave no script');
+  // Within a page, these would end the script or change how it is read.
+  return { files: chunk.moduleIds, script: chunk.code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
+}
+
+async function faces() {
+  const styles = [400, 600, 700].flatMap((weight) =>
+    ['normal', 'italic'].map((style) => ({ weight, style })),
+  );
+  const rules = styles.map(async ({ weight, style }) => {
+    const data = await readFile(typeface(`source-sans-pro-latin-${weight}-${style}`), 'base64');
+    return `@font-face{font-family:'Source Sans Pro';font-weight:${weight};font-style:${style};font-display:block;src:url(data:font/woff2;base64,${data}) format('woff2')}`;
+  });
+  return (await Promise.all(rules)).join('');
+}
+
+/**
+ * The editor page as a module: one text for a frame's `srcdoc`, so that it needs no file of its own and works without
+ * a network, and the hash of its script.
+ */
+export function editorPage(): Plugin {
+  let minify = false;
+  return {
+    name: 'editor-page',
+    configResolved(config) {
+      minify = config.command === 'build';
+    },
+    resolveId: (source) => (source === id ? `\0${id}` : undefined),
+    async load(source) {
+      if (source !== `\0${id}`) return undefined;
+      const css = page('page.css');
+      const [{ files, script }, fonts, styles] = await Promise.all([
+        bundle(minify),
+        faces(),
+        readFile(css, 'utf8'),
+      ]);
+      for (const file of [...files, css]) if (!file.startsWith('\0')) this.addWatchFile(file);
+      const hash = `sha256-${createHash('sha256').update(script).digest('base64')}`;
+      const policy = `default-src 'none';script-src '${hash}';style-src 'unsafe-inline';font-src data:;img-src blob: data:`;
+      const html =
+        '<!doctype html><html lang="en"><head><meta charset="utf-8">' +
+        '<meta name="viewport" content="width=device-width,initial-scale=1">' +
+        `<meta http-equiv="Content-Security-Policy" content="${policy}">` +
+        `<style>${fonts}${styles}</style></head><body><main></main><script>${script}</script></body></html>`;
+      return `export default ${JSON.stringify(html)};\nexport const scriptHash = ${JSON.stringify(hash)};`;
+    },
+  };
+}
