@@ -41,7 +41,7 @@ export interface AccountsOptions {
   hooks: Pick<StoreHooks, 'onDelete'>;
   /** The tokens of the personal and the business account, taken from the account's auth string. */
   tokenOf(auth: string, context: string): string | null;
-  makeWork(userID: number, store: GraphStore): AccountWork;
+  makeWork(userID: number, store: GraphStore, accounts: Accounts): AccountWork;
   /** The account in use is another one, or none. */
   onSwitch(): void;
 }
@@ -71,7 +71,11 @@ export class Accounts implements MultiUserProvider {
     const accounts = new Accounts(options, await options.host.sql.open('device.db'));
     const trc = createTraceContext('Accounts');
     const userID = await accounts.getCurrentUserID(trc, null);
-    if (userID !== null) await accounts.inTurn(() => accounts.openAccount(trc, userID, null));
+    if (userID !== null)
+      await accounts.inTurn(async () => {
+        await accounts.openAccount(trc, userID, null);
+        await accounts.account?.work.start({ noSync: false });
+      });
     return accounts;
   }
 
@@ -186,6 +190,8 @@ export class Accounts implements MultiUserProvider {
       await this.closeAccount();
       if (userID !== null) await this.openAccount(trc, userID, activation);
       await this.put(trc, DEVICE, CURRENT, userID);
+      // Its work asks who is signed in.
+      await this.account?.work.start({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
       this.options.onSwitch();
     });
@@ -216,7 +222,7 @@ export class Accounts implements MultiUserProvider {
   }
   private async openAccount(trc: Trace, userID: number, activation: Activation | null): Promise<void> {
     const store = this.openStore(userID, await this.options.host.sql.open(fileOf(userID)));
-    const account: Account = { userID, store, work: this.options.makeWork(userID, store) };
+    const account: Account = { userID, store, work: this.options.makeWork(userID, store, this) };
     try {
       await this.activate(trc, account, activation);
     } catch (error) {
@@ -224,7 +230,6 @@ export class Accounts implements MultiUserProvider {
       throw error;
     }
     this.account = account;
-    await account.work.start({ noSync: activation?.noSync ?? false });
   }
   private async activate(trc: Trace, { store }: Account, activation: Activation | null): Promise<void> {
     if (!activation) return;

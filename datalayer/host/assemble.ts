@@ -118,7 +118,9 @@ export async function assemble(
   };
   let engine: DataEngine | undefined;
 
-  const makeWork = (userID: number, store: GraphStore): AccountWork => {
+  const makeWork = (userID: number, store: GraphStore, users: Accounts): AccountWork => {
+    // The account that was in use last is opened before anybody else has the accounts in hand.
+    accounts ??= users;
     const auth = async (trc: Trace) => {
       const record = await theAccounts().getAuthTokenAndState(trc, null);
       return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;

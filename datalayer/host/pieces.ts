@@ -1,33 +1,214 @@
-/** Binds the engine to this program's platform, service and plugins. */
+/** Binds the engine to the service, to synchronization and to the plugins. */
+import { AuthError, InvalidOperationError, RetryError } from '../../core/errors';
+import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
-import { browserWorkerHost } from '../../host/worker';
-import type { VelloraEvent } from '../../protocol/bridge';
-import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
-import { type Assembled, assemble, type Pieces, type VelloraParams } from './assemble';
+import { TClientType } from '../../protocol/service';
+import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
+import { ThriftGraphInterface } from '../convert/executor';
+import { initAccountLimitsNode } from '../convert/limits';
+import { onNodeDeleted } from '../convert/registry';
+import { convertUserFromService } from '../convert/user';
+import type { GraphStore } from '../engine/graph/store';
+import { coreMutators, coreRules } from '../model/mutators';
+import { OfflineContentStrategy, type Plugin } from '../plugins/types';
+import {
+  AuthState,
+  accountsPlugin,
+  authOfContext,
+  getAuthPlugin,
+  HalcyonResourceManager,
+  httpClient,
+  httpProtocol,
+  idSource,
+  makeAuthErrorHandler,
+  makeThriftComm,
+  NoteAttachmentUploader,
+  PluginTokenRefreshManager,
+  refreshAuthToken,
+  ThriftRemoteMutationExecutor,
+  ThriftStagedBlobManager,
+  vaultUserIDOf,
+} from '../service';
+import { initUserSyncContext, SyncEngine } from '../sync/engine';
+import { DownsyncMode, type SyncEngineDI } from '../sync/types';
+import type { Accounts } from './accounts';
+import type { Pieces, SyncWork, VelloraParams } from './assemble';
 
-export interface Started {
-  host: WorkerHost;
-  assemble(emit: (event: VelloraEvent, data?: unknown) => void): Promise<Assembled>;
+/** How an account is downloaded; the program that starts the data layer may set each value. */
+interface SyncConfig extends Pick<SyncEngineDI, 'downsyncConfig' | 'loadingScreenConfig'> {
+  backgroundNoteMetadataSyncConfig: SyncEngineDI['backgroundNoteMetadataSyncConfig'];
+  backgroundNoteContentSyncConfig?: SyncEngineDI['backgroundNoteContentSyncConfig'];
+  offlineSearchIndexingConfig?: SyncEngineDI['offlineSearchIndexingConfig'];
+  betaFeatureIDs: readonly number[];
+  promotionIDs: readonly string[];
 }
+const defaults: SyncConfig = {
+  downsyncConfig: {
+    downsyncMode: DownsyncMode.ADAPTIVE,
+    initialNotesToFetch: 250,
+    notesPerFetch: 250,
+    limitedDownsyncNotesCeiling: 1_000_000,
+  },
+  backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 250 },
+  loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },
+  betaFeatureIDs: [],
+  promotionIDs: [],
+};
 
-export async function startPieces(params: VelloraParams): Promise<Started> {
-  const host = await browserWorkerHost({
-    deployment: { serviceHost: deployment.serviceHost, mount: SERVICE_MOUNT },
-    headersFor: async () => ({}),
-    upload: async () => ({ err: { masterType: 'Error', message: 'No upload' } }),
-  });
-  const pieces: Pieces = {
-    thriftComm: {} as Pieces['thriftComm'],
-    plugins: () => [],
-    mutatorDefs: {},
-    mutationRules: [],
-    ids: { generateID: () => ['', ''], generateCustomID: () => null },
-    bestContext: async () => null,
-    executors: () => ({}),
-    tokenOf: () => null,
-    vaultUserOf: () => null,
-    handleAuthError: async (_trc, error) => error,
-    sync: () => ({ async start() {}, async stop() {}, suppress() {} }),
+export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
+  const thriftComm = makeThriftComm({ getProtocol: httpProtocol(host.http) });
+  const http = httpClient(host.http);
+  const config = { ...defaults, ...(params.syncConfig as Partial<SyncConfig> | undefined) };
+  const offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
+  const refresh = (trc: Trace, auth: Parameters<typeof refreshAuthToken>[1]) =>
+    refreshAuthToken(trc, auth, http);
+  let theAccounts: () => Accounts = () => {
+    throw new Error('The accounts are not open yet');
   };
-  return { host, assemble: (emit) => assemble(host, params, emit, pieces) };
+
+  const resourceManager = new HalcyonResourceManager({
+    host,
+    currentUserID: (trc) => theAccounts().getCurrentUserID(trc, null),
+  });
+  const stagedBlobs = new WeakMap<GraphStore, ThriftStagedBlobManager>();
+  const stagedBlobsOf = (store: GraphStore): ThriftStagedBlobManager => {
+    let manager = stagedBlobs.get(store);
+    if (!manager) {
+      manager = new ThriftStagedBlobManager({
+        graphStorage: store,
+        blobStorage: store.keyValues,
+        resourceManager,
+        miravaConnector: null,
+        generateResourceUrl,
+      });
+      stagedBlobs.set(store, manager);
+    }
+    return manager;
+  };
+
+  // -------------------------------------------------------------------------------------------- refused tokens
+
+  const engines = new Map<GraphStore, SyncEngine>();
+  const current = () => {
+    const store = theAccounts().current?.store;
+    return store && engines.get(store);
+  };
+  let judge: ((trc: Trace, error: Error) => Promise<Error>) | undefined;
+  const handleAuthError = async (trc: Trace, error: Error): Promise<Error> => {
+    if (!(error instanceof AuthError)) return error;
+    judge ??= makeAuthErrorHandler({
+      users: theAccounts(),
+      revalidateAuth: async (t, refused) => (await current()?.revalidateAuth(t, refused)) ?? null,
+    });
+    const outcome = await judge(trc, error);
+    // Not awaited: whoever reports the error may be the very work that has to stop first.
+    const engine = current();
+    if (engine) void follow(engine, outcome instanceof RetryError);
+    return outcome;
+  };
+  /** Brings synchronization in line with what the account is authorised by now. */
+  const follow = async (engine: SyncEngine, mayResume: boolean): Promise<void> => {
+    const trc = createTraceContext('followAuth');
+    const record = await theAccounts().getAuthTokenAndState(trc, null);
+    const isAuthorized = record?.state === AuthState.Authorized && record.token !== null;
+    if (engine.isDestroyed || record?.userID !== engine.userId) return;
+    if (!isAuthorized) await engine.syncManager.pauseSyncing(trc);
+    else if (mayResume && record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+  };
+
+  // -------------------------------------------------------------------------------------------- synchronization
+
+  const sync: Pieces['sync'] = ({ store, accounts: users, emit }): SyncWork => {
+    const di: SyncEngineDI = {
+      ...config,
+      emitEvent: emit,
+      setUserInfo: (trc, info) => users.setUserInfo(trc, info),
+      getSystemLocale: () => host.getSystemLocale(),
+      handleAuthError,
+      refreshAuthToken: refresh,
+      getBetaFeatureIDs: () => config.betaFeatureIDs,
+      getPromotionIDs: () => config.promotionIDs,
+      getCadenzoClientType: () => (host.os === 'ios' ? TClientType.IOS : TClientType.ANDROID),
+      getCadenzoPlatform: () => host.os,
+    };
+    const engine = new SyncEngine({
+      di,
+      store,
+      thriftComm,
+      localSettings: users.localSettings,
+      resourceManager,
+      offlineContentStrategy,
+      clientCredentials: params,
+    });
+    engines.set(store, engine);
+    return {
+      async start({ noSync }) {
+        const trc = createTraceContext('startSync');
+        const record = await users.getAuthTokenAndState(trc, null);
+        const token = record?.state === AuthState.Authorized ? record.token : null;
+        if (token) await engine.initAuth(trc, token, !noSync);
+        else await engine.syncManager.pauseSyncing(trc);
+      },
+      async stop() {
+        await engine.destructor(createTraceContext('stopSync'));
+        engines.delete(store);
+      },
+      suppress: () => engine.syncManager.suppressSyncForQuery(),
+    };
+  };
+
+  const attachments: Plugin = {
+    name: 'Attachments',
+    defineFileUploaderOverrides: () => ({
+      Note: new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
+    }),
+  };
+
+  return {
+    thriftComm,
+    plugins({ accounts: users }) {
+      theAccounts = users;
+      return [
+        accountsPlugin,
+        getAuthPlugin(
+          http,
+          new PluginTokenRefreshManager({ refreshAuthToken: refresh }),
+          params.deviceIdentifier,
+          {
+            initUserSyncContext,
+            convertUserFromService,
+            initAccountLimitsNode,
+            flushChanges: async (limit) => (await users().current?.work.flush(limit)) ?? false,
+          },
+        ),
+        attachments,
+      ];
+    },
+    mutatorDefs: coreMutators,
+    mutationRules: coreRules,
+    ids: idSource,
+    bestContext: (trc, node, store) => getBestSyncContextForNode(trc, node, null, store),
+    executors: ({ store, mutations }) => ({
+      Thrift: new ThriftRemoteMutationExecutor({
+        graph: new ThriftGraphInterface({
+          graphStorage: store,
+          thriftComm,
+          localSettings: theAccounts().localSettings,
+          offlineContentStrategy,
+          stagedBlobManager: stagedBlobsOf(store),
+          vaultUserProvider: { getVaultUserID: () => engines.get(store)?.vaultUserId || null },
+          dispatchCustomCommand: async (_trc, name) => {
+            throw new InvalidOperationError(`Nothing carries out ${name}`);
+          },
+        }),
+        mutationEngine: mutations,
+        handleAuthError,
+      }),
+    }),
+    tokenOf: authOfContext,
+    vaultUserOf: vaultUserIDOf,
+    handleAuthError,
+    onDelete: onNodeDeleted(() => theAccounts().localSettings),
+    sync,
+  };
 }

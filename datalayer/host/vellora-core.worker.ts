@@ -6,7 +6,7 @@ import type { WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { Assembled, VelloraParams } from './assemble';
 import { MessageBridge, TraceController } from './bridge';
-import { startPieces } from './pieces';
+import { start } from './start';
 
 interface StartPayload {
   velloraParams: VelloraParams;
@@ -45,7 +45,7 @@ function configureLogger(host: WorkerHost, params: StartPayload['loggerParams'])
 }
 
 async function onInitialized(payload: StartPayload, platform: MessagePort): Promise<void> {
-  const { host, assemble } = await startPieces(payload.velloraParams);
+  const { host, assemble } = await start(payload.velloraParams);
   configureLogger(host, payload.loggerParams);
   const trace = new TraceController(host.files);
   if (payload.tracingConfig) await trace.startTracing(payload.tracingConfig);

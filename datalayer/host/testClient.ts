@@ -1,0 +1,69 @@
+import { LogLevel, setLogLevel } from '../../core/logger';
+import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
+import type { VelloraEvent } from '../../protocol/bridge';
+import { type NativeUploadRequest, uploadToService } from '../service';
+import { type Assembled, assemble, type VelloraParams } from './assemble';
+import { makePieces } from './pieces';
+
+setLogLevel(LogLevel.OFF);
+const serviceHost = 'https://www.quilldex.example';
+
+/** The whole data layer of one device, over the platform in memory. */
+export async function testClient(
+  serviceUrl: string,
+  { host = undefined as FakeWorkerHost | undefined, params = {} as Partial<VelloraParams> } = {},
+) {
+  const platform: FakeWorkerHost =
+    host ??
+    fakeWorkerHost({
+      serviceUrl,
+      upload: (request, file) =>
+        uploadToService(platform.http, request as unknown as NativeUploadRequest, file as Uint8Array),
+    });
+  const identity = {
+    consumerKey: 'key',
+    consumerSecret: 'secret',
+    deviceIdentifier: `device ${Math.random()}`,
+    deviceDescription: 'A test',
+    ...params,
+  };
+  const events: VelloraEvent[] = [];
+  const assembled: Assembled = await assemble(
+    platform,
+    identity,
+    (event) => events.push(event),
+    makePieces(platform, identity),
+  );
+  const ask = async (text: string, variables: Record<string, unknown> = {}) => {
+    const answer = await assembled.engine.getData(text, variables);
+    if (answer.errors) throw answer.errors[0];
+    return answer.data as never;
+  };
+  return {
+    ask,
+    assembled,
+    events,
+    host: platform,
+    signIn: (email: string, password: string) =>
+      ask(
+        `mutation ($email: String!, $password: String!) {
+          clientLogin(serviceHost: "${serviceHost}", email: $email, password: $password) { state }
+        }`,
+        { email, password },
+      ) as Promise<{ clientLogin: { state: string } }>,
+  };
+}
+
+export async function until<T>(
+  what: string,
+  read: () => Promise<T> | T,
+  limit = 10_000,
+): Promise<NonNullable<T>> {
+  const end = Date.now() + limit;
+  for (;;) {
+    const value = await read();
+    if (value) return value;
+    if (Date.now() > end) throw new Error(`Waited in vain until ${what}`);
+    await new Promise((done) => setTimeout(done, 20));
+  }
+}
