@@ -86,34 +86,56 @@ const noteCreate = mutator({
   },
 });
 
+const contentHash = (note: NodeRecord | null): string | null =>
+  (note?.NodeFields.content as { hash?: string } | undefined)?.hash || null;
+const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
+
 const noteDelete = mutator({
   needs: { note: 'ID' },
-  async execute(trc, ctx, { note }) {
+  derives: { seenHash: 'string?' },
+  async init(trc, ctx, { note }, stored) {
+    stored.seenHash = contentHash(await ctx.fetchEntity(trc, ref('Note', note)));
+  },
+  async execute(trc, ctx, { note: id, seenHash }) {
     const result = plain();
-    await genNoteMoveToTrashOps(trc, ctx, ref('Note', note), result.ops);
+    if (seenHash && isLaterRun(ctx)) {
+      const present = contentHash(await ctx.fetchEntity(trc, ref('Note', id)));
+      // Somebody has written on since: what the user hasn't seen they can't have meant to delete.
+      if (present && present !== seenHash) return result;
+    }
+    await genNoteMoveToTrashOps(trc, ctx, ref('Note', id), result.ops);
+    for (const op of result.ops)
+      if (op.changeType === 'Node:UPDATE' && op.nodeRef.id === id) op.remoteFields = { seenHash };
     return result;
   },
 });
+
+async function genNoteRestoreOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRecord,
+): Promise<GraphChangeOp[]> {
+  const parentID = getNoteParentID(note);
+  // The notebook may have gone for good since: the note then comes back where a new one would be put.
+  const container =
+    (parentID && (await fetchContainer(trc, ctx, parentID))) || (await getContainerForCreate(trc, ctx, null));
+  if (!container)
+    throw parentID
+      ? new NotFoundError(parentID, 'Parent not found')
+      : new GraphNodeError(note.id, note.type, 'Missing parent!');
+  return [
+    update(ctx, note, { deleted: null }),
+    modify([], [into(note, 'parent')]),
+    modify([link(container, 'children', note, 'parent')]),
+    await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
+  ];
+}
 
 const noteRestore = mutator({
   needs: { note: 'ID' },
   async execute(trc, ctx, { note: id }) {
     const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
-    const parentID = getNoteParentID(note);
-    // The notebook may have gone for good since: the note then comes back where a new one would be put.
-    const container =
-      (parentID && (await fetchContainer(trc, ctx, parentID))) ||
-      (await getContainerForCreate(trc, ctx, null));
-    if (!container)
-      throw parentID
-        ? new NotFoundError(parentID, 'Parent not found')
-        : new GraphNodeError(note.id, note.type, 'Missing parent!');
-    return plain(
-      update(ctx, note, { deleted: null }),
-      modify([], [into(note, 'parent')]),
-      modify([link(container, 'children', note, 'parent')]),
-      await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
-    );
+    return plain(...(await genNoteRestoreOps(trc, ctx, note)));
   },
 });
 
@@ -209,8 +231,7 @@ const noteSetContent = mutator({
   async init(trc, ctx, given, stored) {
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
     stored.noteSize = given.noteSize ?? given.noteContent.length;
-    const note = await ctx.fetchEntity(trc, ref('Note', given.note));
-    const present = (note?.NodeFields.content as { hash?: string } | undefined)?.hash;
+    const present = contentHash(await ctx.fetchEntity(trc, ref('Note', given.note)));
     const graphPrevNoteHash = given.graphPrevNoteHash ?? present;
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
   },
@@ -231,7 +252,13 @@ const noteSetContent = mutator({
       return result;
     }
     const missing = 'Missing note to set content';
-    const note = await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    // Another device may have put the note in the trash after this was written: the text brings it back.
+    const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    const isBack = Boolean(present?.NodeFields.deleted);
+    const note = isBack
+      ? present!
+      : await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    if (isBack && ctx.isOptimistic) result.ops.push(...(await genNoteRestoreOps(trc, ctx, note)));
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const size = await getNoteSize(trc, ctx, note);
     const amount = validateAccountLimits(limits, {
