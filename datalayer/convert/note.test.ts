@@ -188,3 +188,25 @@ test('a conflict keeps the text that the service has now, not the one last seen 
   for (let i = 0; i < 5; i++) await b.push();
   expect(contents(notes())).toEqual([text('mine'), text('second')]);
 });
+
+test.each([true, false])(
+  'text written in a note that was deleted for good is saved once (seen there: %s)',
+  async (isSeen) => {
+    const { user, a, b, note, notes } = await pair();
+    const c = await testDevice(service, user);
+    await edit(b, note, text('start'), text('start', 'b1'));
+    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+    await b.push();
+    await edit(b, note, text('start', 'b1'), text('start', 'b1', 'b2'));
+    await edit(c, note, text('start'), text('start', 'c'));
+    await a.run('noteExpunge', { note });
+    await a.push();
+    if (isSeen) await b.pull();
+    for (const device of [b, c, b, c]) await device.push();
+    for (const { engine } of [b, c]) expect([engine.pending, engine.refused]).toEqual([[], []]);
+    expect(contents(notes())).toEqual([text('start', 'b1', 'b2'), text('start', 'c')]);
+    expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
+    await c.pull();
+    expect((await c.all('Note')).length).toBe(2);
+  },
+);

@@ -29,6 +29,7 @@ import type { OfflineContentStrategy } from '../plugins/types';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
 import { connect, connectAsUser, connectForNode } from './contexts';
+import { ErrorWithCleanup } from './errorWithCleanup';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { validateAndCreateMessageBody } from './message';
 import { backingNotebook, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
@@ -265,6 +266,12 @@ export async function handleErrorToService(
     const tagIDs = (fields.tagIDs ?? []) as readonly string[];
     if (missing?.what === 'Tag.guid' && tagIDs.includes(missing.key))
       return { ...op, remoteFields: { ...fields, tagIDs: tagIDs.filter((id) => id !== missing.key) } };
+  }
+  if (op.changeType === 'Blob:REPLACE' && missing?.what === 'Note.guid') {
+    // The next run of the change finds the note gone, and saves the text elsewhere.
+    const node = await storedNote(trc, params, op.nodeRef.id);
+    for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
+    throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
   }
   if (op.changeType === 'Node:DELETE_MULTI' && missing) {
     const nodes = op.nodes.filter(({ id }) => id !== missing.key);

@@ -1,6 +1,7 @@
 import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
+import { serviceGuid } from '../../../protocol/ids';
 import { extractResourceHashDiff } from '../../../qdml';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../engine/types';
 import {
@@ -200,6 +201,15 @@ const noteMoveInternal = mutator({
   },
 });
 
+/** [seed, id, owner] of the note that stands for one that is gone: the same on every device and for every edit. */
+async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
+  const container = await getContainerForCreate(trc, ctx, null);
+  if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
+  const owner = await ctx.resolveOwnerRef(trc, container);
+  const seed = ctx.md5(`after ${noteID}`);
+  return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
+}
+
 const noteSetContent = mutator({
   needs: { note: 'ID', noteContent: 'string' },
   takes: {
@@ -212,6 +222,7 @@ const noteSetContent = mutator({
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
   },
+  derives: { noteLabel: 'string?' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
   // What has been written since the last text went out replaces it, as long as it comes from the same hand.
   rollupStrategy: {
@@ -231,12 +242,14 @@ const noteSetContent = mutator({
   async init(trc, ctx, given, stored) {
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
     stored.noteSize = given.noteSize ?? given.noteContent.length;
-    const present = contentHash(await ctx.fetchEntity(trc, ref('Note', given.note)));
-    const graphPrevNoteHash = given.graphPrevNoteHash ?? present;
+    const note = await ctx.fetchEntity(trc, ref('Note', given.note));
+    stored.noteLabel = note?.label ?? null;
+    const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
   },
   async execute(trc, ctx, params) {
-    const { note: id, noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
+    const { noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
+    let id = params.note;
     const noteHash = params.noteHash!;
     const isInternalUpdate = Boolean(params.isInternalUpdate);
     if (ctx.isOptimistic && !ctx.isOptimisticRerun) {
@@ -253,7 +266,25 @@ const noteSetContent = mutator({
     }
     const missing = 'Missing note to set content';
     // Another device may have put the note in the trash after this was written: the text brings it back.
-    const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    let present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (isLaterRun(ctx) && !present && !isInternalUpdate) {
+      // It has been deleted for good elsewhere: what was written since becomes a note of its own.
+      const heir = await heirOf(trc, ctx, id);
+      id = heir[1]!;
+      present = await ctx.fetchEntity(trc, ref('Note', id));
+      if (!present) {
+        const label = params.noteLabel ?? null;
+        await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
+        // Another device may have made it just now, of its own text.
+        result.ops.push({
+          changeType: 'Blob:REPLACE',
+          nodeRef: ref('Note', id),
+          blob: { name: 'content', content: noteContent, hash: noteHash, size: params.noteSize! },
+          remoteFields: { prevNoteHash, updated: ctx.thriftTimestamp },
+        });
+        return result;
+      }
+    }
     const isBack = Boolean(present?.NodeFields.deleted);
     const note = isBack
       ? present!
