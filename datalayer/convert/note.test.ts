@@ -210,3 +210,21 @@ test.each([true, false])(
     expect((await c.all('Note')).length).toBe(2);
   },
 );
+
+test.each([true, false])(
+  'emptying the trash spares what was written elsewhere since (arrived: %s)',
+  async (hasArrived) => {
+    const { a, b, note, notes } = await pair();
+    const other = await a.run('noteCreate', { label: 'Old', noteContent: text('old') });
+    for (const each of [note, other]) await a.run('noteDelete', { note: each });
+    await a.push();
+    await a.pull();
+    await edit(b, note, text('start'), text('start', 'late'));
+    await a.run('notesExpunge', { notes: [note, other] });
+    await b.push();
+    if (hasArrived) await a.pull();
+    await a.push();
+    expect(notes()).toMatchObject([{ guid: note, content: text('start', 'late'), deleted: null }]);
+    expect(await a.all('Note')).toMatchObject([{ id: note, NodeFields: { deleted: null } }]);
+  },
+);

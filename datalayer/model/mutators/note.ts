@@ -167,27 +167,55 @@ export async function relabelMemberships(
   return (await ctx.traverseGraph(trc, node, path)).map((hit) => update(ctx, hit, { label }));
 }
 
+/** In later runs without what is gone already, and without what somebody has written on since the user looked. */
+async function stillMeant(
+  trc: Trace,
+  ctx: MutatorContext,
+  ids: readonly string[],
+  seen: Readonly<Record<string, string>> | null | undefined,
+): Promise<string[]> {
+  const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
+  return ids.filter((id, i) => {
+    const note = notes[i];
+    if (!isLaterRun(ctx)) {
+      if (!note) throw new NotFoundError(id, 'Missing note to expunge');
+      return true;
+    }
+    return note && (!seen?.[id] || contentHash(note) === seen[id]);
+  });
+}
+async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
+  const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
+  return Object.fromEntries(notes.flatMap((note) => (note ? [[note.id, contentHash(note) ?? '']] : [])));
+}
+
 const noteExpunge = mutator({
   needs: { note: 'ID' },
-  execute: async (trc, ctx, { note }) =>
-    plain(
-      remove(
-        await allowedNote(trc, ctx, note, 'canExpunge', 'cannot expunge note', 'Missing note to expunge'),
-      ),
-    ),
+  derives: { seen: 'map<string>?' },
+  async init(trc, ctx, { note }, stored) {
+    stored.seen = await hashesOf(trc, ctx, [note]);
+  },
+  async execute(trc, ctx, { note: id, seen }) {
+    const [meant] = await stillMeant(trc, ctx, [id], seen);
+    if (!meant) return plain();
+    return plain(remove(await allowedNote(trc, ctx, id, 'canExpunge', 'cannot expunge note')));
+  },
 });
 
 const notesExpunge = mutator({
   needs: { notes: 'ID[]' },
-  async execute(trc, ctx, { notes }) {
+  derives: { seen: 'map<string>?' },
+  async init(trc, ctx, { notes }, stored) {
+    stored.seen = await hashesOf(trc, ctx, notes);
+  },
+  async execute(trc, ctx, { notes, seen }) {
     if (!notes.length) {
       logger.warn('Empty array of node ids given to expunge');
       return plain();
     }
-    const found = await ctx.fetchEntities(trc, CoreEntityTypes.Note, notes);
-    const missing = found.indexOf(null);
-    if (missing >= 0) throw new NotFoundError(notes[missing]!, 'Missing note to expunge');
-    return plain({ changeType: 'Node:DELETE_MULTI', nodes: notes.map((id) => ref('Note', id)) });
+    const meant = await stillMeant(trc, ctx, notes, seen);
+    if (!meant.length) return plain();
+    return plain({ changeType: 'Node:DELETE_MULTI', nodes: meant.map((id) => ref('Note', id)) });
   },
 });
 
