@@ -31,6 +31,7 @@ import { updateBlobToService } from './blobs';
 import { getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
 import { processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
+import { updateNodeTypeCount } from './limits';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import type { AuthCache, ConverterParams, NodeConverter } from './types';
@@ -294,10 +295,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const converter = getNodeConverter(node.type);
         asked.converter = converter;
         const context = await this.contextOfCreate(trc, tx, op);
+        const isNew = !(await tx.getNode(trc, null, node));
         const isStored =
           converter !== null &&
           (await converter.createOnService(trc, params, context, node, id[0], remoteFields, blobs));
         if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
+        if (isNew) await updateNodeTypeCount(trc, tx, context, node.type, 1);
         return null;
       }
       case 'Node:UPDATE': {

@@ -30,6 +30,7 @@ import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
+import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { validateAndCreateMessageBody } from './message';
 import { backingNotebook, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
@@ -181,7 +182,8 @@ async function copyNoteToConflictBackup(
     const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
     copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
   }
-  await NoteConverter.convertFromService(trc, params, syncContext, copy, { skipShares: true });
+  const isNew = await NoteConverter.convertFromService(trc, params, syncContext, copy, { skipShares: true });
+  if (isNew) await updateNodeTypeCount(trc, params.graphTransaction, syncContext, node.type, 1);
   return true;
 }
 
