@@ -15,6 +15,7 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
+import { recoverDrafts } from '../plugins/drafts';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -169,6 +170,7 @@ export async function assemble(
         if (!isStarted) {
           isStarted = true;
           await mutations.start();
+          await recoverDrafts(trc, store, (t, name, args) => mutations.runMutator(t, name, args));
           for (const plugin of plugins)
             await plugin.defineStorageAccess?.({
               addChangeHandler: (handler) => store.addChangeHandler(handler),

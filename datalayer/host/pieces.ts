@@ -11,6 +11,7 @@ import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
 import { getCommonQueryPlugin } from '../plugins/common';
+import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getThriftPlugin } from '../plugins/thrift';
 import { OfflineContentStrategy } from '../plugins/types';
@@ -183,6 +184,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
         ),
         computedFieldsPlugin(),
+        draftsPlugin,
         getCommonQueryPlugin(),
       ];
     },

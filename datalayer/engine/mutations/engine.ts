@@ -10,6 +10,7 @@ import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import type {
@@ -488,13 +489,15 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else
+      else {
         this.refusals.push({
           mutationID: mutation.mutationID,
           mutationName: mutation.name,
           mutationJsonArgs: JSON.stringify(mutation.params),
           error,
         });
+        this.store.dependencies.fire([dependencyKey.refused]);
+      }
     } else done?.resolve(result.results ?? {});
   }
 
