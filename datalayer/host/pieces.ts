@@ -10,6 +10,8 @@ import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
+import { BlobResolver } from '../plugins/blobs';
+import { getSyncStatePlugin } from '../plugins/syncState';
 import { OfflineContentStrategy, type Plugin } from '../plugins/types';
 import {
   AuthState,
@@ -27,6 +29,7 @@ import {
   refreshAuthToken,
   ThriftRemoteMutationExecutor,
   ThriftStagedBlobManager,
+  urlToNativeCache,
   vaultUserIDOf,
 } from '../service';
 import { initUserSyncContext, SyncEngine } from '../sync/engine';
@@ -182,6 +185,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           },
         ),
         attachments,
+        getSyncStatePlugin(current),
+        { name: 'Blobs', defineQueries: () => BlobResolver(urlToNativeCache) },
       ];
     },
     mutatorDefs: coreMutators,
