@@ -179,7 +179,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           },
         ),
         getThriftPlugin(
-          () => current() ?? null,
+          current,
           offlineContentStrategy,
           new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
         ),
