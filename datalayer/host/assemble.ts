@@ -22,7 +22,7 @@ import {
   type ResolverContext,
 } from '../plugins/types';
 import { AuthState } from '../service/auth/types';
-import { Accounts, type AccountWork } from './accounts';
+import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -56,6 +56,8 @@ export interface Pieces {
   vaultUserOf(auth: string): number | null;
   handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
   onDelete?: StoreHooks['onDelete'];
+  onAuthChange?: AccountsOptions['onAuthChange'];
+  onRemoved?: AccountsOptions['onRemoved'];
   sync(of: {
     userID: number;
     store: GraphStore;
@@ -186,7 +188,7 @@ export async function assemble(
       },
       async flush(limit) {
         await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
-        return mutations.pending.length > 0;
+        return mutations.pending.length > 0 || store.isUnsent;
       },
     };
   };
@@ -201,6 +203,8 @@ export async function assemble(
     tokenOf: pieces.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
+    ...(pieces.onAuthChange && { onAuthChange: pieces.onAuthChange }),
+    ...(pieces.onRemoved && { onRemoved: pieces.onRemoved }),
   });
   engine = new DataEngine({
     host,
