@@ -114,7 +114,10 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     authErrors.noteChange(old, next);
     // Not awaited: whoever reported the error may be the very work that has to stop first.
     const engine = current();
-    if (engine) follow(engine).catch((error) => logger.error('Synchronization missed a new sign-in', error));
+    if (!engine) return;
+    follow(engine).catch((error) => {
+      if (!engine.isDestroyed) logger.error('Synchronization missed a new sign-in', error);
+    });
   };
 
   // -------------------------------------------------------------------------------------------- synchronization

@@ -164,10 +164,22 @@ export class SyncEngine {
     setDimension('globalUserId', auth ? globalUserID(auth.vaultAuth?.userID ?? auth.userID) : '');
   }
 
-  async initAuth(
+  /** One after the other: each stops the loop, plans anew and starts it again. */
+  initAuth(
     trc: Trace,
     authStr: string | null,
     isResumed = true,
+    update?: (tx: GraphTransaction) => Promise<string | undefined>,
+  ): Promise<void> {
+    const run = this.turn.then(() => this.takeAuth(trc, authStr, isResumed, update));
+    this.turn = run.catch(() => {});
+    return run;
+  }
+  private turn: Promise<void> = Promise.resolve();
+  private async takeAuth(
+    trc: Trace,
+    authStr: string | null,
+    isResumed: boolean,
     update?: (tx: GraphTransaction) => Promise<string | undefined>,
   ): Promise<void> {
     if (authStr === this.authStr && authStr !== null) {
