@@ -109,6 +109,7 @@ export const MarketingEmailParameters = define({ marketingEmailType: [1, 'i32'] 
 /** The other client that the mail is about. */
 export const TMarketingEmailType = { DESKTOP_UPSELL: 1, CLIPPER_UPSELL: 2, MOBILE_UPSELL: 3 } as const;
 
+export type TOAuthCredential = Struct<typeof OAuthCredential>;
 export type TAuthenticationParameters = Struct<typeof AuthenticationParameters>;
 export type TAuthenticationResult = Struct<typeof AuthenticationResult>;
 export type TLoginInfoRequest = Struct<typeof LoginInfoRequest>;
