@@ -10,7 +10,8 @@ import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
-import { OfflineContentStrategy, type Plugin } from '../plugins/types';
+import { addMarkedForOfflineMutators } from '../plugins/offlineNotebooks';
+import { type EntryOrFactory, OfflineContentStrategy, type Plugin } from '../plugins/types';
 import {
   AuthState,
   accountsPlugin,
@@ -159,6 +160,11 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   const attachments: Plugin = {
     name: 'Attachments',
+    defineMutators() {
+      const mutators: Record<string, EntryOrFactory> = {};
+      addMarkedForOfflineMutators(mutators, resourceManager, offlineContentStrategy);
+      return mutators;
+    },
     defineFileUploaderOverrides: () => ({
       Note: new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
     }),

@@ -110,7 +110,7 @@ test('new text carries its hash, moves attachments and stays out when nothing ch
   await g.put('Attachment', 'unused', { 'data.hash': unused, 'data.size': 5 }, [
     { from: [noteRef, 'inactiveAttachments', 'parent'] },
   ]);
-  const noteContent = `<ql-note><ql-media hash="${unused}" type="image/png"/></ql-note>`;
+  const noteContent = `<qd-note><qd-media hash="${unused}" type="image/png"/></qd-note>`;
   const nextActiveAttachments = [unused];
   const hash = await g.run('noteSetContent', { note: 'n', noteContent, nextActiveAttachments });
   expect(hash).toBe(md5(noteContent));
