@@ -125,3 +125,36 @@ test('a notebook is kept on the device, and its texts leave it when they are cle
   expect(text()).toBeNull();
   await phone.assembled.close();
 }, 30_000);
+
+test('what was done without a connection arrives as one history, without a copy of any note', async () => {
+  const { library, phone, run, sent, ask } = await person();
+  const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
+  phone.host.setOnline(false);
+  const notebook = await run('notebookCreate', { label: 'Trips' });
+  const note = await run('noteCreate', { label: 'Rome', noteContent: text('a'), container: notebook });
+  const read = async () =>
+    (await ask(`{ Note(id: "${note}") { content { hash } } TagList { list { refsCount } } }`)) as {
+      Note: { content: { hash: string } };
+      TagList: { list: { refsCount: number }[] };
+    };
+  let prevNoteHash = (await read()).Note.content.hash;
+  for (const words of ['b', 'c']) {
+    prevNoteHash = await run('noteSetContent', { note, noteContent: text(words), prevNoteHash });
+    await run('tagCreate', { name: words, note });
+  }
+  phone.host.setOnline(true);
+  await sent();
+  expect([...library.table<{ content: string }>('note').values()].map(({ content }) => content)).toEqual([
+    text('c'),
+  ]);
+
+  // The notes of a deleted notebook lie in the trash, at once and when the service has confirmed it.
+  await run('notebookDelete', { notebook });
+  const inTrash = { TagList: { list: [{ refsCount: 0 }, { refsCount: 0 }] } };
+  expect(await read()).toMatchObject(inTrash);
+  await sent();
+  expect(await read()).toMatchObject(inTrash);
+  expect(library.note(note)).toMatchObject({ notebookGuid: library.defaultNotebook.guid });
+  expect(library.note(note).deleted).toBeGreaterThan(0);
+  await phone.assembled.close();
+}, 30_000);
