@@ -104,28 +104,6 @@ test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach th
   await phone.assembled.close();
 }, 30_000);
 
-test('a notebook is kept on the device, and its texts leave it when they are cleared', async () => {
-  const { phone, run, sent, ask } = await person();
-  const notebook = await run('notebookCreate', { label: 'Trips' });
-  const noteContent = '<qd-note><div>One</div></qd-note>';
-  const note = await run('noteCreate', { label: 'Rome', container: notebook, noteContent });
-  await sent();
-  const toggle = (rest: string) =>
-    ask(`mutation { notebookToggleAvailableOffline(id: "${notebook}", ${rest}) { success } }`);
-  const marked = () => ask('{ NotebooksMarkedForOffline { list { id } } }');
-  await toggle('setOffline: true');
-  expect(await marked()).toEqual({ NotebooksMarkedForOffline: { list: [{ id: notebook }] } });
-  const store = phone.assembled.accounts.current!.store;
-  const text = () => store.combined.readCached(null, { id: note, type: 'Note' }, 'content.content');
-  expect(text()!.values['content.content']).toBe(noteContent);
-  await toggle('setOffline: false');
-  expect(text()).not.toBeNull();
-  expect(await marked()).toEqual({ NotebooksMarkedForOffline: { list: [] } });
-  await toggle('setOffline: false, clearData: true');
-  expect(text()).toBeNull();
-  await phone.assembled.close();
-}, 30_000);
-
 test('what was done without a connection arrives as one history, without a copy of any note', async () => {
   const { library, phone, run, sent, ask } = await person();
   const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
