@@ -36,6 +36,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
+import { convertHashFromService } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -78,7 +79,7 @@ export async function updateNoteContentToService(
     const key = `${id}:${stored.hash}`;
     if (!backups.has(key)) {
       try {
-        backups.set(key, await copyNoteToConflictBackup(trc, params, node));
+        backups.set(key, await copyNoteToConflictBackup(trc, params, node, stored.hash ?? ''));
       } catch (error) {
         // Without the copy the other text would be lost, so this one waits.
         logger.error('Failed to copy note on content hash conflict', error);
@@ -93,7 +94,9 @@ export async function updateNoteContentToService(
     given.hashDiff && !isConflict
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
-  const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
+  // Whoever writes on wants to keep the note, also when it has been thrown away elsewhere meanwhile.
+  const isBack = Boolean(node.NodeFields.deleted) && { active: true };
+  const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated, ...isBack };
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
@@ -129,18 +132,43 @@ async function requireParentNotebookGuid(
   return backingNotebook(trc, params, parent.srcID, missing);
 }
 
+/** The copy that an earlier attempt has made although its answer never came. */
+async function findCopy(
+  trc: Trace,
+  noteStore: ReturnType<ThriftComm['getNoteStore']>,
+  token: string,
+  node: NodeRecord,
+  hash: string,
+): Promise<TNote | null> {
+  const filter = { includeNotes: true, includeNoteAttributes: true, includeNoteResources: true };
+  for (let after = node.version; ; ) {
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, after, 255, filter);
+    for (const note of chunk.notes ?? []) {
+      const source = note.attributes?.conflictSourceNoteGuid;
+      const isCopy = note.guid !== node.id && note.title === node.label && (!source || source === node.id);
+      if (isCopy && convertHashFromService(note.contentHash) === hash) return note;
+    }
+    const high = chunk.chunkHighUSN ?? 0;
+    if (high <= after || high >= (chunk.updateCount ?? 0)) return null;
+    after = high;
+  }
+}
+
 /** Keeps what the service has as a note of its own, linked to the one that is about to be written over. */
 async function copyNoteToConflictBackup(
   trc: Trace,
   params: ConverterParams,
   node: NodeRecord,
+  hash: string,
 ): Promise<string> {
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
     note: node.id,
   });
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
   const notebook = await requireParentNotebookGuid(trc, params, node);
-  const copy = await noteStore.copyNote(trc, token, node.id, notebook);
+  const copy =
+    (await findCopy(trc, noteStore, token, node, hash)) ??
+    (await noteStore.copyNote(trc, token, node.id, notebook));
   copy.attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
   const linked = await noteStore.updateNote(trc, token, copy);
   await NoteConverter.convertFromService(trc, params, syncContext, linked, { skipShares: true });

@@ -156,6 +156,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         await engine.destructor(createTraceContext('stopSync'));
         engines.delete(store);
       },
+      isComplete: (trc) => engine.syncManager.isComplete(trc),
+      retryNow: () => engine.syncManager.retryNow(),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
   };

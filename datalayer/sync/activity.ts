@@ -188,9 +188,8 @@ export abstract class SyncActivity {
 
   private async record(trc: Trace): Promise<SyncProgressRecord | null> {
     const table = this.options.syncProgressTableName;
-    return (
-      table && this.context.syncEngine.ephemeralState.getValue(trc, null, table, this.progressBucketName)
-    );
+    if (!table) return null;
+    return this.context.syncEngine.ephemeralState.getValue(trc, null, table, this.progressBucketName);
   }
   private async setRecord(trc: Trace, change: Partial<SyncProgressRecord>): Promise<void> {
     const table = this.options.syncProgressTableName;

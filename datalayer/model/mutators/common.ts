@@ -135,6 +135,7 @@ interface Definition<R, O, D> {
   type?: MutatorRemoteExecutorType;
   isInternal?: boolean;
   rollupStrategy?: MutatorDefinition['rollupStrategy'];
+  instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
     trc: Trace,
     ctx: MutatorContext,
@@ -164,5 +165,6 @@ export function mutator<
     }),
     ...(def.isInternal && { isInternal: true }),
     ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
+    ...(def.instead && { instead: def.instead as NonNullable<MutatorDefinition['instead']> }),
   };
 }

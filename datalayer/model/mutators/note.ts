@@ -1,4 +1,10 @@
-import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import {
+  AuthError,
+  GraphNodeError,
+  NotFoundError,
+  PermissionError,
+  ServiceError,
+} from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { extractResourceHashDiff } from '../../../qdml';
@@ -95,25 +101,27 @@ const noteDelete = mutator({
   },
 });
 
+async function genRestoreOps(trc: Trace, ctx: MutatorContext, note: NodeRecord): Promise<GraphChangeOp[]> {
+  const parentID = getNoteParentID(note);
+  // The notebook may have gone for good since: the note then comes back where a new one would be put.
+  const container =
+    (parentID && (await fetchContainer(trc, ctx, parentID))) || (await getContainerForCreate(trc, ctx, null));
+  if (!container)
+    throw parentID
+      ? new NotFoundError(parentID, 'Parent not found')
+      : new GraphNodeError(note.id, note.type, 'Missing parent!');
+  return [
+    update(ctx, note, { deleted: null }),
+    modify([], [into(note, 'parent')]),
+    modify([link(container, 'children', note, 'parent')]),
+    await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
+  ];
+}
 const noteRestore = mutator({
   needs: { note: 'ID' },
   async execute(trc, ctx, { note: id }) {
     const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
-    const parentID = getNoteParentID(note);
-    // The notebook may have gone for good since: the note then comes back where a new one would be put.
-    const container =
-      (parentID && (await fetchContainer(trc, ctx, parentID))) ||
-      (await getContainerForCreate(trc, ctx, null));
-    if (!container)
-      throw parentID
-        ? new NotFoundError(parentID, 'Parent not found')
-        : new GraphNodeError(note.id, note.type, 'Missing parent!');
-    return plain(
-      update(ctx, note, { deleted: null }),
-      modify([], [into(note, 'parent')]),
-      modify([link(container, 'children', note, 'parent')]),
-      await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
-    );
+    return plain(...(await genRestoreOps(trc, ctx, note)));
   },
 });
 
@@ -190,6 +198,7 @@ const noteSetContent = mutator({
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
   },
+  derives: { noteLabel: 'string', container: 'ID' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
   // What has been written since the last text went out replaces it, as long as it comes from the same hand.
   rollupStrategy: {
@@ -213,6 +222,20 @@ const noteSetContent = mutator({
     const present = (note?.NodeFields.content as { hash?: string } | undefined)?.hash;
     const graphPrevNoteHash = given.graphPrevNoteHash ?? present;
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
+    if (note) stored.noteLabel = note.label;
+    const parentID = note && getNoteParentID(note);
+    if (parentID) stored.container = parentID;
+  },
+  /** The note is gone for good, or may no longer be written: the text goes on as a note of its own. */
+  instead({ noteContent, noteLabel, container }, error) {
+    const isGone =
+      error instanceof NotFoundError ||
+      error instanceof PermissionError ||
+      (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
+      (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException');
+    if (!isGone) return null;
+    const params = { noteContent, label: noteLabel ?? '', ...(container && { container }) };
+    return { name: 'noteCreate', params };
   },
   async execute(trc, ctx, params) {
     const { note: id, noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
@@ -231,7 +254,12 @@ const noteSetContent = mutator({
       return result;
     }
     const missing = 'Missing note to set content';
-    const note = await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    const isFirst = ctx.isOptimistic && !ctx.isOptimisticRerun;
+    // Whoever writes on wants to keep the note: thrown away elsewhere meanwhile, it comes back with the new text.
+    const isBack = !isFirst && Boolean((await need(trc, ctx, ref('Note', id), missing)).NodeFields.deleted);
+    const right = isBack ? 'canRestoreFromTrash' : 'canEditContent';
+    const note = await allowedNote(trc, ctx, id, right, 'cannot edit note content', missing);
+    if (isBack && ctx.isOptimistic) result.ops.push(...(await genRestoreOps(trc, ctx, note)));
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const size = await getNoteSize(trc, ctx, note);
     const amount = validateAccountLimits(limits, {
