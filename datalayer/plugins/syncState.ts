@@ -21,10 +21,10 @@ import {
   SyncProgressType,
 } from '../sync/types';
 import { GenericMutationResult } from './results';
-import type { EntryOrFactory, Plugin, ResolverContext, ResolverEntry } from './types';
+import type { ResolverContext, ResolverEntry } from './types';
 
 /** The synchronization of the account in use. */
-type Current = () => SyncEngine | undefined;
+export type CurrentSync = () => SyncEngine | undefined;
 
 enumType('AdaptiveDownsyncType', ['NONE', ...Object.values(AdaptiveDownsyncType)]);
 enumType('SyncProgressType', Object.values(SyncProgressType));
@@ -82,7 +82,7 @@ async function readSyncState(engine: SyncEngine, { trc }: ResolverContext, watch
   };
 }
 
-export function addSyncStateQueries(queries: Record<string, EntryOrFactory>, current: Current): void {
+export function addSyncStateQueries(queries: Record<string, ResolverEntry>, current: CurrentSync): void {
   queries.SyncState = {
     type: SyncStateResult,
     args: {},
@@ -97,7 +97,7 @@ export function addSyncStateQueries(queries: Record<string, EntryOrFactory>, cur
   };
 }
 
-export function addSyncStateMutators(mutators: Record<string, EntryOrFactory>, current: Current): void {
+export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, current: CurrentSync): void {
   const entry = <A>(
     args: ResolverEntry['args'],
     run: (engine: SyncEngine, context: ResolverContext, args: A) => Promise<boolean | undefined>,
@@ -150,17 +150,3 @@ export function addSyncStateMutators(mutators: Record<string, EntryOrFactory>, c
     },
   };
 }
-
-export const getSyncStatePlugin = (current: Current): Plugin => ({
-  name: 'SyncState',
-  defineQueries() {
-    const queries: Record<string, EntryOrFactory> = {};
-    addSyncStateQueries(queries, current);
-    return queries;
-  },
-  defineMutators() {
-    const mutators: Record<string, EntryOrFactory> = {};
-    addSyncStateMutators(mutators, current);
-    return mutators;
-  },
-});

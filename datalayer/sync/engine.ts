@@ -1,5 +1,11 @@
 /** Stands between the account's graph and everything that brings service data into it. */
-import { type AuthError, InvalidOperationError, RetryError, RetryErrorReason } from '../../core/errors';
+import {
+  type AuthError,
+  InvalidOperationError,
+  RetryError,
+  RetryErrorReason,
+  toError,
+} from '../../core/errors';
 import { hashTokenForAuthError, keyStringForUserID, NullUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { setDimension } from '../../core/telemetry';
@@ -35,7 +41,7 @@ import {
 } from '../model/constants';
 import type { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData, hasZIRData } from '../service/auth/authData';
-import { refreshJWTFromMonolith } from '../service/auth/login';
+import { refreshJWTFromMonolith, registerSession } from '../service/auth/login';
 import {
   RefreshUserTokenError,
   RevalidateShareError,
@@ -185,10 +191,22 @@ export class SyncEngine {
     setDimension('globalUserId', auth ? globalUserID(auth.vaultAuth?.userID ?? auth.userID) : '');
   }
 
-  async initAuth(
+  /** One after the other: each stops the loop, plans anew and starts it again. */
+  initAuth(
     trc: Trace,
     authStr: string | null,
     isResumed = true,
+    update?: (tx: GraphTransaction) => Promise<string | undefined>,
+  ): Promise<void> {
+    const run = this.turn.then(() => this.takeAuth(trc, authStr, isResumed, update));
+    this.turn = run.catch(() => {});
+    return run;
+  }
+  private turn: Promise<void> = Promise.resolve();
+  private async takeAuth(
+    trc: Trace,
+    authStr: string | null,
+    isResumed: boolean,
     update?: (tx: GraphTransaction) => Promise<string | undefined>,
   ): Promise<void> {
     if (authStr === this.authStr && authStr !== null) {
@@ -358,12 +376,16 @@ export class SyncEngine {
       refreshed.state === AuthState.Authorized && refreshed.token ? decodeAuthData(refreshed.token) : null;
     if (renewed && hasZIRData(renewed)) {
       const { clientID, refreshToken } = renewed.zirAuthInfo;
-      await this.thriftComm.getUtilityStore(renewed.urls.utilityUrl).registerSession(trc, renewed.token, {
-        authenticationToken: renewed.token,
-        clientId: clientID,
+      const utilityStore = this.thriftComm.getUtilityStore(renewed.urls.utilityUrl);
+      // The old tokens are spent: without the renewed ones the person would have to sign in again.
+      await registerSession(
+        trc,
+        utilityStore,
+        renewed.token,
+        clientID,
         refreshToken,
-        ...clientCredentials,
-      });
+        clientCredentials,
+      ).catch((error) => logger.warn('The renewed session could not be registered', toError(error)));
     }
     return refreshed;
   }

@@ -135,7 +135,14 @@ export class SyncManager {
     return this.syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, name);
   }
 
-  async onSyncStateChange(trc: Trace): Promise<void> {
+  /** A stop that is overtaken by a start would wait for the end of a loop that goes on. */
+  onSyncStateChange(trc: Trace): Promise<void> {
+    const run = this.transition.then(() => this.followState(trc));
+    this.transition = run.catch(() => {});
+    return run;
+  }
+  private transition: Promise<void> = Promise.resolve();
+  private async followState(trc: Trace): Promise<void> {
     const isPaused = await this.flag(trc, 'syncPaused');
     const isDisabled = await this.flag(trc, 'syncDisabled');
     const isVantleDisabled = await this.flag(trc, 'vantleDisabled');

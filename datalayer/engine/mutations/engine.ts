@@ -17,6 +17,7 @@ import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import type {
@@ -72,8 +73,8 @@ interface Entry {
   /** The nodes it has read or changed. */
   slots: Set<number>;
   isRunning: boolean;
-  /** An attempt may have got through though its answer was lost, so it must be repeated as it was. */
-  isTried: boolean;
+  /** It may have reached the service though no answer came: what is added to it now would look like a foreign change. */
+  mayHaveArrived?: boolean;
   /** Not before that time. */
   after: number;
   /** Whoever waits for the service's own answer. */
@@ -135,7 +136,7 @@ export class MutationEngine {
       mutation,
       slots: new Set(),
       isRunning: false,
-      isTried: true,
+      mayHaveArrived: true,
       after: 0,
     }));
     if (this.entries.length) await this.rebuild();
@@ -261,7 +262,7 @@ export class MutationEngine {
     replaced?: string,
   ): void {
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
-    const isFree = last && !last.isRunning && !last.isTried && last.mutation.state === 'queued';
+    const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
     // Nothing that came between may be overtaken by the later half.
     const isUndisturbed =
@@ -281,7 +282,6 @@ export class MutationEngine {
       mutation,
       slots,
       isRunning: false,
-      isTried: false,
       after: mutation.bufferUntil ?? 0,
     });
   }
@@ -290,7 +290,7 @@ export class MutationEngine {
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     return new Promise((resolve, reject) => {
       const done = { resolve, reject };
-      this.entries.push({ mutation, slots, isRunning: false, isTried: false, after: 0, done });
+      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
       this.changed();
       this.wake();
     });
@@ -402,7 +402,8 @@ export class MutationEngine {
   }
 
   private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
-    const type = this.options.mutatorDefs[mutation.name]?.type;
+    const def = this.options.mutatorDefs[mutation.name];
+    const type = def?.remoteExecutor ?? def?.type;
     if (type === 'Local') return 'local';
     const executor = type && this.options.executors[type];
     return executor?.isAvailable() ? executor : null;
@@ -453,7 +454,7 @@ export class MutationEngine {
         }
         continue;
       }
-      for (const entry of next.batch) entry.isRunning = entry.isTried = true;
+      for (const entry of next.batch) entry.isRunning = true;
       const results: BatchResults = { mutationResults: {} };
       try {
         await next.executor.runMutations(
@@ -481,6 +482,7 @@ export class MutationEngine {
   ): Promise<void> {
     let isUndo = false;
     let isChanged = false;
+    let isHalted = false;
     for (const entry of batch) {
       const result = mutationResults[entry.mutation.mutationID];
       let error = result ? result.error : new RetryError('No answer', LOCAL_RETRY);
@@ -493,6 +495,9 @@ export class MutationEngine {
       if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
         error = new RetryError(error.message, MISSING_RETRY);
       if (error instanceof RetryError && !entry.done) {
+        // Behind the first that must be tried again nothing has been sent.
+        if (!isHalted) entry.mayHaveArrived = true;
+        isHalted = true;
         entry.after = this.now() + Math.max(error.timeout, 10);
         continue;
       }
@@ -534,13 +539,15 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else
+      else {
         this.refusals.push({
           mutationID: mutation.mutationID,
           mutationName: mutation.name,
           mutationJsonArgs: JSON.stringify(mutation.params),
           error,
         });
+        this.store.dependencies.fire([dependencyKey.refused]);
+      }
     } else done?.resolve(result.results ?? {});
   }
 

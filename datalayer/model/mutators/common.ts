@@ -134,6 +134,7 @@ interface Definition<R, O, D> {
   answers?: Fields;
   type?: MutatorRemoteExecutorType;
   isInternal?: boolean;
+  remoteExecutor?: MutatorRemoteExecutorType;
   rollupStrategy?: MutatorDefinition['rollupStrategy'];
   instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
@@ -164,6 +165,7 @@ export function mutator<
       executeOnService: def.onService as NonNullable<MutatorDefinition['executeOnService']>,
     }),
     ...(def.isInternal && { isInternal: true }),
+    ...(def.remoteExecutor && { remoteExecutor: def.remoteExecutor }),
     ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
     ...(def.instead && { instead: def.instead as NonNullable<MutatorDefinition['instead']> }),
   };
