@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { LogLevel, logger, setLogLevel } from '../core/logger';
 import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
 import { startNoteService } from '../noteservice';
 
@@ -14,6 +15,8 @@ interface Report {
 }
 
 async function work(isTold: boolean): Promise<void> {
+  const sink = { level: isTold ? LogLevel.DEBUG : LogLevel.OFF };
+  logger.configure({ name: 'soak', console: sink, file: { level: LogLevel.OFF, name: '' } }, null);
   const dataDir = mkdtempSync(join(tmpdir(), 'soak-'));
   const running = await startNoteService({ dataDir });
   process.on('message', async (seed: number | 'end') => {
@@ -25,7 +28,10 @@ async function work(isTold: boolean): Promise<void> {
     const report: Report = { seed, tally: emptyTally() };
     try {
       const start = Date.now();
-      const tell = (text: string) => console.log(`${Date.now() - start} ms: ${text}`);
+      const tell = (text: string) => {
+        console.log(`${Date.now() - start} ms: ${text}`);
+        if (text === 'calm') setLogLevel(LogLevel.DEBUG);
+      };
       await runStorm(seed, running, report.tally, isTold ? tell : undefined);
     } catch (error) {
       report.failure = error instanceof Error ? error.message : String(error);

@@ -78,7 +78,7 @@ function chanceOf(seed: number) {
 
 const pause = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds));
 const PASSWORD = 'secret1';
-const STEPS = 30;
+const STEPS = 40;
 const wordsOf = (text: string): string[] => text.match(/word\d+x/g) ?? [];
 const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 const textOf = (lines: readonly string[]): string => `<qd-note>${lines.join('')}</qd-note>`;
@@ -404,7 +404,11 @@ export async function runStorm(
 
   const problems: string[] = [];
   try {
-    for (const device of devices) await device.start();
+    for (const device of devices) {
+      await device.start();
+      // Some first downloads are done before the storm comes up.
+      if (chance.next() < 0.7) await device.sync(5000);
+    }
     isStormy = true;
     for (let i = 0; i < STEPS; i++) {
       const device = chance.of(devices)!;

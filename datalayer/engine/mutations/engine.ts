@@ -494,6 +494,9 @@ export class MutationEngine {
       }
       if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
         error = new RetryError(error.message, MISSING_RETRY);
+      // The sign-in may have ended in the middle of a run, which then fails in whatever way.
+      if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
+        error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       if (error instanceof RetryError && !entry.done) {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;
