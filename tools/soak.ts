@@ -28,10 +28,8 @@ async function work(isTold: boolean): Promise<void> {
     const report: Report = { seed, tally: emptyTally() };
     try {
       const start = Date.now();
-      const tell = (text: string) => {
-        console.log(`${Date.now() - start} ms: ${text}`);
-        if (text === 'calm') setLogLevel(LogLevel.DEBUG);
-      };
+      const tell = (text: string) => console.log(`${Date.now() - start} ms: ${text}`);
+      if (isTold) setLogLevel(LogLevel.INFO);
       await runStorm(seed, running, report.tally, isTold ? tell : undefined);
     } catch (error) {
       report.failure = error instanceof Error ? error.message : String(error);

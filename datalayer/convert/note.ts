@@ -555,7 +555,15 @@ async function updateToService(
     const creator = await contextUserID(trc, params, syncContext);
     fillNoteAttributes(update, (NodeFields.Attributes ?? {}) as Attributes, isUntitled, creator, node);
   }
-  if (Object.keys(update).length > 0) await sendNoteUpdate(trc, params, node, update, null);
+  if (Object.keys(update).length === 0) return true;
+  try {
+    await sendNoteUpdate(trc, params, node, update, null);
+  } catch (error) {
+    // Thrown away here while somebody was writing on elsewhere: what nobody here has read is kept.
+    const isTrashing = update.active === false && error instanceof ConflictError;
+    const present = isTrashing ? await params.graphTransaction.getNode(trc, null, node) : null;
+    if (!present || contentOf(present).hash === contentOf(node).hash) throw error;
+  }
   return true;
 }
 
@@ -566,8 +574,37 @@ async function deleteFromService(
   ids: readonly string[],
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
-  for (const chunk of chunkArray(ids, 100)) await noteStore.expungeNotes(trc, token, chunk);
-  return false;
+  const kept = await writtenElsewhere(trc, params, syncContext, new Set(ids));
+  const gone = ids.filter((id) => !kept.has(id));
+  for (const chunk of chunkArray(gone, 100)) await noteStore.expungeNotes(trc, token, chunk);
+  if (kept.size === 0) return false;
+  for (const id of gone) await params.graphTransaction.deleteNode(trc, syncContext, noteRef(id));
+  return true;
+}
+/** The notes among these whose text is newer on the service: nobody here has read what would be lost for good. */
+async function writtenElsewhere(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  ids: ReadonlySet<string>,
+): Promise<Set<string>> {
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  const tx = params.graphTransaction;
+  const position = await tx.getSyncState<{ lastUpdateCount?: number }>(trc, null, [syncContext, 'notestore']);
+  const filter = { includeNotes: true, includeNoteAttributes: true, includeNoteResources: true };
+  const found = new Set<string>();
+  for (let after = position?.lastUpdateCount ?? 0; ; ) {
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, after, 255, filter);
+    for (const note of chunk.notes ?? []) {
+      const known = note.guid && ids.has(note.guid) ? await tx.getNode(trc, null, noteRef(note.guid)) : null;
+      if (!known || contentOf(known).hash === convertHashFromService(note.contentHash)) continue;
+      await convertFromService(trc, params, syncContext, note, { skipShares: true });
+      found.add(known.id);
+    }
+    const high = chunk.chunkHighUSN ?? 0;
+    if (high <= after || high >= (chunk.updateCount ?? 0)) return found;
+    after = high;
+  }
 }
 
 async function applyEdgeChangesToService(

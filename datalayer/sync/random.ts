@@ -293,6 +293,7 @@ export async function runStorm(
       noteContent: text,
       prevNoteHash: from.hash,
     });
+    tell(`  ${word} in ${from.id}, over ${from.hash.slice(0, 4)}, as ${hash.slice(0, 4)}`);
     // From here on the app says that it is saved.
     tally.edits++;
     written.add(word);
@@ -313,6 +314,7 @@ export async function runStorm(
           noteContent,
           ...(container && { container }),
         });
+        tell(`  ${word} in the new ${id}`);
         written.add(word);
         const made = await device.read(id);
         if (made) texts.set(made.hash, noteContent);
@@ -336,6 +338,7 @@ export async function runStorm(
         const note = chance.of((await device.notes()).filter(({ isTrashed }) => !isTrashed));
         if (!note) return;
         await device.run('noteDelete', { note: note.id });
+        tell(`  ${note.id} with ${note.hash.slice(0, 4)}`);
         for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
       },
     ],

@@ -92,10 +92,21 @@ const noteCreate = mutator({
   },
 });
 
+const hashOf = (note: NodeRecord | null | undefined): string =>
+  (note?.NodeFields.content as { hash?: string } | undefined)?.hash ?? '';
+/** A deletion means the text that the person has seen. What has been written elsewhere since is kept. */
+const hasGoneOn = (ctx: MutatorContext, note: NodeRecord | null, seenHash: string | undefined): boolean =>
+  (!ctx.isOptimistic || ctx.isOptimisticRerun) && Boolean(note && seenHash) && hashOf(note) !== seenHash;
+
 const noteDelete = mutator({
   needs: { note: 'ID' },
-  async execute(trc, ctx, { note }) {
+  derives: { seenHash: 'string' },
+  async init(trc, ctx, { note }, stored) {
+    stored.seenHash = hashOf(await ctx.fetchEntity(trc, ref('Note', note)));
+  },
+  async execute(trc, ctx, { note, seenHash }) {
     const result = plain();
+    if (hasGoneOn(ctx, await ctx.fetchEntity(trc, ref('Note', note)), seenHash)) return result;
     await genNoteMoveToTrashOps(trc, ctx, ref('Note', note), result.ops);
     return result;
   },
@@ -154,17 +165,24 @@ export async function relabelMemberships(
 
 const noteExpunge = mutator({
   needs: { note: 'ID' },
-  execute: async (trc, ctx, { note }) =>
-    plain(
-      remove(
-        await allowedNote(trc, ctx, note, 'canExpunge', 'cannot expunge note', 'Missing note to expunge'),
-      ),
-    ),
+  derives: { seenHash: 'string' },
+  async init(trc, ctx, { note }, stored) {
+    stored.seenHash = hashOf(await ctx.fetchEntity(trc, ref('Note', note)));
+  },
+  async execute(trc, ctx, { note: id, seenHash }) {
+    const missing = 'Missing note to expunge';
+    const note = await allowedNote(trc, ctx, id, 'canExpunge', 'cannot expunge note', missing);
+    return hasGoneOn(ctx, note, seenHash) ? plain() : plain(remove(note));
+  },
 });
 
 const notesExpunge = mutator({
   needs: { notes: 'ID[]' },
-  async execute(trc, ctx, { notes }) {
+  derives: { seenHashes: 'string[]' },
+  async init(trc, ctx, { notes }, stored) {
+    stored.seenHashes = (await ctx.fetchEntities(trc, CoreEntityTypes.Note, notes)).map(hashOf);
+  },
+  async execute(trc, ctx, { notes, seenHashes }) {
     if (!notes.length) {
       logger.warn('Empty array of node ids given to expunge');
       return plain();
@@ -172,7 +190,10 @@ const notesExpunge = mutator({
     const found = await ctx.fetchEntities(trc, CoreEntityTypes.Note, notes);
     const missing = found.indexOf(null);
     if (missing >= 0) throw new NotFoundError(notes[missing]!, 'Missing note to expunge');
-    return plain({ changeType: 'Node:DELETE_MULTI', nodes: notes.map((id) => ref('Note', id)) });
+    const nodes = found.flatMap((note, i) =>
+      note && !hasGoneOn(ctx, note, seenHashes?.[i]) ? ref('Note', note.id) : [],
+    );
+    return nodes.length ? plain({ changeType: 'Node:DELETE_MULTI', nodes }) : plain();
   },
 });
 
