@@ -141,6 +141,9 @@ export class AccountDatabase implements GraphDatabase {
   flushRemoteMutations(): Promise<void> {
     return this.parts.mutations.flushRemoteMutations();
   }
+  get hasPendingMutations(): boolean {
+    return this.parts.mutations.pending.length > 0;
+  }
   getFileUploader(nodeType?: string): FileUploader {
     const uploader = this.parts.uploaderFor(nodeType);
     if (!uploader) throw new InternalError('No file uploader is set up');

@@ -1,4 +1,5 @@
 /** Puts the data layer together for one worker: accounts, engine, surface and plugins. */
+import type { GraphQLSchema } from 'graphql';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
@@ -40,6 +41,7 @@ export interface VelloraParams {
 export interface Assembled {
   engine: DataEngine;
   accounts: Accounts;
+  schema: GraphQLSchema;
   close(): Promise<void>;
 }
 
@@ -231,6 +233,7 @@ export async function assemble(
   return {
     engine,
     accounts,
+    schema,
     async close() {
       await accounts?.close();
       for (const plugin of plugins) await plugin.destructor?.();

@@ -10,7 +10,10 @@ import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
-import { OfflineContentStrategy, type Plugin } from '../plugins/types';
+import { getCommonQueryPlugin } from '../plugins/common';
+import { computedFieldsPlugin } from '../plugins/fields';
+import { getThriftPlugin } from '../plugins/thrift';
+import { OfflineContentStrategy } from '../plugins/types';
 import {
   AuthState,
   accountsPlugin,
@@ -157,13 +160,6 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     };
   };
 
-  const attachments: Plugin = {
-    name: 'Attachments',
-    defineFileUploaderOverrides: () => ({
-      Note: new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
-    }),
-  };
-
   return {
     thriftComm,
     plugins({ accounts: users }) {
@@ -181,7 +177,13 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
             flushChanges: async (limit) => (await users().current?.work.flush(limit)) ?? false,
           },
         ),
-        attachments,
+        getThriftPlugin(
+          () => current() ?? null,
+          offlineContentStrategy,
+          new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
+        ),
+        computedFieldsPlugin(),
+        getCommonQueryPlugin(),
       ];
     },
     mutatorDefs: coreMutators,

@@ -207,6 +207,7 @@ export interface GraphDatabase {
   runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult>;
   /** Sends the pending mutations now, buffering aside, and completes when they are sent. */
   flushRemoteMutations(): Promise<void>;
+  readonly hasPendingMutations: boolean;
   getFileUploader(nodeType?: string): FileUploader;
   getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null>;
   setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void>;

@@ -39,7 +39,7 @@ import { SchemaMigrationActivity } from './migrations';
 import { NotesFetchActivity } from './notesFetch';
 import { CadenzoSyncActivity, PromotionsSyncActivity } from './periodic';
 import { addInitialDownsyncActivities } from './plan';
-import { NOTES_SYNC_STATE_PATH } from './state';
+import { NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
 import {
   type ContentFetchArgs,
   DownsyncMode,
@@ -472,6 +472,8 @@ export class SyncManager {
       atStart.push(new OfflineSearchIndexActivity(this.di, this.activityContext));
       if (hasZIRData(auth)) atStart.push(new AccountSessionSyncActivity(this.di, this.activityContext));
       await this.addActivitiesOnInit(trc, atStart);
+      if (isKnown && isFirst) await this.settleProgressType(trc);
+      await this.setFlag(trc, 'queueLoaded', 'queueLoaded', true);
       await this.syncEngine.transact(trc, 'initUserSyncContext', (tx) => this.initContexts(trc, tx));
     } else {
       logger.info('Remove auth data and clear activity queue.');
@@ -481,6 +483,12 @@ export class SyncManager {
     if (isStayingPaused) return;
     logger.info('Resume sync after auth updated.');
     await this.resumeSyncing(trc);
+  }
+
+  /** What the last run was stopped in the middle of doesn't block this one, a first download aside. */
+  private async settleProgressType(trc: Trace): Promise<void> {
+    const isDownloading = Boolean(this.findActivity(trc, SyncActivityType.InitialDownsyncCompleteActivity));
+    await updateSyncProgressType(trc, this.syncEngine, isDownloading ? 'INITIAL_DOWNSYNC' : 'NONE');
   }
 
   private async startUpActivities(trc: Trace, isFirst: boolean): Promise<SyncActivity[]> {
