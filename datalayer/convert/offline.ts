@@ -146,6 +146,24 @@ export async function updateContentDownloadForNotebook(
   await tx.updateNodeDeferred(trc, notebookRef(notebookID), ['contentDownloaded'], isDownloaded);
 }
 
+export async function seedPendingOfflineNotebook(
+  trc: Trace,
+  tx: GraphTransaction,
+  notebookID: string,
+): Promise<void> {
+  for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
+    await tx.replaceCustomSyncState(trc, TABLE, noteID, { needsInit: true, notebookID });
+  await updateContentDownloadForNotebook(trc, tx, notebookID);
+}
+/** Texts that the service has too; what was changed here and hasn't been sent is kept apart from them. */
+export async function dropNoteContents(trc: Trace, tx: GraphTransaction, notebookID: string): Promise<void> {
+  for (const id of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID))) {
+    const note = { id, type: CoreEntityTypes.Note };
+    // No text has this hash, so the value counts as missing and is fetched when it is next read.
+    await tx.setNodeCachedField(trc, note, 'content.content', null, { 'content.hash': '' });
+  }
+}
+
 /** A file whose download the last run didn't finish is downloaded again. */
 export async function resetOfflineNbsSyncStateOnInit(trc: Trace, storage: GraphStorage): Promise<void> {
   const ids = await getPendingOfflineNoteIDs(trc, storage);

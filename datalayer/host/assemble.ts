@@ -1,4 +1,5 @@
 /** Puts the data layer together for one worker: accounts, engine, surface and plugins. */
+import type { GraphQLSchema } from 'graphql';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
@@ -14,6 +15,7 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
+import { recoverDrafts } from '../plugins/drafts';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -40,6 +42,7 @@ export interface VelloraParams {
 export interface Assembled {
   engine: DataEngine;
   accounts: Accounts;
+  schema: GraphQLSchema;
   close(): Promise<void>;
 }
 
@@ -169,6 +172,7 @@ export async function assemble(
         if (!isStarted) {
           isStarted = true;
           await mutations.start();
+          await recoverDrafts(trc, store, (t, name, args) => mutations.runMutator(t, name, args));
           for (const plugin of plugins)
             await plugin.defineStorageAccess?.({
               addChangeHandler: (handler) => store.addChangeHandler(handler),
@@ -235,6 +239,7 @@ export async function assemble(
   return {
     engine,
     accounts,
+    schema,
     async close() {
       await accounts?.close();
       for (const plugin of plugins) await plugin.destructor?.();

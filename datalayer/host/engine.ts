@@ -48,6 +48,7 @@ export class DataEngine implements Engine {
         querySelectionFields: selection,
         markStale,
         addMissing,
+        unpaged: new Map(),
       };
     });
   }

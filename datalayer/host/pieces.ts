@@ -11,7 +11,11 @@ import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
-import { OfflineContentStrategy, type Plugin } from '../plugins/types';
+import { getCommonQueryPlugin } from '../plugins/common';
+import { draftsPlugin } from '../plugins/drafts';
+import { computedFieldsPlugin } from '../plugins/fields';
+import { getThriftPlugin } from '../plugins/thrift';
+import { OfflineContentStrategy } from '../plugins/types';
 import {
   AuthErrorHandler,
   AuthState,
@@ -169,13 +173,6 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     };
   };
 
-  const attachments: Plugin = {
-    name: 'Attachments',
-    defineFileUploaderOverrides: () => ({
-      Note: new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
-    }),
-  };
-
   return {
     thriftComm,
     plugins({ accounts: users }) {
@@ -193,7 +190,14 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
             flushChanges: async (limit) => (await users().current?.work.flush(limit)) ?? false,
           },
         ),
-        attachments,
+        getThriftPlugin(
+          current,
+          offlineContentStrategy,
+          new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
+        ),
+        computedFieldsPlugin(),
+        draftsPlugin,
+        getCommonQueryPlugin(),
       ];
     },
     mutatorDefs: coreMutators,

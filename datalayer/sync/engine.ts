@@ -26,8 +26,19 @@ import {
 } from '../convert/shareContexts';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
-import type { EphemeralState, GraphTransaction, LocalSettings, SyncContextMetadata } from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type {
+  EphemeralState,
+  GraphTransaction,
+  LocalSettings,
+  NodeRecord,
+  SyncContextMetadata,
+} from '../engine/types';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../model/constants';
 import type { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData, hasZIRData } from '../service/auth/authData';
 import { refreshJWTFromMonolith, registerSession } from '../service/auth/login';
@@ -128,8 +139,24 @@ export class SyncEngine {
   }
   /** Lists follow the language of the account. */
   async configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number> {
-    if (this.locale) this.graphStorage.setLocale(this.locale);
+    const locale = await this.accountLocale(trc);
+    if (locale) this.graphStorage.setLocale(locale);
     return this.graphStorage.configureIndexes(trc, setProgress);
+  }
+  async needsReindexing(trc: Trace): Promise<boolean> {
+    const locale = await this.accountLocale(trc);
+    return Boolean(locale) && locale !== (await this.graphStorage.getStoredLocale());
+  }
+  /** After a restart the account's own record tells it. */
+  private async accountLocale(trc: Trace): Promise<string | undefined> {
+    if (this.locale) return this.locale;
+    const user = await this.graphStorage.getNode(trc, null, PERSONAL_USER_REF);
+    if (user) this.locale = this.localeOf(user);
+    return this.locale;
+  }
+  private localeOf(user: NodeRecord): string {
+    const { preferredLanguage } = user.NodeFields.Attributes as { preferredLanguage: string | null };
+    return preferredLanguage ? localeOfLanguage(preferredLanguage) : this.di.getSystemLocale();
   }
   /** Takes over a graph that the service has put together. */
   async importRemoteGraphDatabase(_trc: Trace, _file: unknown): Promise<void> {
@@ -215,8 +242,7 @@ export class SyncEngine {
     });
     const node = await convertUserFromService(trc, params, context, user, isVault);
     if (!isVault) {
-      const { preferredLanguage } = node.NodeFields.Attributes as { preferredLanguage: string | null };
-      this.locale = preferredLanguage ? localeOfLanguage(preferredLanguage) : this.di.getSystemLocale();
+      this.locale = this.localeOf(node);
       const stored = await this.graphStorage.getStoredLocale();
       if (this.locale && this.locale !== stored) await this.syncManager.addReindexingActivity(trc, tx);
       await this.di.setUserInfo(trc, {

@@ -1,5 +1,5 @@
 /** Every call of the service: client and note service read the same tables. */
-import { define, list, map, method, struct } from '../thrift/types';
+import { define, list, map, method, type Struct, struct } from '../thrift/types';
 import * as access from './access';
 import * as communication from './communication';
 import * as experiments from './experiments';
@@ -73,15 +73,18 @@ const LinkedNotebookRequest = define({
   shareName: [3, 'string'],
   shardId: [4, 'string'],
 });
-const LockStatus = define({
+export const LockStatus = define({
   guid: [1, 'string'],
   viewingUserIds: [2, list('i32')],
-  unknownUsers: [3, list(struct(people.Contact))],
+  unknownUsers: [3, map('i32', struct(people.Contact))],
   lockHolderUserId: [4, 'i32'],
   holdsLock: [5, 'bool'],
   currentTime: [6, 'i64'],
   lockRenewBy: [7, 'i64'],
+  noteUpdateSequenceNumber: [8, 'i32'],
+  viewIdleExpiration: [9, 'i64'],
 });
+export type TNoteLockStatus = Struct<typeof LockStatus>;
 const EmailParameters = define({
   guid: [1, 'string'],
   toAddresses: [2, list('string')],

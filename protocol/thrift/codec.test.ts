@@ -148,3 +148,34 @@ test('a call and its answers', () => {
   const unknown = readCall(UserStore, writeCall('paint', NoteStore.renameNotebook, 3, args));
   expect(reply(writeReply({ ...unknown, name: 'renameNotebook' }, undefined, null))()).toBeUndefined();
 });
+
+test('a message may grow past its buffer at any field', () => {
+  const Fields = define({
+    before: [1, 'binary'],
+    flag: [2, 'bool'],
+    width: [3, 'i16'],
+    size: [4, 'i32'],
+    time: [5, 'i64'],
+    place: [6, 'double'],
+    hash: [7, 'binary'],
+    counts: [8, map('string', 'i32')],
+    rows: [9, list(struct(Inner))],
+  });
+  const rest = {
+    flag: true,
+    width: 1,
+    size: 2,
+    time: 3,
+    place: 4.5,
+    hash: new Uint8Array([7, 8]),
+    counts: { a: 1 },
+    rows: [{ created: 1 }],
+  };
+  for (let length = 880; length < 1030; length++) {
+    const given = { before: new Uint8Array(length).fill(9), ...rest };
+    const bytes = new Writer().message('m', 1, 1, Fields, given);
+    const reader = new Reader(bytes);
+    reader.message();
+    expect(reader.struct(Fields)).toEqual(given);
+  }
+});

@@ -66,6 +66,7 @@ export class Writer {
   private view = new DataView(this.bytes.buffer);
   private at = 0;
 
+  /** Ask before touching `view` or `bytes`: making room may replace both. */
   private room(size: number): number {
     const at = this.at;
     if (at + size > this.bytes.length) {
@@ -77,8 +78,17 @@ export class Writer {
     this.at = at + size;
     return at;
   }
+  private i8(value: number): void {
+    const at = this.room(1);
+    this.view.setInt8(at, value);
+  }
+  private i16(value: number): void {
+    const at = this.room(2);
+    this.view.setInt16(at, value);
+  }
   private i32(value: number): void {
-    this.view.setInt32(this.room(4), value);
+    const at = this.room(4);
+    this.view.setInt32(at, value);
   }
   private string(text: string): void {
     const start = this.room(4 + text.length * 3);
@@ -91,23 +101,27 @@ export class Writer {
     if (typeof type === 'string') {
       switch (type) {
         case 'bool':
-          this.view.setInt8(this.room(1), value ? 1 : 0);
+          this.i8(value ? 1 : 0);
           return;
         case 'byte':
-          this.view.setInt8(this.room(1), value as number);
+          this.i8(value as number);
           return;
         case 'i16':
-          this.view.setInt16(this.room(2), whole(value, 2 ** 15));
+          this.i16(whole(value, 2 ** 15));
           return;
         case 'i32':
           this.i32(whole(value, 2 ** 31));
           return;
-        case 'i64':
-          this.view.setBigInt64(this.room(8), BigInt(whole(value, 2 ** 53)));
+        case 'i64': {
+          const at = this.room(8);
+          this.view.setBigInt64(at, BigInt(whole(value, 2 ** 53)));
           return;
-        case 'double':
-          this.view.setFloat64(this.room(8), value as number);
+        }
+        case 'double': {
+          const at = this.room(8);
+          this.view.setFloat64(at, value as number);
           return;
+        }
         case 'string':
           if (typeof value !== 'string') throw new ProtocolError('A text is expected');
           this.string(value);
@@ -115,7 +129,8 @@ export class Writer {
         default: {
           const bytes = value as Uint8Array;
           this.i32(bytes.length);
-          this.bytes.set(bytes, this.room(bytes.length));
+          const at = this.room(bytes.length);
+          this.bytes.set(bytes, at);
           return;
         }
       }
@@ -124,8 +139,8 @@ export class Writer {
     if ('map' in type) {
       const [key, item] = type.map;
       const entries = Object.entries(value as Record<string, unknown>);
-      this.view.setInt8(this.room(1), codeOf(key));
-      this.view.setInt8(this.room(1), codeOf(item));
+      this.i8(codeOf(key));
+      this.i8(codeOf(item));
       this.i32(entries.length);
       for (const [k, v] of entries) {
         this.value(key, key === 'string' ? k : Number(k));
@@ -135,7 +150,7 @@ export class Writer {
     }
     const inner = 'list' in type ? type.list : type.set;
     const items = value as readonly unknown[];
-    this.view.setInt8(this.room(1), codeOf(inner));
+    this.i8(codeOf(inner));
     this.i32(items.length);
     for (const item of items) this.value(inner, item);
   }
@@ -144,11 +159,11 @@ export class Writer {
     for (const { name, id, type, code } of wireOf(def).fields) {
       const field = value[name];
       if (field === undefined || field === null) continue;
-      this.view.setInt8(this.room(1), code);
-      this.view.setInt16(this.room(2), id);
+      this.i8(code);
+      this.i16(id);
       this.value(type, field);
     }
-    this.view.setInt8(this.room(1), 0);
+    this.i8(0);
   }
   message(
     name: string,
