@@ -67,7 +67,8 @@ export async function webPages(
   if (signInPages(service, req, res, url, path, body)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
-  if (path === '/sync/v1/available') return json({ available: true });
+  if (path === '/sync/v1/available')
+    return json(await service.steered('available', null, () => ({ available: true })));
 
   const asked = /^\/(business\/dispatch\/|share\/[\w-]+\/)?(res|thm\/note)\/([\w-]+)/.exec(path);
   if (asked && req.method === 'GET') {

@@ -57,19 +57,19 @@ const changeResource = (desk: Desk, guid: string, change: Change): number => {
 
 export const noteStore: Handlers<typeof NoteStore> = {
   getSyncState(_args, { desk, service }) {
-    const { library, actor, self, isOwner } = desk();
+    const { library, actor, self, isBusiness, guest } = desk();
     const { usn, uploaded } = library.meta;
+    const state = { currentTime: service.now(), fullSyncBefore: 0, updateCount: usn };
+    // The owner's account is none of a guest's business.
+    if (guest) return state;
     return {
-      currentTime: service.now(),
-      fullSyncBefore: 0,
-      updateCount: usn,
+      ...state,
       uploaded,
-      userLastUpdated: service.people.user(self)?.updated ?? actor.updated,
+      userLastUpdated: service.people.user(self)!.updated,
       userMaxMessageEventId: service.messages.newest(actor.id),
       currentDevicesUsed: service.accounts.devices(actor.id),
       showChoiceScreen: false,
-      ...(!isOwner &&
-        actor.business && { businessUsersUpdateCount: service.businessCount(actor.business.id) }),
+      ...(isBusiness && { businessUsersUpdateCount: service.businessCount(actor.business!.id) }),
     };
   },
   getFilteredSyncChunk: ({ afterUSN, maxEntries, filter }, { desk }) =>
