@@ -208,14 +208,15 @@ test('what was acknowledged is there after a kill in the middle of writes', asyn
   });
   const child = fork(join(outDir, 'writer.mjs'), { serialization: 'json' });
   let last = -1;
-  child.on('message', (n) => {
-    last = n as number;
+  await new Promise<void>((done) => {
+    child.on('message', (n) => {
+      last = n as number;
+      if (last === 200) done();
+    });
   });
-  await new Promise((done) => setTimeout(done, 400));
   child.kill('SIGKILL');
   await new Promise((done) => child.once('exit', done));
   const journal = new Journal(dataDir);
-  expect(last).toBeGreaterThan(10);
   expect(journal.table('a').size).toBeGreaterThanOrEqual(last + 1);
   expect(journal.table('a').size).toBe(journal.table('b').size);
 });
