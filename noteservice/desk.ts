@@ -282,12 +282,13 @@ export class Desk {
   /** A note may also have left a notebook that the actor sees. */
   wasNoteSeen({ guid, notebookGuid }: NoteRecord): boolean {
     const left = this.library.table<string[]>('left').get(guid) ?? [];
-    return [notebookGuid, ...left].some((notebook) => {
-      const record = this.library.table<NotebookRecord>('notebook').get(notebook);
-      return this.wasSeen(notebook) || (record !== undefined && this.levelOfNotebook(record) > Level.NONE);
-    })
-      ? true
-      : this.wasSeen(guid);
+    return (
+      this.wasSeen(guid) ||
+      [notebookGuid, ...left].some((notebook) => {
+        const record = this.library.table<NotebookRecord>('notebook').get(notebook);
+        return this.wasSeen(notebook) || (record !== undefined && this.levelOfNotebook(record) > Level.NONE);
+      })
+    );
   }
 
   // ------------------------------------------------------------------------------------------ as the actor sees it
