@@ -173,10 +173,13 @@ export async function genNoteCreate(
     created: params.created ?? ctx.thriftTimestamp,
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,
-    'content.hash': ctx.md5(params.noteContent),
-    'content.size': params.noteContent.length,
     internal_shareCountProfiles: {},
   };
+  // The text as the service will name it, so that the note doesn't seem to change once it is there.
+  if (params.noteContent) {
+    fields['content.hash'] = ctx.md5(params.noteContent);
+    fields['content.size'] = params.noteContent.length;
+  }
   for (const name in attributes) fields[`Attributes.${name}`] = attributes[name] ?? null;
 
   const isNotebook = container.type === CoreEntityTypes.Notebook;
