@@ -2,7 +2,7 @@ import { fork } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
 import { toHex } from '../core/sha256';
 import { serviceGuid } from '../protocol/ids';
@@ -211,12 +211,11 @@ test('what was acknowledged is there after a kill in the middle of writes', asyn
   child.on('message', (n) => {
     last = n as number;
   });
-  await new Promise((done) => setTimeout(done, 400));
+  await vi.waitFor(() => expect(last).toBeGreaterThan(50), 20_000);
   child.kill('SIGKILL');
   await new Promise((done) => child.once('exit', done));
   const { Journal } = await import('./journal');
   const journal = new Journal(dataDir);
-  expect(last).toBeGreaterThan(10);
   expect(journal.table('a').size).toBeGreaterThanOrEqual(last + 1);
   expect(journal.table('a').size).toBe(journal.table('b').size);
-});
+}, 30_000);

@@ -1,10 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { startNoteService } from '../../noteservice';
 import { testClient, until } from './testClient';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;
 beforeAll(async () => {

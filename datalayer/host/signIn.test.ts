@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
 import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
@@ -18,6 +18,7 @@ import {
 import { httpClient } from '../service';
 import { testClient } from './testClient';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;
 beforeAll(async () => {

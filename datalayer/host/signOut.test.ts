@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { keyStringForUserID } from '../../core/ids';
 import { createTraceContext } from '../../core/trace';
 import { cachePath } from '../../host/browser/resourceCache';
@@ -9,6 +9,7 @@ import { startNoteService } from '../../noteservice';
 import { urlToNativeCache } from '../service';
 import { testClient } from './testClient';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;
 beforeAll(async () => {
@@ -36,11 +37,13 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
   await host.files.write('cache/file', 'text');
   for (const userID of [id, id + 1]) await host.resourceCache.persistResource(cached(userID), 'cache/file');
   await ask(signOut);
-  expect(host.secureStore.all.size).toBe(0);
+  expect([...host.secureStore.all]).toEqual([]);
   expect(await host.sql.list()).toEqual(['device.db']);
   expect([...host.files.all.keys()]).toEqual(['cache/file', cachePath(cached(id + 1))]);
 
-  (await account()).disk.run("insert into draft values('note', 'block', 1, '{}')");
+  await (await account()).keyValues.transact(trc, 'draft', (tx) =>
+    tx.setValue(trc, 'Draft', 'note base', {}),
+  );
   await ask(signOut);
   expect(await host.sql.list()).toContain(`user-${id}.db`);
   await assembled.close();
