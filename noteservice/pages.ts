@@ -27,7 +27,7 @@ export function sendPage(res: ServerResponse, title: string, body: string, statu
   res.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'cache-control': 'no-store',
-    'referrer-policy': 'no-referrer',
+    'referrer-policy': 'same-origin',
     'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'self'; script-src 'sha256-${SCRIPT_HASH}'`,
   });
   res.end(`<!doctype html>

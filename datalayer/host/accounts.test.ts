@@ -47,6 +47,26 @@ test('two accounts live side by side, and neither sees a note of the other', asy
   await assembled.close();
 });
 
+test('an account that cannot be opened leaves the one in use', async () => {
+  const cat = person('cat@example.com', 'Of Cat');
+  const dan = person('dan@example.com', 'Of Dan');
+  const { ask, signIn, assembled, host } = await testClient(running.url);
+  await signIn(dan.email, 'secret1');
+  await signIn(cat.email, 'secret1');
+  const open = vi.spyOn(host.sql, 'open').mockRejectedValueOnce(new Error('damaged'));
+  await expect(ask(`mutation { SetCurrentUser(userID: "${dan.id}") { success } }`)).rejects.toThrow(
+    'damaged',
+  );
+  await expect(ask('{ me { name } currentUserID }')).resolves.toEqual({
+    me: { name: cat.email },
+    currentUserID: String(cat.id),
+  });
+  open.mockRestore();
+  await ask(`mutation { SetCurrentUser(userID: "${dan.id}") { success } }`);
+  await expect(ask('{ me { name } }')).resolves.toEqual({ me: { name: dan.email } });
+  await assembled.close();
+});
+
 test('a member of a business has the notes of both identities', async () => {
   const eva = person('eva@example.com', 'Her own');
   const { vaultUserID } = joinBusiness(running.service.accounts, eva.id, { id: 7, name: 'Harbour Works' });

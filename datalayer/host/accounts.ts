@@ -200,14 +200,28 @@ export class Accounts implements MultiUserProvider {
         this.options.onSwitch();
         return;
       }
+      const former = this.account?.userID ?? null;
       await this.closeAccount();
-      if (userID !== null) await this.openAccount(trc, userID, activation);
+      if (userID !== null)
+        try {
+          await this.openAccount(trc, userID, activation);
+        } catch (error) {
+          if (former !== null) await this.reopen(trc, former);
+          throw error;
+        }
       await this.put(trc, DEVICE, CURRENT, userID);
       // Its work asks who is signed in.
       await this.account?.work.start({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
       this.options.onSwitch();
     });
+  }
+
+  /** The other account can't be opened; this one goes on. */
+  private async reopen(trc: Trace, userID: number): Promise<void> {
+    await this.openAccount(trc, userID, null);
+    await this.account?.work.start({ noSync: false });
+    this.options.onSwitch();
   }
 
   private openStore(userID: number, db: SqlDatabase): GraphStore {

@@ -231,6 +231,8 @@ test('a second factor on a page too, and not by trying', async () => {
   const address = `${serviceHost}/business/sso`;
   const { text } = await visit(address, { email: 'eli@example.com', ...secrets });
   const half = /name="half" value="([^"]+)"/.exec(text)![1]!;
+  const foreign = { method: 'POST', headers: { origin: 'https://evil.example' } };
+  expect((await fetch(address.replace(serviceHost, running.url), foreign)).status).toBe(403);
   for (let i = 0; i < 5; i++) expect((await visit(address, { half, code: '0000' })).back).toBe('');
   const late = await visit(address, { half, code: '4711' });
   expect(late).toMatchObject({ back: '', text: expect.stringContaining('Sign in again') });

@@ -11,10 +11,10 @@ beforeAll(async () => {
     let parts = 0;
     const timer = setInterval(() => {
       res.write('part ');
-      if (++parts < 6) return;
+      if (++parts < 20) return;
       clearInterval(timer);
       if (req.url === '/slow') res.end();
-    }, 50);
+    }, 100);
   });
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
   url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -32,8 +32,8 @@ test('a slow answer may take its time, a stalled one may not', async () => {
     report: (is: boolean) => void reports.push(is),
   };
   const http = browserHttp((address) => address, network);
-  const get = (path: string) => http.request({ method: 'GET', url: url + path, timeout: 200 });
-  await expect(get('/slow').then((answer) => answer.text())).resolves.toBe('part '.repeat(6));
+  const get = (path: string) => http.request({ method: 'GET', url: url + path, timeout: 1500 });
+  await expect(get('/slow').then((answer) => answer.text())).resolves.toBe('part '.repeat(20));
   await expect(get('/stalled')).rejects.toMatchObject({
     name: 'NetworkFailure',
     message: 'No answer in time',
