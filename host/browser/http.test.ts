@@ -11,7 +11,7 @@ beforeAll(async () => {
     let parts = 0;
     const timer = setInterval(() => {
       res.write('part ');
-      if (++parts < 20) return;
+      if (++parts < 20 && req.url === '/slow') return;
       clearInterval(timer);
       if (req.url === '/slow') res.end();
     }, 100);
