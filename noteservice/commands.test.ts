@@ -1,21 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { COMMANDS_PATH, FILES_PATH } from '../protocol/commands';
 import { serviceGuid } from '../protocol/ids';
-import { startNoteService } from '.';
 import { commands } from './commands';
+import { type TestService, testService } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 const caller = (email: string) => {
   const { accounts } = running.service;
   const { id } = accounts.create({ email, password: 'secret1' });

@@ -1,21 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 const person = (email: string, note: string) => {
   const user = running.service.accounts.create({ email, password: 'secret1', name: email });
   running.service.library(user.id).createNote({ seed: note, title: note, content: '<qd-note></qd-note>' });
@@ -79,9 +72,12 @@ test('a member of a business has the notes of both identities', async () => {
   });
   await ask('mutation { sendMarketingEmail(marketingEmailType: DESKTOP_UPSELL) { success } }');
   expect(running.service.mail).toContainEqual({ to: eva.email, marketingEmailType: 1 });
+  // Its own token ends without anybody noticing.
   running.service.accounts.endSessions(vaultUserID, 'expired');
-  const vault = running.service.library(vaultUserID);
-  vault.createNote({ seed: 'b', title: 'Of the business', content: '<qd-note></qd-note>' });
+  const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
+  await vault.note('createNote', {
+    note: { seed: 'b', title: 'Of the business', content: '<qd-note></qd-note>' },
+  });
   await ask('mutation { ForceDownsync { success } }');
   const labels = async () =>
     JSON.stringify(await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }'));

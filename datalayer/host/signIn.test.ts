@@ -1,10 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
-import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { deployment } from '../../protocol/deployment';
 import {
   type AuthorizationAnswer,
@@ -19,15 +16,11 @@ import { httpClient } from '../service';
 import { testClient } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 const open: { assembled: { close(): Promise<void> } }[] = [];
 afterEach(async () => {
   for (const one of open.splice(0)) await one.assembled.close();
