@@ -94,6 +94,14 @@ export class Device {
     remove(this.profile);
   }
 
+  /** The browser notices that the network is back. */
+  async reconnect(): Promise<void> {
+    for (const worker of this.page.workers())
+      await worker.evaluate(() => {
+        for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
+      });
+  }
+
   async signIn(email: string, password: string): Promise<void> {
     const { page } = this;
     await page.getByPlaceholder('Email').fill(email);

@@ -209,6 +209,12 @@ export async function testDevice({ service, url }: TestService, userID: number) 
           await apply(SavedSearchConverter, chunk.expungedSearches, chunk.searches);
           await apply(NoteConverter, chunk.expungedNotes, chunk.notes);
           if (chunk.preferences) await apply(ShortcutConverter, null, [chunk.preferences]);
+          const position = { lastUpdateCount: high };
+          await params.graphTransaction.replaceSyncState(
+            trc(),
+            [PERSONAL_USER_CONTEXT, 'notestore'],
+            position,
+          );
         });
         usn = high;
         if (usn >= (chunk.updateCount ?? 0)) return;

@@ -72,6 +72,8 @@ export interface Pieces {
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
+  /** The network is back: what changed elsewhere needn't wait for the next turn. */
+  reconnected(): void;
   /** The user asks for something: background work steps back. */
   suppress(): void;
 }
@@ -166,8 +168,11 @@ export async function assemble(
     });
     const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
     databases.set(store, { database, mutations, sync });
+    let wasReachable = host.network.isInternetReachable;
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable !== false) mutations.resume();
+      if (isReachable !== false && wasReachable === false) sync.reconnected();
+      wasReachable = isReachable;
     });
     let isStarted = false;
     return {

@@ -173,6 +173,8 @@ export async function genNoteCreate(
     created: params.created ?? ctx.thriftTimestamp,
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,
+    'content.hash': ctx.md5(params.noteContent),
+    'content.size': params.noteContent.length,
     internal_shareCountProfiles: {},
     'content.hash': ctx.md5(params.noteContent),
     'content.size': params.noteContent.length,
