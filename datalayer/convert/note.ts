@@ -555,7 +555,15 @@ async function updateToService(
     const creator = await contextUserID(trc, params, syncContext);
     fillNoteAttributes(update, (NodeFields.Attributes ?? {}) as Attributes, isUntitled, creator, node);
   }
-  if (Object.keys(update).length > 0) await sendNoteUpdate(trc, params, node, update, null);
+  if (Object.keys(update).length === 0) return true;
+  try {
+    await sendNoteUpdate(trc, params, node, update, null);
+  } catch (error) {
+    // Thrown away here while somebody was writing on elsewhere: what nobody here has read is kept.
+    const isTrashing = update.active === false && error instanceof ConflictError;
+    const present = isTrashing ? await params.graphTransaction.getNode(trc, null, node) : null;
+    if (!present || contentOf(present).hash === contentOf(node).hash) throw error;
+  }
   return true;
 }
 

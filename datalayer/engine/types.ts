@@ -468,6 +468,8 @@ export interface MutatorDefinition {
   remoteExecutor?: MutatorRemoteExecutorType;
   clientAlias?: string;
   buffering?: { time: number };
+  /** What is done in place of a change that was refused for good, so that nothing a person has written is lost. */
+  instead?(params: Params, error: Error): { name: string; params: Params } | null;
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };

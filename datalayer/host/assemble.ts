@@ -72,8 +72,10 @@ export interface Pieces {
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
-  /** The network is back: what changed elsewhere needn't wait for the next turn. */
-  reconnected(): void;
+  /** Whether all of the account is on the device. */
+  isComplete(trc: Trace): boolean;
+  /** The network may be back. */
+  retryNow(): void;
   /** The user asks for something: background work steps back. */
   suppress(): void;
 }
@@ -150,6 +152,7 @@ export async function assemble(
       users: () => ({ userID, vaultUserID }),
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      isComplete: (trc) => databases.get(store)?.sync.isComplete(trc) ?? false,
       now: () => host.now(),
     });
     const database = new AccountDatabase({
@@ -168,11 +171,10 @@ export async function assemble(
     });
     const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
     databases.set(store, { database, mutations, sync });
-    let wasReachable = host.network.isInternetReachable;
     const stopFollowing = host.network.onChange((isReachable) => {
-      if (isReachable !== false) mutations.resume();
-      if (isReachable !== false && wasReachable === false) sync.reconnected();
-      wasReachable = isReachable;
+      if (isReachable === false) return;
+      mutations.resume();
+      sync.retryNow();
     });
     let isStarted = false;
     return {

@@ -1,6 +1,6 @@
 /** Binds the engine to the service, to synchronization and to the plugins. */
 import { InvalidOperationError } from '../../core/errors';
-import { createLogger, logAndDiscardError } from '../../core/logger';
+import { createLogger } from '../../core/logger';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { versionsOf } from '../../protocol/commands';
@@ -39,7 +39,7 @@ import {
   vaultUserIDOf,
 } from '../service';
 import { initUserSyncContext, SyncEngine } from '../sync/engine';
-import { DownsyncMode, SyncActivityPriority, type SyncEngineDI } from '../sync/types';
+import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
 
@@ -186,12 +186,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         await engine.destructor(createTraceContext('stopSync'));
         engines.delete(store);
       },
-      reconnected() {
-        const trc = createTraceContext('reconnected');
-        const { syncManager } = engine;
-        const download = syncManager.getImmediateIncrementalSync(trc, false, SyncActivityPriority.IMMEDIATE);
-        void logAndDiscardError(syncManager.addImmediateActivity(trc, download), 'The download failed');
-      },
+      isComplete: (trc) => engine.syncManager.isComplete(trc),
+      retryNow: () => engine.syncManager.retryNow(),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
   };

@@ -4,7 +4,14 @@
  *
  * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
  */
-import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
+import {
+  AuthError,
+  InvalidOperationError,
+  MultiError,
+  NotFoundError,
+  RetryError,
+  toError,
+} from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
@@ -48,6 +55,8 @@ export interface MutationEngineOptions {
   auth(trc: Trace): Promise<string | null>;
   /** Renews what the error names and answers a retry error, or the error that stands. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
+  /** Whether all of the account is on the device; until then a node that is missing may still come. */
+  isComplete?(trc: Trace): boolean;
   now?(): number;
 }
 
@@ -73,6 +82,7 @@ interface Entry {
 }
 
 const LOCAL_RETRY = 500;
+const MISSING_RETRY = 2000;
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
@@ -180,7 +190,13 @@ export class MutationEngine {
     };
   }
 
-  async runMutator(trc: Trace, name: string, given: Record<string, unknown>): Promise<ExecutionResult> {
+  async runMutator(
+    trc: Trace,
+    name: string,
+    given: Record<string, unknown>,
+    /** The refused mutation in whose place this one goes. */
+    replaced?: string,
+  ): Promise<ExecutionResult> {
     const [realName, def] = this.definition(name);
     const params = checkParams(name, def, given);
     const time = this.now();
@@ -213,7 +229,7 @@ export class MutationEngine {
       const done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
       for (const slot of layer.touched()) slots.add(slot);
       // On disk before anybody sees it; only then may the answer go out.
-      this.queue(mutation, def, slots);
+      this.queue(mutation, def, slots, replaced);
       this.store.applyOptimistic(layer);
       return done;
     });
@@ -239,7 +255,12 @@ export class MutationEngine {
     return { results: result.results, ops };
   }
 
-  private queue(mutation: PendingMutation, def: MutatorDefinition, slots: Set<number>): void {
+  private queue(
+    mutation: PendingMutation,
+    def: MutatorDefinition,
+    slots: Set<number>,
+    replaced?: string,
+  ): void {
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
     const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
@@ -256,14 +277,20 @@ export class MutationEngine {
       for (const slot of slots) last.slots.add(slot);
       return;
     }
-    this.store.savePending(mutation);
-    this.entries.push({ mutation, slots, isRunning: false, after: mutation.bufferUntil ?? 0 });
+    this.store.savePending(mutation, replaced);
+    this.entries.push({
+      mutation,
+      slots,
+      isRunning: false,
+      after: mutation.bufferUntil ?? 0,
+    });
   }
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     return new Promise((resolve, reject) => {
-      this.entries.push({ mutation, slots, isRunning: false, after: 0, done: { resolve, reject } });
+      const done = { resolve, reject };
+      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
       this.changed();
       this.wake();
     });
@@ -465,6 +492,11 @@ export class MutationEngine {
         error =
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
+      if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
+        error = new RetryError(error.message, MISSING_RETRY);
+      // The sign-in may have ended in the middle of a run, which then fails in whatever way.
+      if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
+        error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       if (error instanceof RetryError && !entry.done) {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;
@@ -473,12 +505,25 @@ export class MutationEngine {
         continue;
       }
       isChanged = true;
-      if (error) isUndo = true;
+      if (error) {
+        isUndo = true;
+        await this.saveInstead(trc, entry, error);
+      }
       this.finish(entry, error ? { timestamp: 0, error } : result!);
     }
     if (!isChanged) return;
     await this.rebuild(isUndo);
     this.changed();
+  }
+
+  private async saveInstead(trc: Trace, { mutation, done }: Entry, error: Error): Promise<void> {
+    const instead = done ? null : this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    if (!instead) return;
+    try {
+      await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
+    } catch (failure) {
+      logger.error(`${instead.name} could not take the place of ${mutation.name}`, toError(failure));
+    }
   }
 
   private finish(entry: Entry, result: MutationResult): void {
