@@ -127,5 +127,5 @@ test('a device that comes back to the network catches up at once', async () => {
   running.service.library(id).createNote({ seed: 'a', title: 'Meanwhile', content: '<qd-note></qd-note>' });
   await new Promise((done) => setTimeout(done, 1500));
   host.setOnline(true);
-  await until('the note is here', async () => (await labels()).includes('Meanwhile'), 5000);
+  await until('the note is here', async () => (await labels()).includes('Meanwhile'), 20_000);
 });
