@@ -145,10 +145,13 @@ export class Accounts implements MultiUserProvider {
 
   // ------------------------------------------------------------------------------------------ users
 
-  async getUsers(trc: Trace, _watcher: Watcher | null): Promise<Map<string, UserInfo>> {
-    return this.device.transact(trc, 'getUsers', async (tx) =>
-      tx.batchGetValues<UserInfo>(trc, null, USERS, await tx.getKeys(trc, null, USERS)),
-    );
+  async getUsers(trc: Trace, watcher: Watcher | null): Promise<Map<string, UserInfo>> {
+    const users = new Map<string, UserInfo>();
+    for (const key of await this.device.transact(trc, 'getUsers', (tx) => tx.getKeys(trc, null, USERS))) {
+      const info = await this.device.getValue<UserInfo>(trc, watcher, USERS, key);
+      if (info) users.set(key, info);
+    }
+    return users;
   }
   setUserInfo(trc: Trace, info: UserInfo): Promise<void> {
     return this.put(trc, USERS, info.userID, info);
