@@ -204,10 +204,9 @@ test('by the two tokens of an account that was separated', async () => {
     headers: { cookie },
     body: new URLSearchParams({ email: 'jay@home.example' }),
   });
-  const back = /href="([^"]+)"/.exec(await answer.text())![1]!.replaceAll('&amp;', '&');
-  const { personalToken: token1, businessToken: token2 } = JSON.parse(
-    new URL(back).searchParams.get('payload')!,
-  ) as Record<string, string>;
+  const text = /data-message="([^"]+)"/.exec(await answer.text())![1]!.replaceAll('&quot;', '"');
+  const { payload } = JSON.parse(text) as { payload: Record<string, string> };
+  const { personalToken: token1, businessToken: token2 } = payload;
   await phone.run('clientMultiLoginWithSplitTokens', { token1, token2 });
   await expect(phone.ask('{ currentUserID userInfoList { email businessName } }')).resolves.toEqual({
     currentUserID: String(id),
