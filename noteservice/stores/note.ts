@@ -59,7 +59,14 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getSyncState(_args, { desk, service }) {
     const { library, actor, self, isBusiness, guest } = desk();
     const { usn, uploaded } = library.meta;
-    const state = { currentTime: service.now(), fullSyncBefore: 0, updateCount: usn };
+    const state = {
+      currentTime: service.now(),
+      fullSyncBefore: 0,
+      updateCount: usn,
+      ...(service.syncInterval && {
+        clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
+      }),
+    };
     // The owner's account is none of a guest's business.
     if (guest) return state;
     return {
@@ -69,9 +76,6 @@ export const noteStore: Handlers<typeof NoteStore> = {
       userMaxMessageEventId: service.messages.newest(actor.id),
       currentDevicesUsed: service.accounts.devices(actor.id),
       showChoiceScreen: false,
-      ...(service.syncInterval && {
-        clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
-      }),
       ...(isBusiness && { businessUsersUpdateCount: service.businessCount(actor.business!.id) }),
     };
   },
