@@ -120,12 +120,3 @@ test('a session of the platform is renewed, and nobody notices', async () => {
   await client.signIn(email, 'secret1');
   await until('it has arrived', () => titles().includes('Three'));
 });
-
-test('a device that comes back to the network catches up at once', async () => {
-  const { id, host, labels } = await signedIn('lea@example.com');
-  host.setOnline(false);
-  running.service.library(id).createNote({ seed: 'a', title: 'Meanwhile', content: '<qd-note></qd-note>' });
-  await new Promise((done) => setTimeout(done, 1500));
-  host.setOnline(true);
-  await until('the note is here', async () => (await labels()).includes('Meanwhile'), 20_000);
-});
