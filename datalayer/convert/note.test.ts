@@ -240,7 +240,7 @@ test('a public link, a mail and application data go through the service alone', 
   await a.command('noteSetApplicationDataEntry', { id: note, key: 'k' });
   expect(library.note(note).appData).toEqual({});
   await a.command('noteSendByEmail', { note, emails: ['x@example.com'], subject: 'S', ccSelf: true });
-  const { email } = service.service.accounts.byID(library.owner)!;
+  const { email } = service.service.people.user(library.owner)!;
   expect(service.service.mail.at(-1)).toMatchObject({
     guid: note,
     toAddresses: ['x@example.com'],
