@@ -5,6 +5,7 @@ import { rateLimitErrorLog } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
 import type { RecordedEvent, TelemetryDestination } from '../../../core/telemetry';
 import { getSessionBlock } from '../../../core/time';
+import { createTraceContext, traceEventEnd, traceEventStart } from '../../../core/trace';
 import { type Answer, IPCMessageID } from '../../../protocol/bridge';
 import { type Shape, shapeOf, unwrap } from './document';
 import type { VelloraWorkerIPC } from './ipc';
@@ -235,19 +236,22 @@ export const connector = {
   stopTracing: async (): Promise<unknown> => (await connected()).request(IPCMessageID.REQUEST_STOP_TRACING),
 };
 
-/** Events of the page travel to the data layer, which knows where they go. */
+function report(name: string, context: string, args: Record<string, unknown>): void {
+  const events = [{ phase: 'E', name, id: 0, context, time: Date.now(), args }];
+  channel?.send({ action: IPCMessageID.RECORD_TRACE_EVENTS, data: { events } });
+}
+/** Events and metrics of the page travel to the data layer, which knows where they go. */
 export const eventsOverIPCDestination: TelemetryDestination = {
-  recordEvent(event: RecordedEvent) {
-    channel?.send({
-      action: IPCMessageID.RECORD_TRACE_EVENTS,
-      data: {
-        events: [
-          { phase: 'E', name: event.action, id: 0, context: event.category, time: Date.now(), args: event },
-        ],
-      },
-    });
-  },
+  recordEvent: (event: RecordedEvent) => report(event.action, event.category, event),
+  recordMetric: (metric) => report(String(metric.name), 'metric', metric),
 };
+
+const userEvents = createTraceContext('UI.User');
+/** A moment in the trace that means something to the user. */
+export function markUserEvent(text: string): void {
+  traceEventStart(userEvents, text);
+  traceEventEnd(userEvents, text);
+}
 
 const RecordSession = gql<{ latestSessionBlock: number } | number>(
   'mutation RecordSession { recordSession { latestSessionBlock } }',
