@@ -157,8 +157,7 @@ async function copyNoteToConflictBackup(
   hash: string,
 ): Promise<boolean> {
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  const { content, updated } = node.NodeFields as { content: { hash: string }; updated: number };
-  const spec = { includeTitle: true, includeCreated: true, includeAttributes: true };
+  const spec = { includeTitle: true, includeUpdateSequenceNum: true, includeAttributes: true };
   const newest = (await noteStore.findNotesMetadata(trc, token, {}, 0, NEWEST, spec)).notes ?? [];
   const isOf = (copy: TNote, text: string) => convertHashFromService(copy.contentHash) === text;
   const isLinked = (copy: TNote) => copy.attributes?.conflictSourceNoteGuid === node.id;
@@ -166,10 +165,13 @@ async function copyNoteToConflictBackup(
 
   // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
   // the copy is there, perhaps without its link.
-  const isUnlinkedCopy = ({ title, created, attributes }: TNote) =>
-    !attributes?.conflictSourceNoteGuid && title === node.label && (created ?? 0) >= updated;
+  const isUnlinkedCopy = ({ title, updateSequenceNum, attributes }: TNote) =>
+    !attributes?.conflictSourceNoteGuid && title === node.label && (updateSequenceNum ?? 0) > node.version;
   let copy = newest.find(
-    (note) => note.guid !== node.id && isOf(note, content.hash) && (isLinked(note) || isUnlinkedCopy(note)),
+    (note) =>
+      note.guid !== node.id &&
+      isOf(note, contentOf(node).hash ?? '') &&
+      (isLinked(note) || isUnlinkedCopy(note)),
   );
   if (!copy) {
     logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
@@ -248,11 +250,6 @@ export async function handleErrorToService(
   // The note has been read again, so the same change now names its present state.
   if (error instanceof ConflictError) {
     if (error.message === 'NoteAbsent') throw new RetryError('NoteAbsent', 500);
-    if (op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted && op.remoteFields?.seenHash) {
-      // What has been written since the user looked isn't deleted with the rest.
-      const { hash } = contentOf(await storedNote(trc, params, op.nodeRef.id));
-      if (hash !== op.remoteFields.seenHash) return { ...op, node: {} };
-    }
     return op;
   }
   const missing = missingOnService(error);
