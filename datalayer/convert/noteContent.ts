@@ -164,15 +164,9 @@ async function copyNoteToConflictBackup(
   if (newest.some((copy) => isLinked(copy) && isOf(copy, hash))) return false;
 
   // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
-  // the copy is there, perhaps without its link.
-  const isUnlinkedCopy = ({ title, updateSequenceNum, attributes }: TNote) =>
-    !attributes?.conflictSourceNoteGuid && title === node.label && (updateSequenceNum ?? 0) > node.version;
-  let copy = newest.find(
-    (note) =>
-      note.guid !== node.id &&
-      isOf(note, contentOf(node).hash ?? '') &&
-      (isLinked(note) || isUnlinkedCopy(note)),
-  );
+  // the copy is there, perhaps without its link. Whatever other note holds that text, it needs no second copy.
+  const others = newest.filter((note) => note.guid !== node.id && isOf(note, contentOf(node).hash ?? ''));
+  let copy = others.find(isLinked) ?? others[0];
   if (!copy) {
     logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
       note: node.id,
@@ -180,7 +174,7 @@ async function copyNoteToConflictBackup(
     const notebook = await requireParentNotebookGuid(trc, params, node);
     copy = await noteStore.copyNote(trc, token, node.id, notebook);
   }
-  if (!isLinked(copy)) {
+  if (!copy.attributes?.conflictSourceNoteGuid) {
     const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
     copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
   }
