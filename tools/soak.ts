@@ -1,6 +1,6 @@
 /** Synchronization under fire, for as many seeds as one likes: `npm run soak -- [seeds] [first seed]`. */
 import { fork } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -14,25 +14,31 @@ interface Report {
   tally: Tally;
 }
 
-async function work(isTold: boolean): Promise<void> {
-  const sink = { level: isTold ? LogLevel.DEBUG : LogLevel.OFF };
-  logger.configure({ name: 'soak', console: sink, file: { level: LogLevel.OFF, name: '' } }, null);
+async function work(): Promise<void> {
   const dataDir = mkdtempSync(join(tmpdir(), 'soak-'));
   const running = await startNoteService({ dataDir });
+  let start = 0;
+  let transcript: string[] = [];
+  const tell = (text: string) => void transcript.push(`${Date.now() - start} ms: ${text}`);
+  const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
+  logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
+  setLogLevel(LogLevel.INFO);
   process.on('message', async (seed: number | 'end') => {
     if (seed === 'end') {
       await running.close();
       rmSync(dataDir, { recursive: true });
       process.exit(0);
     }
+    start = Date.now();
+    transcript = [];
     const report: Report = { seed, tally: emptyTally() };
     try {
-      const start = Date.now();
-      const tell = (text: string) => console.log(`${Date.now() - start} ms: ${text}`);
-      if (isTold) setLogLevel(LogLevel.INFO);
-      await runStorm(seed, running, report.tally, isTold ? tell : undefined);
+      await runStorm(seed, running, report.tally, tell);
     } catch (error) {
       report.failure = error instanceof Error ? error.message : String(error);
+      const file = join(tmpdir(), `storm-${seed}.log`);
+      writeFileSync(file, `${transcript.join('\n')}\n${report.failure}\n`);
+      report.failure += ` (${file})`;
     }
     process.send!(report);
   });
@@ -77,5 +83,5 @@ async function lead(count: number, first: number): Promise<void> {
   process.exitCode = failures.length || missing.length ? 1 : 0;
 }
 
-if (process.argv[2] === '--worker') await work(process.argv[3] === '--tell');
+if (process.argv[2] === '--worker') await work();
 else await lead(Number(process.argv[2] ?? 1000), Number(process.argv[3] ?? 1));

@@ -259,3 +259,22 @@ test('text for a note that may no longer be written goes on as a note of its own
   expect(contents(notes())).toEqual([text('start'), text('start', 'late')]);
   expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
 });
+
+test('a deleted notebook takes no text along that came after the user looked', async () => {
+  const { a, b, note, notes, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  await a.run('noteMoveInternal', { note, targetContainer: notebook });
+  const old = await a.run('noteCreate', { label: 'Old', noteContent: text('old'), container: notebook });
+  await a.push();
+  await b.pull();
+  await a.run('noteSetLabel', { note, label: 'Renamed' });
+  await a.run('notebookDelete', { notebook });
+  await edit(b, note, text('start'), text('start', 'late'));
+  const added = await b.run('noteCreate', { label: 'New', noteContent: text('new'), container: notebook });
+  await b.push();
+  await a.push();
+  const live = notes().filter(({ deleted }) => !deleted);
+  expect(live.map(({ guid }) => guid).sort()).toEqual([note, added].sort());
+  expect(live.every(({ notebookGuid }) => notebookGuid === library.defaultNotebook.guid)).toBe(true);
+  expect(library.note(old).deleted).not.toBeNull();
+});

@@ -87,9 +87,9 @@ const noteCreate = mutator({
   },
 });
 
-const contentHash = (note: NodeRecord | null): string | null =>
+export const contentHash = (note: NodeRecord | null): string | null =>
   (note?.NodeFields.content as { hash?: string } | undefined)?.hash || null;
-const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
+export const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
 
 const noteDelete = mutator({
   needs: { note: 'ID' },
@@ -182,7 +182,8 @@ async function stillMeant(
     return note && (!seen?.[id] || contentHash(note) === seen[id]);
   });
 }
-async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
+/** The texts that the user has in view, for the later runs of a deletion. */
+export async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
   const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
   return Object.fromEntries(notes.flatMap((note) => (note ? [[note.id, contentHash(note) ?? '']] : [])));
 }
