@@ -223,6 +223,19 @@ class Device {
 /** Methods whose answers are worth losing: they have changed something. */
 const CHANGES = /^(create|update|expunge|copy|rename|set|unset)/;
 
+/** Several storms can go over one service, each over an account of its own. */
+type Trouble = (method: string) => Misfortune | undefined;
+const storms = new WeakMap<object, Map<number, Trouble>>();
+function stormsOf({ switches }: StormService['service']): Map<number, Trouble> {
+  let known = storms.get(switches);
+  if (!known) {
+    const made = new Map<number, Trouble>();
+    storms.set(switches, (known = made));
+    switches.chance = (method, userID) => made.get(userID ?? 0)?.(method);
+  }
+  return known;
+}
+
 export async function runStorm(
   seed: number,
   running: StormService,
@@ -257,6 +270,12 @@ export async function runStorm(
   let isStormy = false;
   const trouble = (method: string): Misfortune | undefined => {
     remember();
+    const trouble = misfortune(method);
+    if (trouble?.drop || trouble?.status) tell(`  ${method} fails: ${JSON.stringify(trouble)}`);
+    else if (CHANGES.test(method)) tell(`  ${method}`);
+    return trouble;
+  };
+  const misfortune = (method: string): Misfortune | undefined => {
     if (!isStormy) return undefined;
     const roll = chance.next();
     if (roll < 0.06 && CHANGES.test(method)) {
@@ -273,9 +292,8 @@ export async function runStorm(
     }
     return roll < 0.3 ? { delay: chance.below(6) } : undefined;
   };
-  const others = service.switches.chance;
-  service.switches.chance = (method, userID) =>
-    userID === user.id ? trouble(method) : others?.(method, userID);
+  const storm = stormsOf(service);
+  storm.set(user.id, trouble);
 
   // ------------------------------------------------------------------------------------------ what users do
 
@@ -425,7 +443,7 @@ export async function runStorm(
     tell('calm');
     problems.push(...(await settle(devices, library, tell)));
   } finally {
-    service.switches.chance = others;
+    storm.delete(user.id);
     await Promise.all(devices.map((device) => device.close().catch(() => {})));
   }
 
@@ -449,7 +467,8 @@ function doubles(notes: readonly ServiceNote[]): string[] {
   const found: string[] = [];
   for (const { content, attributes, guid } of notes) {
     const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
-    if (seen.has(key)) found.push(`${guid} and ${seen.get(key)} are the same note`);
+    if (seen.has(key))
+      found.push(`${guid} and ${seen.get(key)} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
     seen.set(key, guid);
   }
   return found;
