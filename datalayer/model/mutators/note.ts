@@ -13,6 +13,7 @@ import {
   getNoteSize,
   type NoteCreationParams,
   noteCreationParams,
+  portsForNote,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
@@ -174,7 +175,8 @@ const noteMoveInternal = mutator({
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
-    return plain(modify([link(container, 'children', note, 'parent')], [into(note, 'parent')]));
+    const port = portsForNote(note).container;
+    return plain(modify([link(container, port, note, 'parent')], [into(note, 'parent')]));
   },
 });
 
