@@ -74,6 +74,7 @@ interface Entry {
 
 const LOCAL_RETRY = 500;
 const IDLE = 5000;
+const MANY = 50;
 /** Table of what the real-time stream has shown while commands were on their way. */
 const SHOWN = 'ShownDependencies';
 
@@ -86,6 +87,9 @@ export class MutationEngine {
   private isRebuildWanted = false;
   /** What has been committed since the present run began: it may have read the state before. */
   private readonly news = new Set<number>();
+  /** Where the optimistic layer may not fit the confirmed state until it has been worked out again. */
+  private readonly stale = new Set<number>();
+  private restUntil = 0;
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
@@ -108,10 +112,16 @@ export class MutationEngine {
       const news = new Set(reached);
       for (const type of new Set([...reached].map((slot) => types[slot]!))) news.add(this.anyOf(type));
       for (const slot of news) this.news.add(slot);
-      for (const entry of this.entries)
+      const isDropped = this.dropArrived();
+      const concerned = this.entries.filter((entry) => {
+        if (entry.isSettled) return false;
         if (settled.includes(entry.mutation.mutationID)) entry.isSettled = true;
-      if (this.dropArrived() || settled.length || this.entries.some(({ slots }) => intersects(slots, news)))
-        this.wantRebuild();
+        return entry.isSettled || intersects(entry.slots, news);
+      });
+      if (!isDropped && concerned.length === 0) return;
+      for (const slots of [news, ...concerned.map((entry) => entry.slots)])
+        for (const slot of slots) this.stale.add(slot);
+      this.wantRebuild();
     });
   }
 
@@ -230,14 +240,26 @@ export class MutationEngine {
       return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
     }
     const result = await this.inTurn(async () => {
+      /** A commit has changed what was read: the run may rest on a mixture of two states. */
+      const isDoubtful = async () => {
+        if (!intersects(slots, this.news) && !intersects(slots, this.stale)) return false;
+        if (this.isRebuildWanted) await this.rebuildNow(false);
+        return true;
+      };
       for (;;) {
         this.news.clear();
-        // What the change before this one has done is there to be read.
-        await prepare();
         const layer = this.store.scratch();
-        const done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
+        let done: ExecutionResult;
+        try {
+          // What the change before this one has done is there to be read.
+          await prepare();
+          done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
+        } catch (error) {
+          if (await isDoubtful()) continue;
+          throw error;
+        }
         for (const slot of layer.reached()) slots.add(slot);
-        if (intersects(slots, this.news)) continue;
+        if (await isDoubtful()) continue;
         // On disk before anybody sees it; only then may the answer go out.
         this.queue(mutation, def, slots);
         this.store.applyOptimistic(layer);
@@ -301,18 +323,25 @@ export class MutationEngine {
   private wantRebuild(): void {
     if (this.isRebuildWanted || this.isStopped) return;
     this.isRebuildWanted = true;
-    void this.inTurn(async () => {
-      if (this.isRebuildWanted) await this.rebuildNow(false);
-    }).catch((error) => logger.error('The pending changes could not be worked out again', error));
+    const work = () =>
+      void this.inTurn(async () => {
+        if (this.isRebuildWanted) await this.rebuildNow(false);
+      }).catch((error) => logger.error('The pending changes could not be worked out again', error));
+    // While a long queue goes out, each answer would have all the others run again.
+    const rest = this.entries.length > MANY ? this.restUntil - performance.now() : 0;
+    if (rest > 0) setTimeout(work, rest);
+    else work();
   }
   private rebuild(isUndo = false): Promise<void> {
     return this.inTurn(() => this.rebuildNow(isUndo));
   }
   /** Runs the pending mutations in order over the confirmed state as it is now. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
+    const start = performance.now();
     for (;;) {
       this.isRebuildWanted = false;
       this.news.clear();
+      this.stale.clear();
       const layer = this.store.freshOptimistic();
       const trc = createTraceContext('replay');
       for (const entry of this.entries) {
@@ -333,6 +362,7 @@ export class MutationEngine {
       // A commit that came meanwhile may have changed what was read.
       if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) continue;
       this.store.replaceOptimistic(layer, isUndo);
+      this.restUntil = performance.now() + 10 * (performance.now() - start);
       return;
     }
   }

@@ -52,8 +52,8 @@ for (const name of ['noteSetReminder', 'noteClearReminder'])
 interface Waiting {
   id: string;
   change: Change;
-  /** The service has said no, and the device may not have heard it yet. */
-  isRefused: boolean;
+  /** The service has refused or the stream has brought it, and the device may not have heard of it yet. */
+  isDecided: boolean;
 }
 interface Watched {
   query: LiveQuery;
@@ -268,6 +268,7 @@ export class World {
   private async confirmAll(): Promise<void> {
     const { device } = this;
     const before = device.watched.map(({ tellings }) => tellings);
+    const refused = device.engine.refused.length;
     const seen = textOf(this.visible());
     this.story.push('all is confirmed');
     this.isCalm = true;
@@ -276,8 +277,8 @@ export class World {
     device.isOnline = false;
     this.isCalm = false;
     await quiet();
-    this.forgetRefused();
-    if (seen !== textOf(this.visible())) return;
+    this.forgetDecided();
+    if (device.engine.refused.length > refused || seen !== textOf(this.visible())) return;
     for (const [i, { query, tellings }] of device.watched.entries())
       if (tellings !== before[i]) throw new Broken(`The watcher of ${query.id} had news of a confirmation`);
   }
@@ -343,7 +344,7 @@ export class World {
     results: Record<string, unknown> | undefined,
     error: Error | undefined,
   ): boolean {
-    this.forgetRefused();
+    this.forgetDecided();
     const visible = this.visible();
     change.noted = note(visible, change);
     if (typeof results?.result === 'string') change.id = results.result;
@@ -362,7 +363,7 @@ export class World {
     const [mutation] = fresh;
     if (mutation && isIt(mutation)) {
       fresh.shift();
-      this.waiting.push({ id: mutation.mutationID, change, isRefused: false });
+      this.waiting.push({ id: mutation.mutationID, change, isDecided: false });
       return;
     }
     // It has replaced an earlier text of the same note.
@@ -428,7 +429,7 @@ export class World {
       (t) => engine.markDependencySynced(t, done.key, 1),
       () => {
         this.stream.shift();
-        this.waiting = this.waiting.filter(({ id }) => id !== done.id);
+        for (const each of this.waiting) if (each.id === done.id) each.isDecided = true;
       },
     );
   }
@@ -470,7 +471,7 @@ export class World {
       if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
       if (kind < 0.08) {
         this.story.push(`refused: ${mutation.name}`);
-        entry.isRefused = true;
+        entry.isDecided = true;
         answer(new PermissionError('no'));
       } else if (kind < 0.16) {
         this.story.push(`lost: ${mutation.name}`);
@@ -510,11 +511,14 @@ export class World {
       if (next || failure instanceof Broken)
         throw new Broken(`${mutation.name} failed: ${toError(failure).stack}`);
       this.story.push(`refused, since things have changed: ${mutation.name}`);
-      entry.isRefused = true;
+      entry.isDecided = true;
       answer(toError(failure));
     }
   }
 
+  private isDelivered(mutationID: string): boolean {
+    return this.commands.has(mutationID) && !this.stream.some(({ id }) => id === mutationID);
+  }
   /** The command service says what the stream will bring; asked twice, it answers the same. */
   private async command(
     { mutationID, name }: PendingMutation,
@@ -528,7 +532,7 @@ export class World {
       if (refusal !== null) {
         if (refusalOf(this.visible(), change) === null)
           throw new Broken(`${name} went out before what it rests on`);
-        this.waiting.find(({ id }) => id === mutationID)!.isRefused = true;
+        this.waiting.find(({ id }) => id === mutationID)!.isDecided = true;
         answer(new PermissionError(refusal));
         return;
       }
@@ -551,10 +555,10 @@ export class World {
     const { store, engine } = this.device;
     const onDisk = store.loadPending();
     const ids = new Set(onDisk.map(({ mutationID }) => mutationID));
-    for (const { id, change, isRefused } of this.waiting)
-      if (!ids.has(id) && !isRefused) throw new Error(`${change.name} was answered and is not on disk`);
+    for (const { id, change, isDecided } of this.waiting)
+      if (!ids.has(id) && !isDecided) throw new Error(`${change.name} was answered and is not on disk`);
     this.waiting = this.waiting.filter(({ id }) => ids.has(id));
-    for (const each of this.waiting) each.isRefused = false;
+    for (const each of this.waiting) each.isDecided = this.isDelivered(each.id);
     const known = new Set(this.waiting.map(({ id }) => id));
     const fresh = onDisk.filter(({ mutationID }) => !known.has(mutationID));
     for (const change of this.unanswered.splice(0)) {
@@ -606,16 +610,16 @@ export class World {
       });
   }
 
-  private forgetRefused(): void {
+  private forgetDecided(): void {
     const ids = new Set(this.device.engine.pending.map(({ mutationID }) => mutationID));
-    this.waiting = this.waiting.filter(({ id, isRefused }) => !isRefused || ids.has(id));
+    this.waiting = this.waiting.filter(({ id, isDecided }) => !isDecided || ids.has(id));
   }
 
   private async check(): Promise<void> {
     const { device } = this;
     await quiet();
     if (device.remains) return;
-    this.forgetRefused();
+    this.forgetDecided();
     const { store, watched } = device;
     const compare = async (name: string, reader: GraphReader, expected: Account) => {
       const found = await readAccount(reader);
