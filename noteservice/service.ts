@@ -3,15 +3,29 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { deployment } from '../protocol/deployment';
-import type { TPromotionStatus } from '../protocol/service';
 import * as stores from '../protocol/service';
+import {
+  QDRSErrorCode,
+  QDRSNotFoundException,
+  QDRSUserException,
+  type TOAuthCredential,
+  type TPromotionStatus,
+} from '../protocol/service';
 import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
-import { Accounts } from './accounts';
+import { Accounts, LIMITS } from './accounts';
+import { businessIdentity } from './business';
+import { Desk } from './desk';
 import { DroppedConnection, HttpFailure } from './failures';
 import { FileStore } from './files';
 import { Journal } from './journal';
 import { Library } from './library';
+import { Locks } from './locks';
+import { Messages } from './messages';
+import { People } from './people';
+import { Platform } from './platform';
+import { Signer } from './proofs';
+import { guestDesk, openSharedNotebook } from './shares';
 import { noteStore } from './stores/note';
 import { communicationEngine, experimentsService, messageStore } from './stores/others';
 import type { CallContext } from './stores/types';
@@ -25,6 +39,8 @@ export interface ServiceOptions {
   /** Under which the service names itself in the addresses that it hands out. */
   publicUrl?: string;
   now?(): number;
+  /** How often clients ask for news, in milliseconds; their own choice when absent. */
+  syncInterval?: number;
   /** Lets requests below "/control" steer the switches; for tests only. */
   isControlled?: boolean;
 }
@@ -46,30 +62,73 @@ export class Service {
   readonly journal: Journal;
   readonly accounts: Accounts;
   readonly files: FileStore;
+  readonly people: People;
+  readonly messages = new Messages(this);
+  readonly locks = new Locks();
+  readonly signer: Signer;
+  readonly platform: Platform;
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
+  /** Of connected calendars and drives, by user and scope. In memory alone: the service writes no secret down. */
+  readonly credentials = new Map<number, Map<string, TOAuthCredential>>();
   readonly now: () => number;
   /** Every call by name, for tests that count them. */
   readonly calls: string[] = [];
   readonly isControlled: boolean;
+  readonly syncInterval: number | undefined;
   private readonly libraries = new Map<number, Library>();
 
-  constructor({ dataDir, publicUrl, now, isControlled }: ServiceOptions) {
+  constructor({ dataDir, publicUrl, now, isControlled, syncInterval }: ServiceOptions) {
     this.now = now ?? Date.now;
     this.isControlled = isControlled ?? false;
+    this.syncInterval = syncInterval;
     this.journal = new Journal(dataDir);
     this.files = new FileStore(join(dataDir, 'files'));
-    this.accounts = new Accounts(this.journal, publicUrl ?? `https://${deployment.serviceHost}`, this.now);
+    const baseUrl = publicUrl ?? `https://${deployment.serviceHost}`;
+    this.accounts = new Accounts(this.journal, baseUrl, this.now);
+    this.people = new People(this.journal, this.accounts);
+    this.signer = new Signer(this.journal, this.now);
+    this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
   }
 
+  /** All members of a business have one library there, which is numbered below zero. */
   library(userID: number): Library {
-    let library = this.libraries.get(userID);
-    if (!library)
-      this.libraries.set(userID, (library = new Library(this.journal, this.accounts, userID, this.now)));
+    const user = this.accounts.byID(userID);
+    const owner = user?.vaultOf && user.business ? -user.business.id : userID;
+    let library = this.libraries.get(owner);
+    if (!library) {
+      const { journal, now } = this;
+      const parts = { journal, now, owner, limits: () => this.accounts.byID(owner)?.limits ?? LIMITS };
+      this.libraries.set(owner, (library = new Library({ ...parts, isShared: owner < 0 })));
+    }
     return library;
+  }
+  /** For the addresses of files, which name the place and are read with the person's own token. */
+  deskAt(token: string, place: string): Desk {
+    const desk = this.desk(token);
+    if (place.startsWith('share/')) return openSharedNotebook(this, desk.actor.id, place.slice(6, -1));
+    if (!place || desk.isBusiness) return desk;
+    const { id } = businessIdentity(this.accounts, desk.actor);
+    return new Desk(this.library(id), desk.actor, id, this.people, null);
+  }
+  /** Rises with each change of a business's people. */
+  businessCount(businessID: number): number {
+    const members = this.accounts.all().filter((user) => user.business?.id === businessID);
+    return Math.max(0, ...members.map(({ updated }) => updated));
+  }
+  desk(token: string): Desk {
+    const guest = guestDesk(this, token);
+    if (guest) return guest;
+    const user = this.accounts.userOf(token);
+    const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
+    return new Desk(this.library(user.id), person, user.id, this.people, null);
   }
   newKey(): string {
     return randomBytes(12).toString('hex');
+  }
+  /** What another provider says of a person who has signed in there. */
+  identityToken(provider: string, email: string): string {
+    return this.signer.sign('identity', { provider, email }, 600_000);
   }
   promotion(userID: number, promotionId: string): TPromotionStatus {
     const kept = this.journal.table<TPromotionStatus>(`promotions:${userID}`).get(promotionId);
@@ -87,7 +146,7 @@ export class Service {
         res.socket?.destroy();
         return;
       }
-      const status = error instanceof HttpFailure ? error.status : 500;
+      const status = statusOf(error);
       if (status === 500) console.error('The note service failed', error);
       if (!res.headersSent) res.writeHead(status, error instanceof HttpFailure ? error.headers : {});
       res.end();
@@ -114,11 +173,13 @@ export class Service {
     const token = typeof given === 'string' && given ? given : tokenOf(req);
     this.calls.push(call.name);
     if (this.calls.length > 10_000) this.calls.splice(0, 5000);
+    let desk: Desk | undefined;
     const context: CallContext = {
       service: this,
       token,
       user: () => this.accounts.userOf(token),
-      library: () => this.library(this.accounts.userOf(token).id),
+      desk: () => (desk ??= this.desk(token)),
+      library: () => context.desk().own,
     };
     let userID: number | null = null;
     try {
@@ -126,29 +187,57 @@ export class Service {
     } catch {
       // Some calls come before there is a token, and others say themselves what is wrong with it.
     }
-    const misfortune = this.switches.take(call.name, userID);
-    if (misfortune?.delay) await new Promise((done) => setTimeout(done, misfortune.delay));
-    if (misfortune?.drop === 'before') throw new DroppedConnection();
-    if (misfortune?.status) throw new HttpFailure(misfortune.status, misfortune.headers);
     const method = def[call.name];
-    if (!method) return writeReply(call, undefined, undefined);
     try {
-      if (misfortune?.exception) throw misfortune.exception;
-      const result = handlers[call.name]?.(call.args as never, context);
-      if (misfortune?.drop === 'after') throw new DroppedConnection();
+      const result = await this.steered(call.name, userID, () =>
+        method ? handlers[call.name]?.(call.args as never, context) : undefined,
+      );
       return writeReply(call, method, result);
     } catch (error) {
-      const failure = writeFailure(call, method, error);
+      const failure = method && writeFailure(call, method, error);
       if (!failure) throw error;
       return failure;
     }
   }
+
+  /** Does the work, unless a test has other plans for it. */
+  async steered<T>(method: string, userID: number | null, work: () => T): Promise<T> {
+    const misfortune = this.switches.take(method, userID);
+    if (!misfortune) return work();
+    const { delay, drop, status, headers, exception } = misfortune;
+    if (delay) await new Promise((done) => setTimeout(done, delay));
+    if (drop === 'before') throw new DroppedConnection();
+    if (status) throw new HttpFailure(status, headers);
+    if (exception) throw exception;
+    const result = work();
+    if (drop === 'after') throw new DroppedConnection();
+    return result;
+  }
 }
 
-export function tokenOf(req: IncomingMessage): string {
+/** For what isn't a call, which has answers of its own. */
+function statusOf(error: unknown): number {
+  if (error instanceof HttpFailure) return error.status;
+  if (error instanceof QDRSNotFoundException) return 404;
+  if (!(error instanceof QDRSUserException)) return 500;
+  const { errorCode } = error;
+  if (errorCode === QDRSErrorCode.INVALID_AUTH || errorCode === QDRSErrorCode.AUTH_EXPIRED) return 401;
+  return errorCode === QDRSErrorCode.PERMISSION_DENIED ? 403 : 400;
+}
+
+/** The account of a browser that has signed in to several; null for the one it uses. */
+export function slotOf(req: IncomingMessage): number | null {
+  const slot = /^\/u\/(\d+)\//.exec(req.url ?? '')?.[1];
+  return slot === undefined ? null : Number(slot);
+}
+/** From the request's own header, else from the browser's session. */
+export function tokenOf(req: IncomingMessage, slot = slotOf(req)): string {
   const own = req.headers['x-mono-authn-token'];
-  if (typeof own === 'string') return own.replace(/^auth=/, '').replace(/^"|"$/g, '');
-  return /(?:^|;\s*)auth="?([^";]+)/.exec(req.headers.cookie ?? '')?.[1] ?? '';
+  if (typeof own === 'string' && own) return own.replace(/^auth=/, '').replace(/^"|"$/g, '');
+  const name = slot === null ? 'auth' : `auth-${slot}`;
+  for (const pair of (req.headers.cookie ?? '').split(/;\s*/))
+    if (pair.startsWith(`${name}=`)) return pair.slice(name.length + 1).replace(/^"|"$/g, '');
+  return '';
 }
 
 async function readBody(req: IncomingMessage): Promise<Uint8Array> {

@@ -1,20 +1,110 @@
-/** Long runs of the tests that chance drives: `npm run soak -- graph 5000`, or `graph 1 1234` for one seed. */
-import { LogLevel, setLogLevel } from '../core/logger';
-import { runSeed as runGraph } from '../datalayer/engine/random';
+/**
+ * The tests that chance drives, for as many seeds as one likes: `npm run soak -- [seeds] [first seed]` runs them all,
+ * `npm run soak -- graph 5000` one of them, and a single seed tells what happens.
+ */
+import { fork } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { availableParallelism, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { LogLevel, logger, setLogLevel } from '../core/logger';
+import { runSeed } from '../datalayer/engine/random';
+import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
+import { startNoteService } from '../noteservice';
 
-const soaks: Record<string, (seed: number) => Promise<void>> = {
-  graph: runGraph,
+interface Trial {
+  /** What must have happened at least once, with how often it has. */
+  tally?: Record<string, number>;
+  run(seed: number, tell?: (text: string) => void): Promise<void>;
+  close?(): Promise<void>;
+}
+const trials: Record<string, () => Promise<Trial>> = {
+  /** Mutations against a plain model, with refusals, kills and restarts. */
+  graph: async () => ({ run: (seed) => runSeed(seed) }),
+  /** Two devices and the note service, with lost answers, broken connections and kills. */
+  sync: async () => {
+    const dataDir = mkdtempSync(join(tmpdir(), 'soak-'));
+    const running = await startNoteService({ dataDir });
+    const tally: Tally = emptyTally();
+    return {
+      tally: tally as never,
+      run: (seed, tell) => runStorm(seed, running, tally, tell),
+      async close() {
+        await running.close();
+        rmSync(dataDir, { recursive: true });
+      },
+    };
+  },
 };
 
-const [name = 'graph', count = '1000', from = '1'] = process.argv.slice(2);
-const run = soaks[name];
-if (!run) throw new Error(`There are ${Object.keys(soaks).join(', ')}`);
-setLogLevel(LogLevel.OFF);
-let failures = 0;
-for (let seed = Number(from); seed < Number(from) + Number(count); seed++)
-  await run(seed).catch((error: Error) => {
-    failures++;
-    console.error(`${error.message}\n`);
+interface Report {
+  failure?: string;
+  tally: Record<string, number>;
+}
+
+async function work(name: string, isTold: boolean): Promise<void> {
+  const sink = { level: isTold ? LogLevel.DEBUG : LogLevel.OFF };
+  logger.configure({ name: 'soak', console: sink, file: { level: LogLevel.OFF, name: '' } }, null);
+  const trial = await trials[name]!();
+  process.on('message', async (seed: number | 'end') => {
+    if (seed === 'end') {
+      await trial.close?.();
+      process.exit(0);
+    }
+    const report: Report = { tally: {} };
+    const before = { ...trial.tally };
+    try {
+      const start = Date.now();
+      const tell = (text: string) => console.log(`${Date.now() - start} ms: ${text}`);
+      if (isTold) setLogLevel(LogLevel.INFO);
+      await trial.run(seed, isTold ? tell : undefined);
+    } catch (error) {
+      report.failure = error instanceof Error ? error.message : String(error);
+    }
+    for (const kind in trial.tally) report.tally[kind] = trial.tally[kind]! - before[kind]!;
+    process.send!(report);
   });
-console.log(`${name}: ${count} seeds, ${failures} failed`);
-process.exit(failures ? 1 : 0);
+  process.send!('ready');
+}
+
+async function lead(name: string, count: number, first: number): Promise<void> {
+  const total: Record<string, number> = {};
+  let failures = 0;
+  let next = first;
+  const start = Date.now();
+  const workers = Math.max(1, Math.min(count, availableParallelism() - 1));
+  await Promise.all(
+    Array.from(
+      { length: workers },
+      () =>
+        new Promise<void>((resolve, reject) => {
+          const options = ['--worker', name, ...(count === 1 ? ['--tell'] : [])];
+          const child = fork(fileURLToPath(import.meta.url), options);
+          child.on('message', (report: Report | 'ready') => {
+            if (report !== 'ready') {
+              for (const kind in report.tally) total[kind] = (total[kind] ?? 0) + report.tally[kind]!;
+              if (report.failure) {
+                failures++;
+                console.log(report.failure);
+              }
+            }
+            child.send(next < first + count ? next++ : 'end');
+          });
+          child.on('exit', (code) => (code ? reject(new Error(`A worker ended with ${code}`)) : resolve()));
+        }),
+    ),
+  );
+  if (Object.keys(total).length) console.log(JSON.stringify(total));
+  const seconds = Math.round((Date.now() - start) / 1000);
+  console.log(`${name}: ${count - failures} of ${count} seeds passed in ${seconds} s`);
+  const missing = Object.keys(total).filter((kind) => total[kind] === 0);
+  for (const kind of missing) console.log(`${kind} never happened`);
+  if (failures || missing.length) process.exitCode = 1;
+}
+
+const [, , ...given] = process.argv;
+if (given[0] === '--worker') await work(given[1]!, given[2] === '--tell');
+else {
+  const names = given[0] && given[0] in trials ? [given.shift()!] : Object.keys(trials);
+  for (const name of names) await lead(name, Number(given[0] ?? 1000), Number(given[1] ?? 1));
+}

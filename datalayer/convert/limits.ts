@@ -77,14 +77,17 @@ export async function initAccountLimitsNode(
   } catch (error) {
     logger.warn('Could not fetch sharesAllowance. Defaulting to unlimited', error);
   }
+  const counts = (stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS) as typeof DEFAULT_ACCOUNT_COUNTS;
   await writeAccountLimitsNode(
     trc,
     tx,
     syncContext,
     limits ? { ...DEFAULT_ACCOUNT_LIMITS, ...limits } : (stored?.NodeFields.Limits ?? DEFAULT_ACCOUNT_LIMITS),
-    stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS,
+    counts,
   );
-  await tx.setNodeCachedField(trc, ACCOUNT_LIMITS_REF, 'noteAndNotebookSharesAllowance', allowance, {});
+  await tx.setNodeCachedField(trc, ACCOUNT_LIMITS_REF, 'noteAndNotebookSharesAllowance', allowance, {
+    'Counts.userNoteAndNotebookSharesSentCount': counts.userNoteAndNotebookSharesSentCount,
+  });
 }
 
 export async function updateAccountLimitsNode(

@@ -45,7 +45,7 @@ const ROLES = [
   [TWorkspacePrivilegeLevel.EDIT_AND_MANAGE, MembershipPrivilege.MANAGE],
 ] as const;
 
-function workspaceTypeFromService(type: number | null | undefined): WorkspaceType {
+export function workspaceTypeFromService(type: number | null | undefined): WorkspaceType {
   const found = TYPES.find(([service]) => service === (type ?? TWorkspaceType.INVITE_ONLY));
   if (!found) throw absurd(type as never, 'Unknown service workspace type');
   return found[1];

@@ -464,8 +464,12 @@ export interface MutatorDefinition {
   execute: ((trc: Trace, ctx: MutatorContext, params: never) => Promise<ExecutionResult>) | null;
   executeOnService?(trc: Trace, ctx: MutatorContext, params: never): Promise<RemoteCommand>;
   isInternal?: boolean;
+  /** Who takes the records of a `Local` mutator to the service, where it has something for it: a file, say. */
+  remoteExecutor?: MutatorRemoteExecutorType;
   clientAlias?: string;
   buffering?: { time: number };
+  /** What is done in place of a change that was refused for good, so that nothing a person has written is lost. */
+  instead?(params: Params, error: Error): { name: string; params: Params } | null;
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };

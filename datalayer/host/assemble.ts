@@ -1,4 +1,5 @@
 /** Puts the data layer together for one worker: accounts, engine, surface and plugins. */
+import type { GraphQLSchema } from 'graphql';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
@@ -14,6 +15,7 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
+import { recoverDrafts } from '../plugins/drafts';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -22,7 +24,7 @@ import {
   type ResolverContext,
 } from '../plugins/types';
 import { AuthState } from '../service/auth/types';
-import { Accounts, type AccountWork } from './accounts';
+import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -40,6 +42,7 @@ export interface VelloraParams {
 export interface Assembled {
   engine: DataEngine;
   accounts: Accounts;
+  schema: GraphQLSchema;
   close(): Promise<void>;
 }
 
@@ -56,6 +59,8 @@ export interface Pieces {
   vaultUserOf(auth: string): number | null;
   handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
   onDelete?: StoreHooks['onDelete'];
+  onAuthChange?: AccountsOptions['onAuthChange'];
+  onRemoved?: AccountsOptions['onRemoved'];
   sync(of: {
     userID: number;
     store: GraphStore;
@@ -67,6 +72,10 @@ export interface Pieces {
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
+  /** Whether all of the account is on the device. */
+  isComplete(trc: Trace): boolean;
+  /** The network may be back. */
+  retryNow(): void;
   /** The user asks for something: background work steps back. */
   suppress(): void;
 }
@@ -137,6 +146,7 @@ export async function assemble(
       users: () => ({ userID, vaultUserID }),
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      isComplete: (trc) => databases.get(store)?.sync.isComplete(trc) ?? false,
       now: () => host.now(),
     });
     const database = new AccountDatabase({
@@ -156,7 +166,9 @@ export async function assemble(
     const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
-      if (isReachable !== false) mutations.resume();
+      if (isReachable === false) return;
+      mutations.resume();
+      sync.retryNow();
     });
     let isStarted = false;
     return {
@@ -167,6 +179,7 @@ export async function assemble(
         if (!isStarted) {
           isStarted = true;
           await mutations.start();
+          await recoverDrafts(trc, store, (t, name, args) => mutations.runMutator(t, name, args));
           for (const plugin of plugins)
             await plugin.defineStorageAccess?.({
               addChangeHandler: (handler) => store.addChangeHandler(handler),
@@ -186,7 +199,7 @@ export async function assemble(
       },
       async flush(limit) {
         await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
-        return mutations.pending.length > 0;
+        return mutations.pending.length > 0 || store.isUnsent;
       },
     };
   };
@@ -201,6 +214,8 @@ export async function assemble(
     tokenOf: pieces.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
+    ...(pieces.onAuthChange && { onAuthChange: pieces.onAuthChange }),
+    ...(pieces.onRemoved && { onRemoved: pieces.onRemoved }),
   });
   engine = new DataEngine({
     host,
@@ -231,6 +246,7 @@ export async function assemble(
   return {
     engine,
     accounts,
+    schema,
     async close() {
       await accounts?.close();
       for (const plugin of plugins) await plugin.destructor?.();

@@ -48,6 +48,7 @@ export class DataEngine implements Engine {
         querySelectionFields: selection,
         markStale,
         addMissing,
+        unpaged: new Map(),
       };
     });
   }
@@ -146,7 +147,7 @@ export class DataEngine implements Engine {
       blobRef,
       stagedBlobID: staged.stagedBlobID,
       mime,
-      filename,
+      fileLocation: filename,
       hash,
       size,
     });

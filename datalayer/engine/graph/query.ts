@@ -68,8 +68,21 @@ export function rangeOf(given: Record<string, unknown>): { min?: number; max?: n
   return { ...(min !== undefined && { min }), ...(max !== undefined && { max }) };
 }
 
+/** The filter of a list query as a document gives it. */
+export function listFilter(given: Record<string, unknown>): Filter {
+  const field = given.field as string;
+  if (isRecord(given.match)) {
+    const value = Object.values(given.match).find((v) => v !== undefined && v !== null);
+    return { field, equals: (isRecord(value) ? value.id : (value ?? null)) as IndexValue };
+  }
+  if (typeof given.prefix === 'string') return { field, prefix: given.prefix };
+  return { field, ...rangeOf(given) };
+}
+
 const passes = (rows: TypeRows, row: Row, filter: Filter): boolean =>
-  rows.values(row, filter.field).some((value) => {
+  passesFilter(rows.values(row, filter.field), filter);
+export const passesFilter = (values: readonly IndexValue[], filter: Filter): boolean =>
+  values.some((value) => {
     if (filter.equals !== undefined) return value === filter.equals;
     if (filter.prefix !== undefined)
       return typeof value === 'string' && value.toLowerCase().startsWith(filter.prefix.toLowerCase());

@@ -158,6 +158,8 @@ export class TypeRows {
     this.collator = new Intl.Collator(locale, { numeric: true });
     this.orders.clear();
   }
+  /** As the lists of this type order their labels. */
+  compareText = (a: string, b: string): number => this.collator.compare(a, b);
   field(name: string): Field | undefined {
     return this.byName.get(name);
   }

@@ -1,7 +1,5 @@
 /** Carries the change records of a mutator out on a layer of the graph, with what the rules add. */
 import { ValidationError } from '../../../core/errors';
-import { isRecord } from '../../../core/immutable';
-import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
 import type { Model } from '../graph/model';
 import type { Space } from '../graph/nodes';
@@ -94,19 +92,6 @@ export async function applyOps(
   return done;
 }
 
-/** Digest and size of the texts that a new node comes with, by which later changes are judged. */
-function measures(
-  fields: Readonly<Record<string, unknown>>,
-  blobs: Readonly<Record<string, Record<string, unknown>>> = {},
-  localChangeTimestamp: number,
-): Record<string, unknown> {
-  const found: Record<string, unknown> = {};
-  for (const [name, { content }] of Object.entries(blobs))
-    if (typeof content === 'string' && isRecord(fields[name]))
-      found[name] = { ...fields[name], hash: md5(content), size: content.length, localChangeTimestamp };
-  return found;
-}
-
 function applyOne(writer: GraphWriter, around: Surroundings, time: number, op: GraphChangeOp): void {
   const { layer } = writer;
   const { types } = around.model;
@@ -116,8 +101,7 @@ function applyOne(writer: GraphWriter, around: Surroundings, time: number, op: G
       checkLabel(types[node.type], node.label);
       const slot = writer.slot(node);
       const contexts = node.syncContexts.length ? node.syncContexts : [around.contextOf(op.id[3])];
-      const NodeFields = { ...node.NodeFields, ...measures(node.NodeFields, op.blobs, time) };
-      layer.setCore(slot, coreOf({ ...node, NodeFields, owner: node.owner || op.id[2] }, contexts));
+      layer.setCore(slot, coreOf({ ...node, owner: node.owner || op.id[2] }, contexts));
       for (const ports of [node.inputs, node.outputs])
         for (const port in ports) for (const edge of Object.values(ports[port]!)) writer.addEdge(edge);
       for (const [blob, fields] of Object.entries(op.blobs ?? {}))

@@ -4,12 +4,20 @@
  *
  * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
  */
-import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
+import {
+  AuthError,
+  InvalidOperationError,
+  MultiError,
+  NotFoundError,
+  RetryError,
+  toError,
+} from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import type {
@@ -48,6 +56,8 @@ export interface MutationEngineOptions {
   auth(trc: Trace): Promise<string | null>;
   /** Renews what the error names and answers a retry error, or the error that stands. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
+  /** Whether all of the account is on the device; until then a node that is missing may still come. */
+  isComplete?(trc: Trace): boolean;
   now?(): number;
 }
 
@@ -66,6 +76,8 @@ interface Entry {
   isRunning: boolean;
   /** Its outcome is part of the confirmed state; only the answer is still on its way. */
   isSettled?: boolean;
+  /** It may have reached the service though no answer came: what is added to it now would look like a foreign change. */
+  mayHaveArrived?: boolean;
   /** Not before that time. */
   after: number;
   /** Whoever waits for the service's own answer. */
@@ -77,6 +89,7 @@ const IDLE = 5000;
 const MANY = 50;
 /** Table of what the real-time stream has shown while commands were on their way. */
 const SHOWN = 'ShownDependencies';
+const MISSING_RETRY = 2000;
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
@@ -152,6 +165,7 @@ export class MutationEngine {
       mutation,
       slots: new Set(),
       isRunning: false,
+      mayHaveArrived: true,
       after: 0,
     }));
     this.dropArrived();
@@ -207,7 +221,13 @@ export class MutationEngine {
     };
   }
 
-  async runMutator(trc: Trace, name: string, given: Record<string, unknown>): Promise<ExecutionResult> {
+  async runMutator(
+    trc: Trace,
+    name: string,
+    given: Record<string, unknown>,
+    /** The refused mutation in whose place this one goes. */
+    replaced?: string,
+  ): Promise<ExecutionResult> {
     const [realName, def] = this.definition(name);
     const params = checkParams(name, def, given);
     const time = this.now();
@@ -261,7 +281,7 @@ export class MutationEngine {
         for (const slot of layer.reached()) slots.add(slot);
         if (await isDoubtful()) continue;
         // On disk before anybody sees it; only then may the answer go out.
-        this.queue(mutation, def, slots);
+        this.queue(mutation, def, slots, replaced);
         this.store.applyOptimistic(layer);
         return done;
       }
@@ -288,9 +308,14 @@ export class MutationEngine {
     return { results: result.results, ops };
   }
 
-  private queue(mutation: PendingMutation, def: MutatorDefinition, slots: Set<number>): void {
+  private queue(
+    mutation: PendingMutation,
+    def: MutatorDefinition,
+    slots: Set<number>,
+    replaced?: string,
+  ): void {
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
-    const isFree = last && !last.isRunning && last.mutation.state === 'queued';
+    const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
     // Nothing that came between may be overtaken by the later half.
     const isUndisturbed =
@@ -305,14 +330,20 @@ export class MutationEngine {
       for (const slot of slots) last.slots.add(slot);
       return;
     }
-    this.store.savePending(mutation);
-    this.entries.push({ mutation, slots, isRunning: false, after: mutation.bufferUntil ?? 0 });
+    this.store.savePending(mutation, replaced);
+    this.entries.push({
+      mutation,
+      slots,
+      isRunning: false,
+      after: mutation.bufferUntil ?? 0,
+    });
   }
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     return new Promise((resolve, reject) => {
-      this.entries.push({ mutation, slots, isRunning: false, after: 0, done: { resolve, reject } });
+      const done = { resolve, reject };
+      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
       this.changed();
       this.wake();
     });
@@ -433,7 +464,8 @@ export class MutationEngine {
   }
 
   private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
-    const type = this.options.mutatorDefs[mutation.name]?.type;
+    const def = this.options.mutatorDefs[mutation.name];
+    const type = def?.remoteExecutor ?? def?.type;
     if (type === 'Local') return 'local';
     const executor = type && this.options.executors[type];
     return executor?.isAvailable() ? executor : null;
@@ -517,6 +549,7 @@ export class MutationEngine {
   ): Promise<void> {
     let isUndo = false;
     let isChanged = false;
+    let isHalted = false;
     for (const entry of batch) {
       const result = mutationResults[entry.mutation.mutationID];
       if (entry.isSettled) {
@@ -531,17 +564,38 @@ export class MutationEngine {
         error =
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
+      if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
+        error = new RetryError(error.message, MISSING_RETRY);
+      // The sign-in may have ended in the middle of a run, which then fails in whatever way.
+      if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
+        error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       if (error instanceof RetryError && !entry.done) {
+        // Behind the first that must be tried again nothing has been sent.
+        if (!isHalted) entry.mayHaveArrived = true;
+        isHalted = true;
         entry.after = this.now() + Math.max(error.timeout, 10);
         continue;
       }
       isChanged = true;
-      if (error) isUndo = true;
+      if (error) {
+        isUndo = true;
+        await this.saveInstead(trc, entry, error);
+      }
       this.finish(entry, error ? { timestamp: 0, error } : result!);
     }
     if (!isChanged) return;
     await this.rebuild(isUndo);
     this.changed();
+  }
+
+  private async saveInstead(trc: Trace, { mutation, done }: Entry, error: Error): Promise<void> {
+    const instead = done ? null : this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    if (!instead) return;
+    try {
+      await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
+    } catch (failure) {
+      logger.error(`${instead.name} could not take the place of ${mutation.name}`, toError(failure));
+    }
   }
 
   private finish(entry: Entry, result: MutationResult): void {
@@ -560,13 +614,15 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else
+      else {
         this.refusals.push({
           mutationID: mutation.mutationID,
           mutationName: mutation.name,
           mutationJsonArgs: JSON.stringify(mutation.params),
           error,
         });
+        this.store.dependencies.fire([dependencyKey.refused]);
+      }
     } else done?.resolve(result.results ?? {});
   }
 

@@ -2,6 +2,8 @@
  * What an account should look like after any change, in plain maps. It shares no code with the engine that it judges:
  * whoever changes what a mutation does says so here as well.
  */
+import { md5 } from '../../../core/md5';
+import { serviceGuid } from '../../../protocol/ids';
 
 export interface Note {
   label: string;
@@ -50,7 +52,7 @@ export interface Change {
   /** The node that it makes. */
   id?: string;
   /** What was looked up when the user made the change, and holds from then on. */
-  noted?: string | null;
+  noted?: unknown;
 }
 
 const stacksOf = (account: Account) =>
@@ -85,11 +87,18 @@ function freeLabel(account: Account, wanted: string): string {
 }
 
 /** What a change looks up at the moment in which the user makes it. */
-export function note(account: Account, { name, params }: Change): string | null {
-  if (name === 'stackRename') return account.shortcuts[params.stack as string] ?? null;
-  if (name === 'stackRemoveNotebook') return account.notebooks[params.notebook as string]?.stack ?? null;
+export function note({ notes, notebooks, shortcuts }: Account, { name, params }: Change): unknown {
+  const id = params.note as string;
+  if (name === 'stackRename') return shortcuts[params.stack as string] ?? null;
+  if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
+  if (name === 'noteSetContent') return notes[id]?.label ?? null;
+  if (name === 'noteDelete' || name === 'noteExpunge') return { [id]: notes[id]?.text };
+  if (name === 'notesExpunge')
+    return Object.fromEntries((params.notes as string[]).map((each) => [each, notes[each]?.text]));
   return null;
 }
+/** The note that holds what was written in one that had been deleted for good. */
+const heirOf = (id: string) => serviceGuid(md5(`after ${id}`), 7, 'Note');
 
 /** What the rules read of a change's parameters; each change has the ones that its rule names. */
 type Params = Record<
@@ -118,7 +127,7 @@ type Params = Record<
   | 'weight',
   string
 >;
-type Rule = (account: Account, params: Params, change: Change) => void;
+type Rule = (account: Account, params: Params, change: Change, isLater: boolean) => void;
 const list = (value: unknown): string[] => (value ?? []) as string[];
 const noteOf = (account: Account, id: string) => account.notes[id] ?? refuse('no such note');
 const liveNoteOf = (account: Account, id: string) => {
@@ -130,6 +139,9 @@ const tagOf = (account: Account, id: string) => account.tags[id] ?? refuse('no s
 const needStack = (account: Account, id: string) => {
   if (!stacksOf(account).has(stackName(id))) refuse('no such stack');
 };
+
+const wasSeen = (account: Account, id: string, { noted }: Change) =>
+  noted === undefined || account.notes[id]?.text === (noted as Record<string, string>)[id];
 
 const rules: Record<string, Rule> = {
   noteCreate(account, { container, label, noteContent, tags }, { id }) {
@@ -143,7 +155,9 @@ const rules: Record<string, Rule> = {
       reminder: null,
     };
   },
-  noteDelete(account, { note: id }) {
+  noteDelete(account, { note: id }, change, isLater) {
+    // Somebody has written on since: that may not be deleted unseen.
+    if (isLater && id in account.notes && !wasSeen(account, id, change)) return;
     liveNoteOf(account, id).isTrashed = true;
     delete account.shortcuts[id];
   },
@@ -155,21 +169,37 @@ const rules: Record<string, Rule> = {
   noteSetLabel(account, { note: id, label }) {
     liveNoteOf(account, id).label = label;
   },
-  noteExpunge(account, { note: id }) {
-    noteOf(account, id);
-    expunge(account, id);
+  noteExpunge(account, { note: id }, change, isLater) {
+    if (!isLater) noteOf(account, id);
+    if (wasSeen(account, id, change)) expunge(account, id);
   },
-  notesExpunge(account, { notes }) {
-    for (const id of list(notes)) noteOf(account, id);
-    for (const id of list(notes)) expunge(account, id);
+  notesExpunge(account, { notes }, change, isLater) {
+    if (!isLater) for (const id of list(notes)) noteOf(account, id);
+    for (const id of list(notes)) if (wasSeen(account, id, change)) expunge(account, id);
   },
   noteMoveInternal(account, { note: id, targetContainer }) {
     const found = noteOf(account, id);
     notebookOf(account, targetContainer);
     found.parent = targetContainer;
   },
-  noteSetContent(account, { note: id, noteContent, nextActiveAttachments }) {
-    const found = liveNoteOf(account, id);
+  noteSetContent(account, { note: given, noteContent, nextActiveAttachments }, { noted }, isLater) {
+    const id = isLater && !(given in account.notes) ? heirOf(given) : given;
+    if (id !== given && !(id in account.notes)) {
+      const { home } = account;
+      const label = (noted as string | null) ?? '';
+      account.notes[id] = {
+        label,
+        text: noteContent,
+        isTrashed: false,
+        parent: home,
+        tags: [],
+        reminder: null,
+      };
+      return;
+    }
+    // Written after another device had put it in the trash, the text brings the note back.
+    const found = isLater ? noteOf(account, id) : liveNoteOf(account, id);
+    found.isTrashed = false;
     account.uploaded += noteContent.length - found.text.length;
     found.text = noteContent;
     const active = new Set(list(nextActiveAttachments));
@@ -219,7 +249,7 @@ const rules: Record<string, Rule> = {
   },
   stackRemoveNotebook(account, { notebook }, { noted }) {
     const found = account.notebooks[notebook];
-    if (found && noted != null && found.stack === noted) found.stack = null;
+    if (found && noted !== null && found.stack === noted) found.stack = null;
   },
   stackDelete(account, { stack }) {
     needStack(account, stack);
@@ -231,7 +261,7 @@ const rules: Record<string, Rule> = {
     if (stackName(stack) === name) return;
     for (const each of Object.values(account.notebooks))
       if (each.stack === stackName(stack)) each.stack = name;
-    if (noted) account.shortcuts[`Stack:${name}`] = noted;
+    if (noted) account.shortcuts[`Stack:${name}`] ??= noted as string;
   },
   tagCreate(account, { name, note: id }, { id: tag }) {
     const found = id ? noteOf(account, id) : null;
@@ -301,11 +331,14 @@ const rules: Record<string, Rule> = {
   },
 };
 
-/** The account after the change; raises `Refused` where the change may not be made. */
-export function after(account: Account, change: Change): Account {
+/**
+ * The account after the change; raises `Refused` where the change may not be made. In later runs, over news from
+ * elsewhere, some changes are kinder than at the moment in which the user makes them.
+ */
+export function after(account: Account, change: Change, isLater: boolean): Account {
   const next = structuredClone(account);
   const stacks = stacksOf(next);
-  rules[change.name]!(next, change.params as Params, change);
+  rules[change.name]!(next, change.params as Params, change, isLater);
   dropEmptyStacks(next, stacks);
   return next;
 }
@@ -313,7 +346,7 @@ export function after(account: Account, change: Change): Account {
 export function replayed(account: Account, changes: readonly Change[]): Account {
   return changes.reduce((at, change) => {
     try {
-      return after(at, change);
+      return after(at, change, true);
     } catch (error) {
       if (error instanceof Refused) return at;
       throw error;

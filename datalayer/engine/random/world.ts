@@ -3,6 +3,7 @@
  * devices. Chance decides what happens next; after every step the graph is compared with a plain model.
  */
 import { AuthError, PermissionError, RetryError, toError } from '../../../core/errors';
+import { isEqual } from '../../../core/immutable';
 import { Priority } from '../../../core/priority';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
@@ -411,7 +412,8 @@ export class World {
       this.waiting.map(({ change }) => change),
     );
     // Which of the two came first must not matter to the answer.
-    const isClear = refusalOf(now, ours) === refusalOf(then, ours) && note(now, ours) === note(then, ours);
+    const isClear =
+      refusalOf(now, ours) === refusalOf(then, ours) && isEqual(note(now, ours), note(then, ours));
     if (!isClear) return;
     const sync = this.otherDevice(theirs);
     for (let i = this.dice.below(30); i > 0; i--) await null;
@@ -490,7 +492,7 @@ export class World {
   ): Promise<void> {
     let next: Account | null = null;
     try {
-      next = after(this.confirmed, entry.change);
+      next = after(this.confirmed, entry.change, true);
     } catch (error) {
       if (!(error instanceof Refused)) throw error;
     }
@@ -528,9 +530,9 @@ export class World {
   ): Promise<void> {
     let key = this.commands.get(mutationID);
     if (!key) {
-      const refusal = refusalOf(this.confirmed, change);
+      const refusal = refusalOf(this.confirmed, change, true);
       if (refusal !== null) {
-        if (refusalOf(this.visible(), change) === null)
+        if (refusalOf(this.visible(), change, true) === null)
           throw new Broken(`${name} went out before what it rests on`);
         this.waiting.find(({ id }) => id === mutationID)!.isDecided = true;
         answer(new PermissionError(refusal));
@@ -669,9 +671,9 @@ const CONCERNED: Record<string, RegExp> = {
 /** Kinds of ids that stand for the node that a change makes. */
 const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
 
-function refusalOf(account: Account, change: Change): string | null {
+function refusalOf(account: Account, change: Change, isLater = false): string | null {
   try {
-    after(account, { id: 'new', ...change });
+    after(account, { id: 'new', ...change }, isLater);
     return null;
   } catch (error) {
     if (error instanceof Refused) return error.message;
@@ -705,7 +707,7 @@ class Service implements RemoteGraphInterface {
       const ops = [...plan.ops, ...(plan.lateOps ?? [])];
       for (const op of ops) if (op.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, op.nodeRef);
       await this.apply(t, tx, ops);
-      for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.activate(t, tx, op);
+      for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
       await this.sortTrash(t, tx);
       await this.beforeCommit(tx);
       await tx.settleMutation(t, mutation.mutationID);
@@ -740,12 +742,15 @@ class Service implements RemoteGraphInterface {
         await tx.replaceEdges(t, [end], [{ ...parent, ...end }]);
       }
   }
-  private async activate(
+  private async completeText(
     t: Trace,
     tx: Transaction,
     { nodeRef, remoteFields }: Extract<GraphChangeOp, { changeType: 'Blob:REPLACE' }>,
   ): Promise<void> {
-    const flags = remoteFields?.hashDiff as Map<string, boolean>;
+    // A text that was written after the note had gone to the trash brings it back.
+    await tx.updateNode(t, PERSONAL_USER_CONTEXT, nodeRef, { NodeFields: { deleted: null } });
+    const flags = remoteFields?.hashDiff as Map<string, boolean> | undefined;
+    if (!flags) return;
     for (const port of ['attachments', 'inactiveAttachments'])
       for (const { id, type } of await this.at(t, tx, nodeRef, port, 'Attachment')) {
         const node = (await tx.getNode(t, null, { id, type }))!;

@@ -13,6 +13,7 @@ import {
   GraphQLNonNull,
   GraphQLObjectType,
   type GraphQLOutputType,
+  type GraphQLResolveInfo,
   GraphQLSchema,
   GraphQLString,
 } from 'graphql';
@@ -27,15 +28,7 @@ import type {
   ResolverContext,
 } from '../../plugins/types';
 import type { Model } from '../graph/model';
-import {
-  type Filter,
-  namedSelection,
-  type PageInfo,
-  pageOf,
-  rangeOf,
-  type Selection,
-  select,
-} from '../graph/query';
+import { listFilter, namedSelection, type PageInfo, pageOf, type Selection, select } from '../graph/query';
 import type { GraphStore } from '../graph/store';
 import type { IndexValue, MutatorDefinition, NamedQuery, SortKey } from '../types';
 import { LazyNode } from './lazyNode';
@@ -56,16 +49,30 @@ export interface RequestContext extends ResolverContext {
   markStale(): void;
   /** What was asked for by id and isn't there. */
   addMissing(error: Error): void;
+  /** The lists of this request that are answered whole: the place of each in the document, and its name. */
+  readonly unpaged: Map<string, string>;
+}
+const placeOf = (path: GraphQLResolveInfo['path'] | undefined): string =>
+  path ? `${placeOf(path.prev)}/${path.key}` : '';
+/** The list without pages in which that field is resolved, if it is in one. */
+export function getUnboundedQuery(context: ResolverContext, info?: GraphQLResolveInfo): string | null {
+  const { unpaged } = context as RequestContext;
+  if (unpaged?.size)
+    for (let path = info?.path; path; path = path.prev) {
+      const name = unpaged.get(placeOf(path));
+      if (name) return name;
+    }
+  return null;
 }
 type Field = GraphQLFieldConfig<LazyNode, RequestContext>;
 type Fields = GraphQLFieldConfigMap<LazyNode, RequestContext>;
 
-const IndexOrder = enumType('IndexOrderType', ['ASC', 'DESC']) as never;
+export const IndexOrder = enumType('IndexOrderType', ['ASC', 'DESC']);
 const PageInfoInput = new GraphQLInputObjectType({
   name: 'IndexPageInfo',
   fields: { pageSize: { type: GraphQLFloat }, startKey: { type: GraphQLString } },
 });
-const IndexMatch = new GraphQLInputObjectType({
+export const IndexMatch = new GraphQLInputObjectType({
   name: 'IndexMatch',
   fields: {
     string: { type: GraphQLString },
@@ -74,7 +81,7 @@ const IndexMatch = new GraphQLInputObjectType({
     node: { type: EntityRefInput },
   },
 });
-const IndexRange = new GraphQLInputObjectType({
+export const IndexRange = new GraphQLInputObjectType({
   name: 'IndexRange',
   fields: { int: { type: GraphQLFloat } },
 });
@@ -276,10 +283,10 @@ export function buildSurface({
     return {
       type: listTypes[entry.typeDef.name]!,
       args,
-      resolve: (node, values, context) => {
+      resolve: (node, values, context, info) => {
         const all = { ...values, ...(isTraversal ? given(node) : {}) };
         const selection = namedSelection(entry.indexConfig, name, all);
-        return answerList(context, entry.typeDef.name, selection, values.pageInfo as PageInfo | undefined);
+        return answerList(context, info, entry.typeDef.name, selection, values.pageInfo as PageInfo);
       },
     };
   }
@@ -309,13 +316,13 @@ export function buildSurface({
         filters: { type: new GraphQLList(filter) },
         pageInfo: { type: PageInfoInput },
       },
-      resolve: (_parent, args, context) => {
+      resolve: (_parent, args, context, info) => {
         const sorts = ((args.sorts ?? []) as SortKey[]).map(({ field: f, order }) => ({
           field: f,
           order: order ?? 'ASC',
         }));
         const filters = ((args.filters ?? []) as Record<string, unknown>[]).map(listFilter);
-        return answerList(context, type, { filters, sorts }, args.pageInfo as PageInfo | undefined);
+        return answerList(context, info, type, { filters, sorts }, args.pageInfo as PageInfo);
       },
     };
   }
@@ -392,23 +399,15 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
   };
 }
 
-function listFilter(given: Record<string, unknown>): Filter {
-  const field = given.field as string;
-  if (isRecord(given.match)) {
-    const value = Object.values(given.match).find((v) => v !== undefined && v !== null);
-    return { field, equals: (isRecord(value) ? value.id : (value ?? null)) as IndexValue };
-  }
-  if (typeof given.prefix === 'string') return { field, prefix: given.prefix };
-  return { field, ...rangeOf(given) };
-}
-
 function answerList(
-  { store, watcher }: RequestContext,
+  { store, watcher, unpaged }: RequestContext,
+  info: GraphQLResolveInfo,
   type: string,
   selection: Selection,
   pageInfo: PageInfo | undefined,
 ) {
   if (!store) return null;
+  if (!pageInfo?.pageSize) unpaged.set(placeOf(info.path), info.fieldName);
   const rows = store.rowsOf(type);
   const { found, compare, dependency } = select(rows, selection);
   watcher?.dependOn(dependency);

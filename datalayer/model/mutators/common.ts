@@ -134,7 +134,9 @@ interface Definition<R, O, D> {
   answers?: Fields;
   type?: MutatorRemoteExecutorType;
   isInternal?: boolean;
+  remoteExecutor?: MutatorRemoteExecutorType;
   rollupStrategy?: MutatorDefinition['rollupStrategy'];
+  instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
     trc: Trace,
     ctx: MutatorContext,
@@ -163,6 +165,8 @@ export function mutator<
       executeOnService: def.onService as NonNullable<MutatorDefinition['executeOnService']>,
     }),
     ...(def.isInternal && { isInternal: true }),
+    ...(def.remoteExecutor && { remoteExecutor: def.remoteExecutor }),
     ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
+    ...(def.instead && { instead: def.instead as NonNullable<MutatorDefinition['instead']> }),
   };
 }

@@ -80,7 +80,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     tokenOf: (auth) => auth,
     vaultUserOf: () => null,
     handleAuthError: async (_trc, error) => error,
-    sync: () => ({ async start() {}, async stop() {}, suppress() {} }),
+    sync: () => ({ async start() {}, async stop() {}, suppress() {}, retryNow() {}, isComplete: () => true }),
   };
   const params = { consumerKey: 'k', consumerSecret: 's', deviceIdentifier: 'd', deviceDescription: '' };
   const assembled = await assemble(host, params, () => {}, pieces);

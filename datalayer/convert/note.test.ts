@@ -1,0 +1,230 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { md5 } from '../../core/md5';
+import type { NoteRecord } from '../../noteservice/library';
+import { type TestDevice, type TestService, testDevice, testService } from '../../test/device';
+
+let service: TestService;
+beforeAll(async () => {
+  service = await testService();
+});
+afterAll(() => service.close());
+
+const text = (...words: string[]) =>
+  `<qd-note>${words.map((word) => `<div>${word}</div>`).join('')}</qd-note>`;
+
+async function pair() {
+  const user = service.newUser();
+  const a = await testDevice(service, user);
+  const b = await testDevice(service, user);
+  const note = await a.run('noteCreate', { label: 'Plan', noteContent: text('start') });
+  await a.push();
+  await b.pull();
+  const library = service.service.library(user);
+  const notes = () => [...library.table<NoteRecord>('note').values()];
+  return { user, a, b, note, library, notes };
+}
+/** What the editor sends: the text, and the one that it was made from. */
+const edit = (device: TestDevice, note: string, before: string, after: string) =>
+  device.run('noteSetContent', { note, noteContent: after, prevNoteHash: md5(before) });
+
+test('an edit made over an older text leaves the newer one as a note of its own', async () => {
+  const { a, b, note, notes } = await pair();
+  await edit(a, note, text('start'), text('start', 'from-a'));
+  await edit(b, note, text('start'), text('start', 'from-b'));
+  await a.push();
+  await b.push();
+  await b.push();
+  expect(
+    notes()
+      .map(({ content }) => content)
+      .sort(),
+  ).toEqual([text('start', 'from-a'), text('start', 'from-b')]);
+  const copy = notes().find(({ guid }) => guid !== note)!;
+  expect(copy).toMatchObject({
+    content: text('start', 'from-a'),
+    attributes: { conflictSourceNoteGuid: note },
+  });
+  expect(await b.at('Note', note, 'x')).toEqual([]);
+  await a.pull();
+  expect((await a.all('Note')).length).toBe(2);
+});
+
+test.each(['before', 'after'] as const)(
+  'a connection that breaks %s the change makes nothing twice',
+  async (drop) => {
+    const { a, b, note, notes } = await pair();
+    for (const method of [
+      'createNote',
+      'createNotebook',
+      'createTag',
+      'createSearch',
+      'updateNoteIfUsnMatches',
+    ])
+      service.service.switches.next(method, { drop });
+    const tag = await a.run('tagCreate', { name: 'red' });
+    const notebook = await a.run('notebookCreate', { label: 'Work' });
+    const made = await a.run('noteCreate', {
+      label: 'New',
+      noteContent: text('new'),
+      container: notebook,
+      tags: [tag],
+    });
+    await edit(a, note, text('start'), text('start', 'more'));
+    for (let i = 0; i < 8; i++) await a.push();
+    expect(a.engine.pending).toEqual([]);
+    expect(a.engine.refused).toEqual([]);
+    expect(
+      notes()
+        .map(({ title }) => title)
+        .sort(),
+    ).toEqual(['New', 'Plan']);
+    await b.pull();
+    expect((await b.all('Tag')).map(({ id, label }) => [id, label])).toEqual([[tag, 'red']]);
+    expect((await b.all('Notebook')).map(({ label }) => label).sort()).toEqual(['My notebook', 'Work']);
+    expect(await b.get('Note', made)).toMatchObject({ label: 'New' });
+  },
+);
+
+test('typing on after a lost answer is no conflict', async () => {
+  const { a, note, notes } = await pair();
+  service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
+  await edit(a, note, text('start'), text('start', 'one'));
+  await a.push();
+  await edit(a, note, text('start', 'one'), text('start', 'one', 'two'));
+  await a.restart();
+  await edit(a, note, text('start', 'one', 'two'), text('start', 'one', 'two', 'three'));
+  await a.push();
+  await a.push();
+  expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
+});
+
+const contents = (notes: NoteRecord[]) => notes.map(({ content }) => content).sort();
+
+test('a new note finds a place when its notebook and its tag were deleted elsewhere', async () => {
+  const { a, b, notes } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Gone' });
+  const tags = [await a.run('tagCreate', { name: 'gone' }), await a.run('tagCreate', { name: 'kept' })];
+  await a.push();
+  await b.pull();
+  const made = await b.run('noteCreate', {
+    label: 'Late',
+    noteContent: text('late'),
+    container: notebook,
+    tags,
+  });
+  await edit(b, made, text('late'), text('late', 'more'));
+  await a.run('notebookDelete', { notebook });
+  await a.run('tagDelete', { tag: tags[0] });
+  await a.push();
+  await b.push();
+  expect(b.engine.refused).toEqual([]);
+  expect(b.engine.pending).toEqual([]);
+  expect(notes().find(({ guid }) => guid === made)).toMatchObject({
+    content: text('late', 'more'),
+    deleted: null,
+    tagGuids: [tags[1]],
+  });
+  expect(await b.at('Note', made, 'tags')).toEqual([tags[1]]);
+});
+
+test.each([true, false])(
+  'what is written in a note brings it back from the trash (seen there: %s)',
+  async (isSeen) => {
+    const { a, b, note, notes } = await pair();
+    await a.run('noteDelete', { note });
+    await edit(b, note, text('start'), text('start', 'late'));
+    await a.push();
+    if (isSeen) {
+      await b.pull();
+      expect((await b.get('Note', note))?.NodeFields.deleted).toBeNull();
+    }
+    await b.push();
+    expect(notes()).toMatchObject([{ content: text('start', 'late'), deleted: null }]);
+    expect(await b.get('Note', note)).toMatchObject({ NodeFields: { deleted: null } });
+  },
+);
+
+test.each([true, false])(
+  'text that the user has not seen is not deleted with the note (arrived: %s)',
+  async (hasArrived) => {
+    const { a, b, note, notes } = await pair();
+    await a.run('noteDelete', { note });
+    await edit(b, note, text('start'), text('start', 'late'));
+    await b.push();
+    if (hasArrived) await a.pull();
+    await a.push();
+    await a.pull();
+    expect(notes()).toMatchObject([{ deleted: null }]);
+    expect(await a.get('Note', note)).toMatchObject({ NodeFields: { deleted: null } });
+  },
+);
+
+test('deleting for good counts what is gone already as deleted', async () => {
+  const { a, b, note, notes } = await pair();
+  const more: string[] = [];
+  for (let i = 0; i < 6; i++)
+    more.push(await a.run('noteCreate', { label: `n${i}`, noteContent: text(`${i}`) }));
+  await a.push();
+  await b.pull();
+  await a.run('notesExpunge', { notes: more.slice(0, 5) });
+  await b.run('notesExpunge', { notes: more });
+  await a.push();
+  await b.push();
+  expect(b.engine.refused).toEqual([]);
+  expect(notes().map(({ guid }) => guid)).toEqual([note]);
+  expect((await b.all('Note')).map(({ id }) => id)).toEqual([note]);
+});
+
+test('a conflict keeps the text that the service has now, not the one last seen here', async () => {
+  const { a, b, note, notes } = await pair();
+  await edit(b, note, text('start'), text('mine'));
+  await edit(a, note, text('start'), text('first'));
+  await a.push();
+  await b.pull();
+  await edit(a, note, text('first'), text('second'));
+  await a.push();
+  for (const drop of ['copyNote', 'updateNote', 'updateNoteIfUsnMatches'])
+    service.service.switches.next(drop, { drop: 'after' });
+  for (let i = 0; i < 5; i++) await b.push();
+  expect(contents(notes())).toEqual([text('mine'), text('second')]);
+});
+
+test.each([true, false])(
+  'text written in a note that was deleted for good is saved once (seen there: %s)',
+  async (isSeen) => {
+    const { user, a, b, note, notes } = await pair();
+    const c = await testDevice(service, user);
+    await edit(b, note, text('start'), text('start', 'b1'));
+    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+    await b.push();
+    await edit(b, note, text('start', 'b1'), text('start', 'b1', 'b2'));
+    await edit(c, note, text('start'), text('start', 'c'));
+    await a.run('noteExpunge', { note });
+    await a.push();
+    if (isSeen) await b.pull();
+    for (const device of [b, c, b, c]) await device.push();
+    for (const { engine } of [b, c]) expect([engine.pending, engine.refused]).toEqual([[], []]);
+    expect(contents(notes())).toEqual([text('start', 'b1', 'b2'), text('start', 'c')]);
+    expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
+    await c.pull();
+    expect((await c.all('Note')).length).toBe(2);
+  },
+);
+
+test.each([true, false])(
+  'emptying the trash spares what was written elsewhere since (arrived: %s)',
+  async (hasArrived) => {
+    const { a, b, note, notes } = await pair();
+    const other = await a.run('noteCreate', { label: 'Old', noteContent: text('old') });
+    for (const each of [note, other]) await a.run('noteDelete', { note: each });
+    await a.push();
+    await a.pull();
+    await edit(b, note, text('start'), text('start', 'late'));
+    await a.run('notesExpunge', { notes: [note, other] });
+    await b.push();
+    if (hasArrived) await a.pull();
+    await a.push();
+    expect(notes()).toMatchObject([{ guid: note, content: text('start', 'late'), deleted: null }]);
+    expect(await a.all('Note')).toMatchObject([{ id: note, NodeFields: { deleted: null } }]);
+  },
+);

@@ -1,0 +1,124 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { lexicographicSortSchema, printSchema } from 'graphql';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startNoteService } from '../../noteservice';
+import { testClient, until } from './testClient';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+let phone: Awaited<ReturnType<typeof testClient>>;
+const ids: Record<string, string> = {};
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+  const { id } = running.service.accounts.create({
+    email: 'a@example.com',
+    password: 'secret1',
+    name: 'Ann',
+  });
+  const library = running.service.library(id);
+  ids.first = library.createNote({
+    seed: 'x',
+    title: 'First',
+    content: '<qd-note><div>One</div></qd-note>',
+  }).guid!;
+  phone = await testClient(running.url);
+  await phone.signIn('a@example.com', 'secret1');
+  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+});
+afterAll(async () => {
+  await phone.assembled.close();
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+const made = async (mutation: string) => {
+  const [answer] = Object.values(await phone.ask(`mutation { ${mutation} { result } }`)) as {
+    result: string;
+  }[];
+  return answer!.result;
+};
+
+test('the text of a note comes when it is asked for, but not for whole lists', async () => {
+  const note = await phone.ask(
+    `{ Note(id: "${ids.first}") { content { content size editSequenceNumber } CommandPolicy { canEditContent } shareCount } }`,
+  );
+  expect(note).toEqual({
+    Note: {
+      content: { content: '<qd-note><div>One</div></qd-note>', size: 33, editSequenceNumber: 0 },
+      CommandPolicy: { canEditContent: true },
+      shareCount: 0,
+    },
+  });
+  await expect(phone.ask('{ NoteList { list { id content { size } } } }')).resolves.toBeTruthy();
+  await expect(phone.ask('{ NoteList { list { id content { content } } } }')).rejects.toMatchObject({
+    message: 'Content fetch for content not allowed in a NoteList query without paging',
+  });
+});
+
+test('the documents of the app can rely on the schema that is written down', () => {
+  const text = `${printSchema(lexicographicSortSchema(phone.assembled.schema))}\n`;
+  const isCurrent = text === readFileSync('datalayer/engine/schema.graphql', 'utf8');
+  expect(isCurrent, 'npm run schema writes it anew').toBe(true);
+});
+
+test('the download is over, and a forced one brings what is new', async () => {
+  const state = await phone.ask('{ SyncState { progressPercent syncProgressType } }');
+  expect(state).toEqual({ SyncState: { progressPercent: 100, syncProgressType: 'NONE' } });
+  const [, account] = [...running.service.accounts.all()].entries().next().value!;
+  running.service.library(account.id).createNote({
+    seed: 'y',
+    title: 'From elsewhere',
+    content: '<qd-note></qd-note>',
+  });
+  await phone.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  const { NoteList } = (await phone.ask('{ NoteList { list { label } } }')) as {
+    NoteList: { list: { label: string }[] };
+  };
+  expect(NoteList.list.map(({ label }) => label)).toContain('From elsewhere');
+});
+
+test('notebooks stand with their stacks, tags below their parents', async () => {
+  const [b, a, c] = [
+    await made('notebookCreate(label: "Bread")'),
+    await made('notebookCreate(label: "Apples")'),
+    await made('notebookCreate(label: "Cakes")'),
+  ];
+  const stack = await made(`stackCreate(name: "Baking", notebook: "${c}")`);
+  await phone.ask(`mutation { stackAddNotebook(stack: "${stack}", notebook: "${b}") { success } }`);
+  const { StackedNotebookList } = (await phone.ask(
+    `{ StackedNotebookList { list {
+      ... on StackedNotebookListStack { label notebooksCount } ... on StackedNotebookListNotebook { id } } } }`,
+  )) as { StackedNotebookList: { list: Record<string, unknown>[] } };
+  expect(StackedNotebookList.list.slice(0, 4)).toEqual([
+    { id: a },
+    { label: 'Baking', notebooksCount: 2 },
+    { id: b },
+    { id: c },
+  ]);
+
+  const [root, child, other] = [
+    await made('tagCreate(name: "root")'),
+    await made('tagCreate(name: "a child")'),
+    await made('tagCreate(name: "other")'),
+  ];
+  await phone.ask(`mutation { tagAddChildTag(parent: "${root}", child: "${child}") { success } }`);
+  const tags = async (args = '') =>
+    (
+      (await phone.ask(`{ AllTagsWithHierarchy${args} { id indentationLevel } }`)) as {
+        AllTagsWithHierarchy: { id: string; indentationLevel: number }[];
+      }
+    ).AllTagsWithHierarchy.map(({ id, indentationLevel }) => [id, indentationLevel]);
+  await expect(tags()).resolves.toEqual([
+    [other, 0],
+    [root, 0],
+    [child, 1],
+  ]);
+  await expect(tags('(filters: [{ field: label, prefix: "a ch" }])')).resolves.toEqual([
+    [root, 0],
+    [child, 1],
+  ]);
+  await expect(tags(`(filters: [{ field: rootID, match: { string: "${child}" } }])`)).resolves.toEqual([
+    [child, 0],
+  ]);
+});

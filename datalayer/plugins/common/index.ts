@@ -1,0 +1,135 @@
+import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
+import { MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
+import type { Schema } from '../../../core/fieldTypes';
+import { workspaceTypeFromService } from '../../convert/workspace';
+import { IndexOrder } from '../../engine/surface/schema';
+import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import type { IndexOrderType } from '../../engine/types';
+import { CoreEntityTypes } from '../../model/constants';
+import { readRows } from '../lists';
+import { validateDB } from '../requestContext';
+import { fetchPublicSpaces } from '../thrift';
+import type { Plugin, ResolverContext, ResolverEntry } from '../types';
+import { getNoteLockPlugin } from './noteLock';
+import { stackedNotebookListPlugin } from './stackedNotebooks';
+import { tagHierarchyPlugin } from './tagHierarchy';
+
+const listOf = (name: string, schema: Schema) =>
+  new GraphQLNonNull(
+    new GraphQLObjectType({
+      name,
+      fields: { list: { type: new GraphQLList(schemaToGraphQLType(schema, `${name}Entry`, false)) } },
+    }),
+  );
+
+const DataForQualtrics: ResolverEntry = {
+  type: schemaToGraphQLType({ userId: 'string' }, 'DataForQualtrics'),
+  args: {},
+  async resolve(_parent, _args, { trc, watcher, multiUserProvider }) {
+    const userID = await multiUserProvider.getCurrentUserID(trc, watcher);
+    if (userID === null) throw new NoUserError('Not logged in');
+    return { userId: String(userID) };
+  },
+};
+
+const HasPendingMutations: ResolverEntry = {
+  type: schemaToGraphQLType({ result: 'boolean' }, 'HasPendingMutations', false),
+  args: {},
+  resolve: (_parent, _args, context) => ({ result: validateDB(context).hasPendingMutations }),
+};
+
+const RefusedMutations: ResolverEntry = {
+  type: new GraphQLList(
+    schemaToGraphQLType(
+      { mutationID: 'string', mutationName: 'string', mutationJsonArgs: 'string', message: 'string' },
+      'RefusedMutation',
+    ),
+  ),
+  args: {},
+  resolve: (_parent, _args, context) =>
+    context.db
+      ?.refusedMutations(context.watcher)
+      .map(({ error, ...refused }) => ({ ...refused, message: error.message })) ?? [],
+};
+
+/** A note takes the tags of the account it lives in. */
+const TagsAllowed: ResolverEntry = {
+  type: listOf('TagsAllowed', { id: 'ID', label: 'string' }),
+  args: schemaToGraphQLArgs({ id: 'ID' }),
+  async resolve(_parent, { id }: { id?: string }, context) {
+    if (!id) throw new MissingParameterError('Missing note ID');
+    const note = { id, type: CoreEntityTypes.Note };
+    const { node, syncContext } = await validateDB(context).getNodeWithContext(context, note);
+    if (!node || !syncContext) throw new NotFoundError(id, 'Note not found');
+    const { rows, found } = readRows(context, CoreEntityTypes.Tag, {
+      filters: [{ field: 'syncContext', equals: syncContext }],
+      sorts: [{ field: 'label', order: 'ASC' }],
+    });
+    return { list: found.map((row) => ({ id: row.id, label: rows.value(row, 'label') })) };
+  },
+};
+
+interface DirectorySort {
+  field: 'label' | 'created' | 'updated';
+  order?: IndexOrderType | null;
+}
+const WorkspaceDirectory: ResolverEntry = {
+  type: listOf('WorkspaceDirectory', {
+    id: 'ID',
+    label: 'string',
+    description: 'string?',
+    workspaceType: 'string',
+    created: 'number',
+    updated: 'number',
+  }),
+  args: {
+    sort: {
+      type: new GraphQLInputObjectType({
+        name: 'WorkspaceDirectorySort',
+        fields: {
+          field: {
+            type: new GraphQLNonNull(
+              enumType('WorkspaceDirectorySortField', ['label', 'created', 'updated']),
+            ),
+          },
+          order: { type: IndexOrder },
+        },
+      }),
+    },
+  },
+  async resolve(_parent, { sort }: { sort?: DirectorySort | null }, context: ResolverContext) {
+    const filter = { includeDiscoverableWorkspaces: true, includeOpenWorkspaces: true };
+    const spaces = await fetchPublicSpaces(context.trc, context, filter);
+    const { field, order } = sort ?? { field: 'label' };
+    const list = spaces.map((space) => ({
+      id: space.guid ?? '',
+      label: space.name ?? '',
+      description: space.descriptionText ?? null,
+      workspaceType: workspaceTypeFromService(space.workspaceType),
+      created: space.serviceCreated ?? 0,
+      updated: space.serviceUpdated ?? 0,
+    }));
+    const sign = order === 'DESC' ? -1 : 1;
+    list.sort((a, b) => (field === 'label' ? a.label.localeCompare(b.label) : a[field] - b[field]) * sign);
+    return { list };
+  },
+};
+
+/** Fields that belong to no type of their own. */
+export function getCommonQueryPlugin(): Plugin {
+  const lock = getNoteLockPlugin();
+  return {
+    name: 'CommonQueries',
+    defineMutators: () => ({ ...lock.mutators }),
+    defineQueries: () => ({
+      AllTagsWithHierarchy: tagHierarchyPlugin,
+      DataForQualtrics,
+      HasPendingMutations,
+      RefusedMutations,
+      ...lock.queries,
+      StackedNotebookList: stackedNotebookListPlugin,
+      TagsAllowed,
+      WorkspaceDirectory,
+    }),
+  };
+}

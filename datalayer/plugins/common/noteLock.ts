@@ -1,0 +1,112 @@
+/** Who is editing a note: the service alone keeps the lock. */
+import { AuthError, MissingParameterError, NotFoundError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { TNoteLockStatus } from '../../../protocol/service';
+import { ProfileConverter, profileFromContact } from '../../convert/people';
+import { convertProfileGuidFromService } from '../../convert/profileIds';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { CoreEntityTypes } from '../../model/constants';
+import { decodeAuthData } from '../../service/auth/authData';
+import type { AsyncNoteStore } from '../../service/stores/types';
+import { retrieveAuthorizedToken, validateDB } from '../requestContext';
+import { converterParamsOf } from '../thrift';
+import type { ResolverContext, ResolverEntry } from '../types';
+
+const logger = createLogger('vellora:noteLock');
+const { Note } = CoreEntityTypes;
+const schema = {
+  lockHolderId: 'ID?',
+  lockRenewBy: 'timestamp?',
+  viewerIds: 'ID[]',
+  viewIdleExpiration: 'timestamp?',
+  currentTime: 'timestamp?',
+  isNoteStale: 'boolean',
+} as const;
+const Notelock = schemaToGraphQLType(schema, 'Notelock', false);
+const NotelockOrNull = schemaToGraphQLType(schema, 'NotelockOrNull');
+
+type Call = (store: AsyncNoteStore, token: string) => Promise<TNoteLockStatus>;
+
+async function convertStatus(
+  context: ResolverContext,
+  noteID: string,
+  syncContext: string,
+  status: TNoteLockStatus,
+) {
+  const db = validateDB(context);
+  const { trc, offlineContentStrategy } = context;
+  const { unknownUsers } = status;
+  // Whoever the answer names can be looked up when the caller has it.
+  if (unknownUsers)
+    await db.transactSyncedStorage(trc, 'convertNoteLockUsers', async (tx) => {
+      const params = await converterParamsOf(context, tx, offlineContentStrategy);
+      const contacts = unknownUsers instanceof Map ? unknownUsers.values() : Object.values(unknownUsers);
+      for (const contact of contacts)
+        await ProfileConverter.convertFromService(trc, params, syncContext, profileFromContact(contact));
+    });
+  const note = await db.getNode(context, { id: noteID, type: Note });
+  const profile = (id: number) => convertProfileGuidFromService('USR', id);
+  return {
+    isNoteStale: note?.version !== status.noteUpdateSequenceNumber,
+    lockHolderId: status.lockHolderUserId ? profile(status.lockHolderUserId) : null,
+    viewerIds: (status.viewingUserIds ?? []).map(profile),
+    lockRenewBy: status.lockRenewBy || null,
+    viewIdleExpiration: status.viewIdleExpiration || null,
+    currentTime: status.currentTime || null,
+  };
+}
+
+async function ask(context: ResolverContext, noteID: string | undefined, call: Call) {
+  if (!noteID) throw new MissingParameterError('Missing note ID');
+  const db = validateDB(context);
+  await retrieveAuthorizedToken(context);
+  const { node, syncContext } = await db.getNodeWithContext(context, { id: noteID, type: Note });
+  if (!node || !syncContext) throw new NotFoundError(noteID, 'Note not found');
+  const metadata = await db.getSyncContextMetadata(context, syncContext);
+  if (!metadata?.authToken) throw new NotFoundError(noteID, 'Bad syncContext for note');
+  const { urls, token } = decodeAuthData(metadata.authToken);
+  const status = await call(context.thriftComm.getNoteStore(urls.noteStoreUrl), token);
+  return convertStatus(context, noteID, syncContext, status);
+}
+
+export function getNoteLockPlugin(): {
+  mutators: Record<string, ResolverEntry>;
+  queries: Record<string, ResolverEntry>;
+} {
+  const entry = (
+    type: ResolverEntry['type'],
+    work: (noteID: string | undefined, context: ResolverContext) => Promise<unknown>,
+  ): ResolverEntry => ({
+    type,
+    args: schemaToGraphQLArgs({ noteID: 'ID' }),
+    resolve: (_parent, args: { noteID?: string }, context) => work(args.noteID, context),
+  });
+  return {
+    mutators: {
+      notelockAcquire: entry(NotelockOrNull, async (id, context) => {
+        try {
+          return await ask(context, id, (store, token) => store.acquireNoteLock(context.trc, token, id!));
+        } catch (error) {
+          const isHeld =
+            error instanceof AuthError &&
+            error.errorCode === 'PERMISSION_DENIED' &&
+            error.parameter === 'lock';
+          if (isHeld) return null;
+          throw error;
+        }
+      }),
+      notelockRelease: entry(Notelock, async (id, context) => {
+        // The last edits go out while the lock is still held.
+        await context.db
+          ?.flushRemoteMutations()
+          .catch((error) => logger.info('Giving up a lock before everything is sent', error));
+        return ask(context, id, (store, token) => store.releaseNoteLock(context.trc, token, id!));
+      }),
+    },
+    queries: {
+      notelockStatus: entry(Notelock, (id, context) =>
+        ask(context, id, (store, token) => store.getNoteLockStatus(context.trc, token, id!)),
+      ),
+    },
+  };
+}

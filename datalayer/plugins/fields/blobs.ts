@@ -1,0 +1,159 @@
+/** Large contents of notes and files: fetched when somebody first asks for them, and kept until they change. */
+import type { GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
+import { AuthError, InvalidOperationError, NotFoundError, NoUserError } from '../../../core/errors';
+import type { Schema } from '../../../core/fieldTypes';
+import { keyStringForUserID } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { fetchAndCacheNoteContentData } from '../../convert/noteContent';
+import { fetchAndCacheAttachmentData } from '../../convert/resource';
+import { getUnboundedQuery } from '../../engine/surface/schema';
+import { schemaToGraphQLType } from '../../engine/surface/types';
+import type { NodeRecord } from '../../engine/types';
+import { CoreEntityTypes } from '../../model/constants';
+import { decodeAuthData } from '../../service/auth/authData';
+import { validateDB } from '../requestContext';
+import type { ResolverContext, ResolverEntry } from '../types';
+
+const logger = createLogger('vellora:content');
+const { Note, Attachment } = CoreEntityTypes;
+
+/** Makes an address that the device's resource cache serves. */
+export type UrlMaker = (
+  owner: string,
+  hash: string | null,
+  url: string,
+  userKey: string,
+) => string | Promise<string>;
+
+const base: Schema = { localChangeTimestamp: 'timestamp', hash: 'string', size: 'number' };
+const type = (name: string, more: Schema): GraphQLOutputType =>
+  schemaToGraphQLType({ ...base, ...more }, name, false);
+const Blob = type('Blob', { url: 'url?' });
+const BlobWithContent = type('BlobWithContent', { content: 'string?' });
+const NoteContentBlob = type('NoteContentBlob', { content: 'string?', editSequenceNumber: 'int' });
+
+async function fetchContent(
+  context: ResolverContext,
+  node: NodeRecord,
+  syncContext: string,
+  blobName: string,
+): Promise<string | null> {
+  const db = validateDB(context);
+  const metadata = await db.getSyncContextMetadataWithoutGraphQLContext(context.trc, syncContext);
+  if (!metadata?.authToken) throw new InvalidOperationError('not authorized');
+  const auth = decodeAuthData(metadata.authToken);
+  const { trc, thriftComm, localSettings, offlineContentStrategy } = context;
+  if (node.type === Note && blobName === 'content')
+    return fetchAndCacheNoteContentData(
+      trc,
+      thriftComm,
+      auth,
+      node.id,
+      syncContext,
+      db.storage,
+      localSettings,
+      offlineContentStrategy,
+    );
+  if (node.type === Attachment && (blobName === 'recognition' || blobName === 'alternateData')) {
+    const blob = node.NodeFields[blobName] as { size?: number } | null;
+    if (node.localChangeTimestamp || !blob?.size) return null;
+    return fetchAndCacheAttachmentData(
+      trc,
+      thriftComm,
+      auth,
+      node.id,
+      syncContext,
+      blobName,
+      db.storage,
+      localSettings,
+      offlineContentStrategy,
+    );
+  }
+  throw new InvalidOperationError(`No fetcher defined for Blob ${node.type}.${blobName}`);
+}
+
+export async function resolveContent(
+  context: ResolverContext,
+  info: GraphQLResolveInfo | undefined,
+  node: NodeRecord,
+  blobName: string,
+): Promise<string | null> {
+  const list = getUnboundedQuery(context, info);
+  if (list)
+    throw new InvalidOperationError(
+      `Content fetch for ${blobName} not allowed in a ${list} query without paging`,
+    );
+  const path = `${blobName}.content`;
+  try {
+    const cached = await validateDB(context).getNodeCachedField(context, node, path, (stored, syncContext) =>
+      fetchContent(context, stored, syncContext, blobName),
+    );
+    return (cached?.values[path] as string | null) ?? null;
+  } catch (error) {
+    if (error instanceof AuthError) throw error;
+    logger.warn('Failed to fetch content into cache', { blob: blobName, node: node.id }, error);
+    return null;
+  }
+}
+
+async function resolveUrl(
+  context: ResolverContext,
+  node: NodeRecord,
+  { url, hash }: { url?: string | null; hash?: string | null },
+  makeUrl: UrlMaker,
+): Promise<string | null> {
+  if (!url) return null;
+  const parents = await validateDB(context).traverseGraph(context, node, [
+    { edge: ['inputs', 'parent'], type: Note },
+  ]);
+  const parent = parents[0];
+  if (!parent) return url;
+  const userID = await context.multiUserProvider.getCurrentUserID(context.trc, context.watcher);
+  if (userID === null) throw new NoUserError('Missing current userID');
+  return makeUrl(parent.id, hash ?? null, url, keyStringForUserID(userID));
+}
+
+type Fields = Record<string, unknown>;
+type Lazy = (args: unknown, context: ResolverContext, info: GraphQLResolveInfo) => unknown;
+
+export function BlobResolver(makeUrl: UrlMaker): Record<string, ResolverEntry> {
+  /** What a field needs beyond the stored record is worked out only when the query selects it. */
+  const entry = (
+    nodeType: string,
+    blobName: string,
+    result: GraphQLOutputType,
+    more: (node: NodeRecord, blob: Fields) => Record<string, Lazy>,
+  ): ResolverEntry => ({
+    type: result,
+    args: {},
+    async resolve(parent: { id: string }, _args: never, context) {
+      const node = await validateDB(context).getNode(context, { id: parent.id, type: nodeType });
+      if (!node) throw new NotFoundError(parent.id, 'Blob not found');
+      const blob = { ...(node.NodeFields[blobName] as Fields | null) };
+      return { ...blob, ...more(node, blob) };
+    },
+  });
+  const withContent = (blobName: string) => (node: NodeRecord) => ({
+    content: ((_args, context, info) => resolveContent(context, info, node, blobName)) as Lazy,
+  });
+  return {
+    'Note.content': entry(Note, 'content', NoteContentBlob, (node) => ({
+      ...withContent('content')(node),
+      async editSequenceNumber(_args, context) {
+        const path = 'content.editSequenceNumber';
+        const cached = await validateDB(context).getNodeCachedField(context, node, path);
+        return cached?.values[path] ?? 0;
+      },
+    })),
+    'Attachment.data': entry(Attachment, 'data', Blob, (node, blob) => ({
+      url: (_args, context) => resolveUrl(context, node, blob, makeUrl),
+    })),
+    'Attachment.recognition': entry(Attachment, 'recognition', BlobWithContent, withContent('recognition')),
+    'Attachment.alternateData': entry(
+      Attachment,
+      'alternateData',
+      BlobWithContent,
+      withContent('alternateData'),
+    ),
+  };
+}

@@ -1,0 +1,22 @@
+import { urlToNativeCache } from '../../service/resources/cacheUrl';
+import type { Plugin } from '../types';
+import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
+import { BlobResolver, type UrlMaker } from './blobs';
+import { LastUpdatedResolver } from './lastUpdated';
+import { PermissionResolver, ShareCountResolver, UrlResolver } from './people';
+import { SnippetResolver } from './snippet';
+
+/** The computed fields of the core types. */
+export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plugin => ({
+  name: 'ComputedFields',
+  defineQueries: () => ({
+    ...BlobResolver(makeUrl),
+    ...LastUpdatedResolver(),
+    ...AccountLimitsResolver(),
+    ...ShareAllowanceResolver(),
+    ...PermissionResolver(),
+    ...ShareCountResolver(),
+    ...SnippetResolver(),
+    ...UrlResolver(makeUrl),
+  }),
+});

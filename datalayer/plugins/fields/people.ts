@@ -1,0 +1,102 @@
+/** What screens show beside the stored fields: what may be done, with how many it is shared, and pictures. */
+import { NotFoundError, NoUserError } from '../../../core/errors';
+import { keyStringForUserID } from '../../../core/ids';
+import { firstStashEntry } from '../../../core/stash';
+import { schemaToGraphQLType } from '../../engine/surface/types';
+import type { NodeRecord, NodeRef } from '../../engine/types';
+import { CoreEntityTypes } from '../../model/constants';
+import {
+  commandPolicyOfNote,
+  commandPolicyOfNotebook,
+  commandPolicyOfSpace,
+  FolderCommandPolicySchema,
+  GraphQLPermissionContext,
+  NoteCommandPolicySchema,
+  type PermissionContext,
+} from '../../model/policies';
+import { validateDB } from '../requestContext';
+import type { ResolverContext, ResolverEntry } from '../types';
+import type { UrlMaker } from './blobs';
+
+const { Note, Notebook, Workspace, Profile, User } = CoreEntityTypes;
+
+export function PermissionResolver(): Record<string, ResolverEntry> {
+  const NoteCommandPolicy = schemaToGraphQLType(NoteCommandPolicySchema, 'NoteCommandPolicy', false);
+  const FolderCommandPolicy = schemaToGraphQLType(FolderCommandPolicySchema, 'FolderCommandPolicy', false);
+  const entry = (
+    type: ResolverEntry['type'],
+    policyOf: (id: string, context: PermissionContext) => Promise<unknown>,
+  ): ResolverEntry => ({
+    type,
+    args: {},
+    resolve: ({ id }: { id: string }, _args: never, context) =>
+      policyOf(id, new GraphQLPermissionContext(context)),
+  });
+  return {
+    'Note.CommandPolicy': entry(NoteCommandPolicy, commandPolicyOfNote),
+    'Notebook.CommandPolicy': entry(FolderCommandPolicy, commandPolicyOfNotebook),
+    'Workspace.CommandPolicy': entry(FolderCommandPolicy, commandPolicyOfSpace),
+  };
+}
+
+const profileIDs = (node: NodeRecord | null): string[] =>
+  Object.keys((node?.NodeFields.internal_shareCountProfiles as object | null | undefined) ?? {});
+
+/** People, not profiles: one person may be known by several. */
+async function shareCount(context: ResolverContext, ref: NodeRef): Promise<number> {
+  const db = validateDB(context);
+  const node = await db.getNode(context, ref);
+  // Unknown isn't nobody, and says nothing about the containers either.
+  if (!node?.NodeFields.internal_shareCountProfiles) return 0;
+  const found = new Set<string>();
+  let container: NodeRecord | null = node;
+  while (container) {
+    for (const id of profileIDs(container)) found.add(id);
+    const above = firstStashEntry(container.inputs.parent);
+    container = above ? await db.getNode(context, { id: above.srcID, type: above.srcType }) : null;
+  }
+  const ids = [...found];
+  const profiles = await db.batchGetNodes(context, Profile, ids);
+  return new Set(ids.map((id, i) => profiles[i]?.NodeFields.rootID ?? id)).size;
+}
+export const ShareCountResolver = (): Record<string, ResolverEntry> =>
+  Object.fromEntries(
+    [Note, Notebook, Workspace].map((type) => [
+      `${type}.shareCount`,
+      {
+        type: schemaToGraphQLType('number'),
+        args: {},
+        resolve: ({ id }: { id: string }, _args: never, context) => shareCount(context, { id, type }),
+      } satisfies ResolverEntry,
+    ]),
+  );
+
+async function cachedUrl(
+  context: ResolverContext,
+  ref: NodeRef,
+  owner: string,
+  field: string,
+  makeUrl: UrlMaker,
+): Promise<string | null> {
+  const { node } = await validateDB(context).getNodeWithContext(context, ref);
+  if (!node) throw new NotFoundError(ref.id, 'not found');
+  const url = node.NodeFields[field] as string | null;
+  if (!url) return null;
+  const userID = await context.multiUserProvider.getCurrentUserID(context.trc, context.watcher);
+  if (userID === null) throw new NoUserError('Missing current user');
+  return makeUrl(owner, null, url, keyStringForUserID(userID));
+}
+export function UrlResolver(makeUrl?: UrlMaker): Record<string, ResolverEntry> {
+  if (!makeUrl) return {};
+  const entry = (type: string, field: string, owner?: string): ResolverEntry => ({
+    type: schemaToGraphQLType('url?'),
+    args: {},
+    resolve: ({ id }: { id: string }, _args: never, context) =>
+      cachedUrl(context, { id, type }, owner ?? id, field, makeUrl),
+  });
+  return {
+    'User.photoUrl': entry(User, 'photoUrl', 'UPP'),
+    'Profile.photoUrl': entry(Profile, 'photoUrl', 'UPP'),
+    'Note.thumbnailUrl': entry(Note, 'thumbnailUrl'),
+  };
+}

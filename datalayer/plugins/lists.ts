@@ -1,0 +1,18 @@
+/** Resolvers' way to the ordered rows of a type, by which a list costs no read of its nodes. */
+import { type Selection, select } from '../engine/graph/query';
+import type { Row, TypeRows } from '../engine/graph/rows';
+import type { GraphStore } from '../engine/graph/store';
+import { validateDB } from './requestContext';
+import type { ResolverContext } from './types';
+
+/** The rows in order; whoever watches the query is woken when they change. */
+export function readRows(
+  context: ResolverContext,
+  type: string,
+  selection: Selection,
+): { rows: TypeRows; found: readonly Row[] } {
+  const rows = (validateDB(context).storage as GraphStore).rowsOf(type);
+  const { found, dependency } = select(rows, selection);
+  context.watcher?.dependOn(dependency);
+  return { rows, found };
+}

@@ -1,0 +1,204 @@
+/** Entries that talk to the service's stores directly instead of going through mutators. */
+import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
+import {
+  InvalidOperationError,
+  MissingParameterError,
+  NotFoundError,
+  NoUserError,
+  RetryError,
+} from '../../../core/errors';
+import { NullUserID } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import { TServiceProvider as ServiceProvider } from '../../../protocol/service';
+import { NoteConverter } from '../../convert/note';
+import { makeConverterParams } from '../../convert/params';
+import { convertProfileGuidFromService } from '../../convert/profileIds';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import type { GraphTransaction } from '../../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { decodeAuthData } from '../../service/auth/authData';
+import { AuthState } from '../../service/auth/types';
+import { fetchNote } from '../../sync/shared';
+import { resolveContent } from '../fields/blobs';
+import { validateDB } from '../requestContext';
+import { GenericMutationResult } from '../results';
+import { addSyncStateMutators, addSyncStateQueries, type CurrentSync } from '../syncState';
+import type { FileUploader, OfflineContentStrategy, Plugin, ResolverContext, ResolverEntry } from '../types';
+import { addMarkedForOfflineMutators } from './offline';
+
+const logger = createLogger('vellora:thrift');
+type Entries = Record<string, ResolverEntry>;
+
+/** Converters for what a resolver has just fetched. */
+export async function converterParamsOf(
+  { trc, localSettings }: ResolverContext,
+  tx: GraphTransaction,
+  offlineContentStrategy: OfflineContentStrategy,
+) {
+  const userOf = async (context: string) =>
+    (await tx.getSyncContextMetadata(trc, null, context))?.userID ?? NullUserID;
+  return makeConverterParams({
+    trc,
+    graphTransaction: tx,
+    personalUserId: await userOf(PERSONAL_USER_CONTEXT),
+    vaultUserId: await userOf(VAULT_USER_CONTEXT),
+    localSettings,
+    offlineContentStrategy,
+  });
+}
+
+function addUserMutators(mutators: Entries): void {
+  mutators.userAssociateWithOpenID = {
+    type: GenericMutationResult,
+    args: schemaToGraphQLArgs({ provider: Object.keys(ServiceProvider), tokenPayload: 'string' }, '', {
+      provider: 'ServiceProvider',
+    }),
+    async resolve(
+      _parent,
+      args: { provider?: keyof typeof ServiceProvider; tokenPayload?: string } | null,
+      context,
+    ) {
+      const record = await validateDB(context).getAuthTokenAndState(context.trc, null);
+      if (!args) throw new MissingParameterError('No args');
+      if (!record?.token || record.state !== AuthState.Authorized)
+        throw new NoUserError('Not currently logged in');
+      const { tokenPayload, provider } = args;
+      if (!tokenPayload) throw new MissingParameterError('No token payload');
+      const { GOOGLE } = ServiceProvider;
+      if (provider && ServiceProvider[provider] !== GOOGLE)
+        throw new InvalidOperationError('Only google supported as service provider for now');
+      const { urls, token } = decodeAuthData(record.token);
+      const credential = { tokenPayload, serviceProvider: GOOGLE };
+      await context.thriftComm
+        .getUtilityStore(urls.utilityUrl)
+        .associateOpenIDWithUser(context.trc, token, credential);
+      return { success: true };
+    },
+  };
+}
+
+function addNoteMutators(mutators: Entries, strategy: OfflineContentStrategy): void {
+  mutators.noteCheckForUpdates = {
+    type: schemaToGraphQLType(
+      { didUpdate: 'boolean', isOffline: 'boolean' },
+      'NoteCheckForUpdatesResult',
+      false,
+    ),
+    args: schemaToGraphQLArgs({ id: 'ID', fetchContent: 'boolean?' }),
+    async resolve(_parent, args: { id?: string; fetchContent?: boolean } | null, context) {
+      const db = validateDB(context);
+      const { trc } = context;
+      if (!args?.id) throw new MissingParameterError('missing args');
+      const { id } = args;
+      const ref = { id, type: CoreEntityTypes.Note };
+      const { node, syncContext } = await db.getNodeWithContext(context, ref);
+      if (!node || !syncContext) throw new NotFoundError(id, 'Note not found in local DB');
+      if (!node.version) {
+        logger.debug(`noteCheckForUpdates: Note ${id} not upsynced to service yet`);
+        return { didUpdate: false, isOffline: false };
+      }
+      const metadata = await db.getSyncContextMetadata(context, syncContext);
+      if (!metadata?.authToken) throw new NotFoundError(syncContext, 'Sync context not found');
+      const auth = decodeAuthData(metadata.authToken);
+      const url = metadata.sharedNotebookNoteStoreUrl ?? auth.urls.noteStoreUrl;
+      let isNewer = false;
+      try {
+        const note = await fetchNote(trc, context.thriftComm, auth, id, url);
+        isNewer = node.version < (note.updateSequenceNum ?? 0);
+        if (isNewer)
+          await db.transactSyncedStorage(trc, 'updateNoteOnDemand', async (tx) =>
+            NoteConverter.convertFromService(
+              trc,
+              await converterParamsOf(context, tx, strategy),
+              syncContext,
+              note,
+            ),
+          );
+      } catch (error) {
+        if (error instanceof RetryError) return { didUpdate: false, isOffline: true };
+        throw error;
+      }
+      if (isNewer) db.clearNodeFetchCache(context, ref);
+      if (args.fetchContent) await resolveContent(context, undefined, node, 'content');
+      return { didUpdate: isNewer, isOffline: false };
+    },
+  };
+}
+
+const WorkspaceResult = schemaToGraphQLType(
+  {
+    id: 'ID',
+    label: 'string',
+    description: 'string?',
+    type: 'int',
+    contact: 'ID?',
+    created: 'number',
+    updated: 'number',
+  },
+  'WorkspaceResult',
+  false,
+);
+const WorkspacePublicList = new GraphQLObjectType({
+  name: 'workspacePublicList',
+  fields: { workspaces: { type: new GraphQLNonNull(new GraphQLList(WorkspaceResult)) } },
+});
+
+/** The spaces of the business that its people may find. */
+export async function fetchPublicSpaces(trc: Trace, context: ResolverContext, filter: object) {
+  const record = await validateDB(context).getAuthTokenAndState(trc, null);
+  if (!record?.token) throw new NoUserError('Not logged in');
+  const { vaultAuth } = decodeAuthData(record.token);
+  if (!vaultAuth) throw new InvalidOperationError('No vault user');
+  const found = await context.thriftComm
+    .getUtilityStore(vaultAuth.urls.utilityUrl)
+    .listWorkspacesWithResultSpec(trc, vaultAuth.token, filter, {});
+  return found.flatMap(({ workspace }) => (workspace ? [workspace] : []));
+}
+
+function addWorkspaceQueries(queries: Entries): void {
+  queries.workspacePublicList = {
+    type: new GraphQLNonNull(WorkspacePublicList),
+    args: schemaToGraphQLArgs({
+      includeDiscoverableWorkspaces: 'boolean?',
+      includeOpenWorkspaces: 'boolean?',
+    }),
+    async resolve(_parent, args: object, context) {
+      const spaces = await fetchPublicSpaces(context.trc, context, args);
+      return {
+        workspaces: spaces.map((space) => ({
+          id: space.guid,
+          label: space.name,
+          description: space.descriptionText ?? null,
+          type: space.workspaceType,
+          contact: space.contactId ? convertProfileGuidFromService('USR', space.contactId) : null,
+          created: space.serviceCreated,
+          updated: space.serviceUpdated,
+        })),
+      };
+    },
+  };
+}
+
+export const getThriftPlugin = (
+  sync: CurrentSync,
+  strategy: OfflineContentStrategy,
+  noteUploader: FileUploader,
+): Plugin => ({
+  name: 'ThriftPlugins',
+  defineMutators() {
+    const mutators: Entries = {};
+    addUserMutators(mutators);
+    addSyncStateMutators(mutators, sync);
+    addNoteMutators(mutators, strategy);
+    addMarkedForOfflineMutators(mutators, sync, strategy);
+    return mutators;
+  },
+  defineQueries() {
+    const queries: Entries = {};
+    addWorkspaceQueries(queries);
+    addSyncStateQueries(queries, sync);
+    return queries;
+  },
+  defineFileUploaderOverrides: () => ({ Note: noteUploader }),
+});
