@@ -1,9 +1,9 @@
 /**
  * The tests that chance drives, for as many seeds as one likes: `npm run soak -- [seeds] [first seed]` runs them all,
- * `npm run soak -- graph 5000` one of them, and a single seed tells what happens.
+ * `npm run soak -- graph 5000` one of them. What happened before a failure is in a file that the failure names.
  */
 import { fork } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -15,12 +15,12 @@ import { startNoteService } from '../noteservice';
 interface Trial {
   /** What must have happened at least once, with how often it has. */
   tally?: Record<string, number>;
-  run(seed: number, tell?: (text: string) => void): Promise<void>;
+  run(seed: number, tell: (text: string) => void): Promise<void>;
   close?(): Promise<void>;
 }
 const trials: Record<string, () => Promise<Trial>> = {
   /** Mutations against a plain model, with refusals, kills and restarts. */
-  graph: async () => ({ run: (seed) => runSeed(seed) }),
+  graph: async () => ({ run: runSeed }),
   /** Two devices and the note service, with lost answers, broken connections and kills. */
   sync: async () => {
     const dataDir = mkdtempSync(join(tmpdir(), 'soak-'));
@@ -42,24 +42,30 @@ interface Report {
   tally: Record<string, number>;
 }
 
-async function work(name: string, isTold: boolean): Promise<void> {
-  const sink = { level: isTold ? LogLevel.DEBUG : LogLevel.OFF };
-  logger.configure({ name: 'soak', console: sink, file: { level: LogLevel.OFF, name: '' } }, null);
+async function work(name: string): Promise<void> {
   const trial = await trials[name]!();
+  let start = 0;
+  let transcript: string[] = [];
+  const tell = (text: string) => void transcript.push(`${Date.now() - start} ms: ${text}`);
+  const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
+  logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
+  setLogLevel(LogLevel.INFO);
   process.on('message', async (seed: number | 'end') => {
     if (seed === 'end') {
       await trial.close?.();
       process.exit(0);
     }
+    start = Date.now();
+    transcript = [];
     const report: Report = { tally: {} };
     const before = { ...trial.tally };
     try {
-      const start = Date.now();
-      const tell = (text: string) => console.log(`${Date.now() - start} ms: ${text}`);
-      if (isTold) setLogLevel(LogLevel.INFO);
-      await trial.run(seed, isTold ? tell : undefined);
+      await trial.run(seed, tell);
     } catch (error) {
       report.failure = error instanceof Error ? error.message : String(error);
+      const file = join(tmpdir(), `${name}-${seed}.log`);
+      writeFileSync(file, `${transcript.join('\n')}\n${report.failure}\n`);
+      report.failure += ` (${file})`;
     }
     for (const kind in trial.tally) report.tally[kind] = trial.tally[kind]! - before[kind]!;
     process.send!(report);
@@ -78,8 +84,7 @@ async function lead(name: string, count: number, first: number): Promise<void> {
       { length: workers },
       () =>
         new Promise<void>((resolve, reject) => {
-          const options = ['--worker', name, ...(count === 1 ? ['--tell'] : [])];
-          const child = fork(fileURLToPath(import.meta.url), options);
+          const child = fork(fileURLToPath(import.meta.url), ['--worker', name]);
           child.on('message', (report: Report | 'ready') => {
             if (report !== 'ready') {
               for (const kind in report.tally) total[kind] = (total[kind] ?? 0) + report.tally[kind]!;
@@ -103,7 +108,7 @@ async function lead(name: string, count: number, first: number): Promise<void> {
 }
 
 const [, , ...given] = process.argv;
-if (given[0] === '--worker') await work(given[1]!, given[2] === '--tell');
+if (given[0] === '--worker') await work(given[1]!);
 else {
   const names = given[0] && given[0] in trials ? [given.shift()!] : Object.keys(trials);
   for (const name of names) await lead(name, Number(given[0] ?? 1000), Number(given[1] ?? 1));

@@ -1,5 +1,5 @@
 /** Carries the changes of one mutation to the service, and the service's answers into the graph. */
-import { InternalError, PermissionError, ServiceError, toError } from '../../core/errors';
+import { InternalError, PermissionError, RetryError, ServiceError, toError } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
@@ -147,10 +147,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   async runExecutionPlan(
     trc: Trace,
     mutation: PendingMutation,
-    { results, ops, lateOps }: ExecutionResult,
+    { results, ops, lateOps, isStale }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate);
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale);
     // A file can only be uploaded to a note that is there.
     if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true);
     return results;
@@ -164,6 +164,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     mutation: PendingMutation,
     changes: readonly Change[],
     isLast: boolean,
+    isStale: () => boolean = () => false,
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
@@ -175,6 +176,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     let result: unknown = null;
     const diverted = new Set<string>();
     const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
+      if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
       for (const change of changes) {
         // Made anew each time: a record may rest on what the one before has written.
         const params = await makeConverterParams({

@@ -228,3 +228,23 @@ test.each([true, false])(
     expect(await a.all('Note')).toMatchObject([{ id: note, NodeFields: { deleted: null } }]);
   },
 );
+
+test('a public link, a mail and application data go through the service alone', async () => {
+  const { a, note, library } = await pair();
+  const address = await a.command('noteSetSharePublic', { note, enable: true });
+  expect(address).toMatch(new RegExp(`/sh/${note}/[0-9a-f]+$`));
+  await a.command('noteSetSharePublic', { note, enable: false });
+  expect(library.note(note).publicKey).toBeNull();
+  await a.command('noteSetApplicationDataEntry', { id: note, key: 'k', value: '' });
+  expect(library.note(note).appData).toEqual({ k: '' });
+  await a.command('noteSetApplicationDataEntry', { id: note, key: 'k' });
+  expect(library.note(note).appData).toEqual({});
+  await a.command('noteSendByEmail', { note, emails: ['x@example.com'], subject: 'S', ccSelf: true });
+  const { email } = service.service.people.user(library.owner)!;
+  expect(service.service.mail.at(-1)).toMatchObject({
+    guid: note,
+    toAddresses: ['x@example.com'],
+    ccAddresses: [email],
+  });
+  await expect(a.command('noteSendByEmail', { note: 'none', emails: [] })).rejects.toThrow('Missing note');
+});

@@ -257,9 +257,10 @@ async function convertFromService(
 
   if (previous) {
     if (memberships) await deleteStaleNoteMemberships(trc, params, syncContext, previous, memberships);
-    const present = new Set(resources.map(({ guid }) => guid));
+    // An answer without a list says nothing of the files; an empty list says that there are none.
+    const present = note.resources && new Set(note.resources.map(({ guid }) => guid));
     for (const { dstID, dstType } of Object.values(previous.outputs.attachments ?? {}))
-      if (!present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
+      if (present && !present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
   }
 
   if (isOffline) {

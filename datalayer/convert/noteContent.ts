@@ -157,8 +157,8 @@ async function copyNoteToConflictBackup(
   hash: string,
 ): Promise<boolean> {
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  const { content, updated } = node.NodeFields as { content: { hash: string }; updated: number };
-  const spec = { includeTitle: true, includeCreated: true, includeAttributes: true };
+  const { content } = node.NodeFields as { content: { hash: string } };
+  const spec = { includeTitle: true, includeUpdateSequenceNum: true, includeAttributes: true };
   const newest = (await noteStore.findNotesMetadata(trc, token, {}, 0, NEWEST, spec)).notes ?? [];
   const isOf = (copy: TNote, text: string) => convertHashFromService(copy.contentHash) === text;
   const isLinked = (copy: TNote) => copy.attributes?.conflictSourceNoteGuid === node.id;
@@ -166,8 +166,8 @@ async function copyNoteToConflictBackup(
 
   // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
   // the copy is there, perhaps without its link.
-  const isUnlinkedCopy = ({ title, created, attributes }: TNote) =>
-    !attributes?.conflictSourceNoteGuid && title === node.label && (created ?? 0) >= updated;
+  const isUnlinkedCopy = ({ title, updateSequenceNum, attributes }: TNote) =>
+    !attributes?.conflictSourceNoteGuid && title === node.label && (updateSequenceNum ?? 0) > node.version;
   let copy = newest.find(
     (note) => note.guid !== node.id && isOf(note, content.hash) && (isLinked(note) || isUnlinkedCopy(note)),
   );

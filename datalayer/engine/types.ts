@@ -435,6 +435,8 @@ export interface ExecutionResult {
   ops: GraphChangeOp[];
   /** Carried out on the service after all of `ops`; the local run applies them at once. */
   lateOps?: GraphChangeOp[];
+  /** Whether what the records change has been changed by somebody else since they were worked out. */
+  isStale?(): boolean;
 }
 export interface RemoteCommand {
   command: string;

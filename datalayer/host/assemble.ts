@@ -3,7 +3,7 @@ import type { GraphQLSchema } from 'graphql';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
-import type { WorkerHost } from '../../host/types';
+import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AccountDatabase } from '../engine/database';
 import { Dependencies } from '../engine/graph/dependencies';
@@ -78,6 +78,12 @@ export interface SyncWork {
   retryNow(): void;
   /** The user asks for something: background work steps back. */
   suppress(): void;
+}
+
+/** What the last run had in hand when it ended; files that belong to a note are kept elsewhere by then. */
+async function removeLeftovers(files: Files): Promise<void> {
+  for (const name of await files.list(files.cacheDir).catch(() => []))
+    if (/^(?:up|down)load-/.test(name)) await files.unlink(`${files.cacheDir}/${name}`);
 }
 
 export async function assemble(
@@ -204,6 +210,7 @@ export async function assemble(
     };
   };
 
+  await removeLeftovers(host.files).catch((error) => logger.warn('Old files could not be removed', error));
   for (const plugin of plugins)
     await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));
   accounts = await Accounts.open({

@@ -202,9 +202,13 @@ export class SyncManager {
   wakeUp(): void {
     this.activityTimer?.cancel();
   }
-  /** The network may be back: what failed needn't wait out its time. */
+  /** The network may be back: what failed needn't wait out its time, and there may be news. */
   retryNow(): void {
-    for (const activity of this.queue) if (this.putOff.has(activity)) activity.params.runAfter = Date.now();
+    for (const activity of this.queue) {
+      const { params } = activity;
+      if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
+        params.runAfter = Date.now();
+    }
     this.wakeUp();
   }
 

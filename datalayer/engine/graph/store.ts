@@ -29,7 +29,7 @@ import type {
 } from '../types';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { ChangeFeed, KeyValueTables } from './keyValue';
+import { ChangeFeed, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -415,9 +415,8 @@ export class GraphStore implements GraphStorage {
   }
   /** Something that the person has written is on this device alone. */
   get isUnsent(): boolean {
-    const [row] = this.disk.rows(
-      "select exists(select 1 from pending) or exists(select 1 from kv where tbl = 'Draft')",
-    );
+    const drafts = 'select 1 from kv where tbl = ?';
+    const [row] = this.disk.rows(`select exists(select 1 from pending) or exists(${drafts})`, DRAFT_TABLE);
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {

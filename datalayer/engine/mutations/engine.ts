@@ -16,7 +16,7 @@ import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
@@ -24,6 +24,7 @@ import type {
   AnalyticsEvent,
   BatchResults,
   ExecutionResult,
+  GraphChangeOp,
   GraphReader,
   GraphTransaction,
   MutationResult,
@@ -418,12 +419,40 @@ export class MutationEngine {
       return { timestamp: mutation.timestamp, results: { result: result ?? null } };
     }
     if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
-    const plan = await def.execute(trc, ctx, mutation.params as never);
-    const layer = this.store.freshOptimistic();
-    const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
-    const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
-    const results = await graph.runExecutionPlan(trc, mutation, { results: plan.results, ops, lateOps });
-    return { timestamp: mutation.timestamp, results };
+    // The records are carried out once the store is free, and it may have changed until then.
+    const changed = new Set<number>();
+    const stop = this.store.onCommit((touched) => {
+      for (const slot of touched) changed.add(slot);
+    });
+    try {
+      const plan = await def.execute(trc, ctx, mutation.params as never);
+      const layer = this.store.freshOptimistic();
+      const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
+      const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
+      const targets = this.targetsOf(ops);
+      const isStale = () => intersects(targets, changed);
+      const results = await graph.runExecutionPlan(trc, mutation, {
+        results: plan.results,
+        ops,
+        lateOps,
+        isStale,
+      });
+      return { timestamp: mutation.timestamp, results };
+    } finally {
+      stop();
+    }
+  }
+
+  private targetsOf(ops: readonly GraphChangeOp[]): Set<number> {
+    const targets = new Set<number>();
+    const add = ({ type, id }: NodeRef) => {
+      // Its counts change with every note that arrives, and adding to them needs no look at the rest.
+      if (type !== CoreEntityTypes.AccountLimits) targets.add(this.store.space.slots.get(type, id));
+    };
+    for (const op of ops)
+      if ('nodeRef' in op) add(op.nodeRef);
+      else if ('nodes' in op) op.nodes.forEach(add);
+    return targets;
   }
 
   private wake(delay = 0): void {

@@ -130,10 +130,11 @@ export class World {
   private serial = 0;
   private time = 1000;
   private isCalm = false;
-  private readonly story: string[] = [];
+  private readonly tell: (text: string) => void;
 
-  constructor(seed: number) {
+  constructor(seed: number, tell: (text: string) => void) {
     this.dice = new Dice(seed);
+    this.tell = tell;
   }
 
   /** Lives through a number of steps and ends with everything sent. */
@@ -145,9 +146,6 @@ export class World {
         await this.check();
       }
       await this.settle();
-    } catch (error) {
-      const story = this.story.join('\n');
-      throw new Error(`${toError(error).message}\n\nWhat happened:\n${story}`, { cause: error });
     } finally {
       if (!this.device.remains) this.device.kill();
       await quiet();
@@ -161,7 +159,7 @@ export class World {
       const change = { ...drawChange(this.dice, this.confirmed, ++this.serial), id: `first${i}` };
       this.confirmed = replayed(this.confirmed, [{ ...change, noted: note(this.confirmed, change) }]);
     }
-    this.story.push(textOf(this.confirmed));
+    this.tell(textOf(this.confirmed));
     await this.device.store.transact(trc(), 'set up', async (tx) => {
       const put = (ref: NodeRef, fields: Record<string, unknown>) =>
         tx.replaceNode(
@@ -239,17 +237,17 @@ export class World {
     else if (kind < 0.65) await this.atOnce();
     else if (kind < 0.71) await this.userChanges(1 + dice.below(3), dice.below(90));
     else if (kind < 0.75) {
-      this.story.push('killed');
+      this.tell('killed');
       this.device.kill();
     } else if (kind < 0.8) await this.deliver();
     else if (kind < 0.85) await this.confirmAll();
     else {
-      this.story.push('online');
+      this.tell('online');
       const { device } = this;
       device.isOnline = true;
       await Promise.race([device.engine.flushRemoteMutations(), device.death]);
       device.isOnline = false;
-      this.story.push('offline');
+      this.tell('offline');
     }
     if (this.device.remains) await this.restart(this.device.remains);
   }
@@ -271,7 +269,7 @@ export class World {
     const before = device.watched.map(({ tellings }) => tellings);
     const refused = device.engine.refused.length;
     const seen = textOf(this.visible());
-    this.story.push('all is confirmed');
+    this.tell('all is confirmed');
     this.isCalm = true;
     device.isOnline = true;
     await device.engine.flushRemoteMutations();
@@ -314,7 +312,7 @@ export class World {
     const known = new Set(engine.pending.map(({ mutationID }) => mutationID));
     const outcomes: { results?: Record<string, unknown>; error?: Error }[] = changes.map(() => ({}));
     const runs = changes.map(({ name, params }, i) => {
-      this.story.push(`user: ${name} ${JSON.stringify(params)}`);
+      this.tell(`user: ${name} ${JSON.stringify(params)}`);
       return engine.runMutator(trc(), name, params).then(
         ({ results }) => {
           outcomes[i]!.results = results;
@@ -327,7 +325,7 @@ export class World {
     if (killAfter === undefined) await Promise.all(runs);
     else {
       for (let i = 0; i < killAfter; i++) await null;
-      this.story.push(`killed after ${killAfter} turns`);
+      this.tell(`killed after ${killAfter} turns`);
       device.kill();
     }
     const fresh = engine.pending.filter(({ mutationID }) => !known.has(mutationID));
@@ -381,7 +379,7 @@ export class World {
   private async otherDevice(change = this.drawTheirs()): Promise<void> {
     const next = replayed(this.confirmed, [change]);
     if (next === this.confirmed) return;
-    this.story.push(`other device: ${change.name} ${JSON.stringify(change.params)} ${change.id}`);
+    this.tell(`other device: ${change.name} ${JSON.stringify(change.params)} ${change.id}`);
     await this.bring(next);
   }
   /** Synchronization stores what the service has now. */
@@ -424,7 +422,7 @@ export class World {
   private async deliver(): Promise<void> {
     const done = this.stream[0];
     if (!done) return;
-    this.story.push(`the stream brings ${done.change.name} ${JSON.stringify(done.change.params)}`);
+    this.tell(`the stream brings ${done.change.name} ${JSON.stringify(done.change.params)}`);
     const { engine } = this.device;
     await this.bring(
       replayed(this.confirmed, [done.change]),
@@ -446,7 +444,7 @@ export class World {
     else if (kind < 0.3 && isWriterFree) await (this.dice.chance(0.5) ? this.otherDevice() : this.deliver());
     else if (kind < 0.33) await this.userChanges(1, this.dice.below(60));
     else if (kind < 0.36) {
-      this.story.push('killed');
+      this.tell('killed');
       device.kill();
     } else if (kind < 0.5) await this.check();
     if (device.remains) await never;
@@ -472,11 +470,11 @@ export class World {
       const entry = this.waiting.find(({ id }) => id === mutation.mutationID);
       if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
       if (kind < 0.08) {
-        this.story.push(`refused: ${mutation.name}`);
+        this.tell(`refused: ${mutation.name}`);
         entry.isDecided = true;
         answer(new PermissionError('no'));
       } else if (kind < 0.16) {
-        this.story.push(`lost: ${mutation.name}`);
+        this.tell(`lost: ${mutation.name}`);
         answer(kind < 0.12 ? new RetryError('offline', 20) : new AuthError('AUTH_EXPIRED', 'x'));
         return;
       } else await accept(mutation, entry, results, answer);
@@ -499,7 +497,7 @@ export class World {
     const graph = new Service(device.store, async (tx) => {
       await this.meanwhile(device, false);
       this.onCommit = () => {
-        this.story.push(`confirmed: ${mutation.name}`);
+        this.tell(`confirmed: ${mutation.name}`);
         this.confirmed = next!;
         this.waiting = this.waiting.filter((other) => other !== entry);
       };
@@ -512,7 +510,7 @@ export class World {
     } catch (failure) {
       if (next || failure instanceof Broken)
         throw new Broken(`${mutation.name} failed: ${toError(failure).stack}`);
-      this.story.push(`refused, since things have changed: ${mutation.name}`);
+      this.tell(`refused, since things have changed: ${mutation.name}`);
       entry.isDecided = true;
       answer(toError(failure));
     }
@@ -542,7 +540,7 @@ export class World {
       this.commands.set(mutationID, key);
       this.stream.push({ id: mutationID, key, change });
     }
-    this.story.push(`sent: ${name}`);
+    this.tell(`sent: ${name}`);
     results.mutationResults[mutationID] = { timestamp: 1, results: {}, dependencies: { [key]: 1 } };
   }
 
@@ -568,7 +566,7 @@ export class World {
       const held = onDisk.find(({ params }) => params.noteContent === change.params.noteContent);
       const isMerged = change.name === 'noteSetContent' && held && known.has(held.mutationID);
       if (!isMerged && mutation?.name !== change.name) continue;
-      this.story.push(`${change.name} was on disk`);
+      this.tell(`${change.name} was on disk`);
       change.noted = note(this.visible(), change);
       const made = Object.entries(mutation?.ids ?? {}).find(([key]) => MADE.test(key));
       if (made) change.id = made[1][1];
@@ -639,7 +637,7 @@ export class World {
   /** Everything goes out at last, and what the service has is what remains, also after a new start. */
   private async settle(): Promise<void> {
     this.isCalm = true;
-    this.story.push('the end');
+    this.tell('the end');
     const { device } = this;
     device.isOnline = true;
     while (device.engine.pending.some(({ state }) => state === 'queued') || this.stream.length) {
