@@ -83,7 +83,7 @@ export function HalcyonTextInput({
       {isFocused && (rest.value ?? typed) !== '' && (
         <Pressable
           role="button"
-          accessibilityLabel={translate(I18NTable.Actions, 'clearButtonAccessibilityLabel')}
+          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
           style={{ position: 'absolute', right: 0, padding: 12 }}
           onPress={() => {
             input.current?.clear();
