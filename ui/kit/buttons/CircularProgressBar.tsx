@@ -135,49 +135,54 @@ export function CircularProgressBar({
             </Svg>
           </Animated.View>
         )}
-        <Svg {...box}>
-          {showPulse && (
-            <>
-              <Defs>
-                <RadialGradient
-                  id={gradient}
-                  gradientUnits="userSpaceOnUse"
+        <View style={StyleSheet.absoluteFill}>
+          <Svg {...box}>
+            {showPulse && (
+              <>
+                <Defs>
+                  <RadialGradient
+                    id={gradient}
+                    gradientUnits="userSpaceOnUse"
+                    cx={ring.cx}
+                    cy={ring.cy}
+                    r={haloRadius}
+                  >
+                    <Stop
+                      offset={(radius - strokeWidth / 2) / haloRadius}
+                      stopColor={pulseColor}
+                      stopOpacity={0}
+                    />
+                    <Stop offset={radius / haloRadius} stopColor={pulseColor} stopOpacity={0.5} />
+                    <Stop offset={1} stopColor={pulseColor} stopOpacity={0} />
+                  </RadialGradient>
+                </Defs>
+                <AnimatedCircle
                   cx={ring.cx}
                   cy={ring.cy}
-                  r={haloRadius}
-                >
-                  <Stop
-                    offset={(radius - strokeWidth / 2) / haloRadius}
-                    stopColor={pulseColor}
-                    stopOpacity={0}
-                  />
-                  <Stop offset={radius / haloRadius} stopColor={pulseColor} stopOpacity={0.5} />
-                  <Stop offset={1} stopColor={pulseColor} stopOpacity={0} />
-                </RadialGradient>
-              </Defs>
+                  fill={`url(#${gradient})`}
+                  r={pulse.interpolate({
+                    inputRange: [0, 1],
+                    outputRange: [radius - strokeWidth, haloRadius],
+                  })}
+                />
+              </>
+            )}
+            {progress > 0 && (
               <AnimatedCircle
-                cx={ring.cx}
-                cy={ring.cy}
-                fill={`url(#${gradient})`}
-                r={pulse.interpolate({ inputRange: [0, 1], outputRange: [radius - strokeWidth, haloRadius] })}
+                {...ring}
+                stroke={circleColor}
+                strokeWidth={strokeWidth}
+                strokeLinecap={strokeLinecap}
+                strokeDasharray={`${circumference} ${circumference}`}
+                strokeDashoffset={shown.interpolate({
+                  inputRange: [0, 1],
+                  outputRange: [circumference, 0],
+                  extrapolate: 'clamp',
+                })}
               />
-            </>
-          )}
-          {progress > 0 && (
-            <AnimatedCircle
-              {...ring}
-              stroke={circleColor}
-              strokeWidth={strokeWidth}
-              strokeLinecap={strokeLinecap}
-              strokeDasharray={`${circumference} ${circumference}`}
-              strokeDashoffset={shown.interpolate({
-                inputRange: [0, 1],
-                outputRange: [circumference, 0],
-                extrapolate: 'clamp',
-              })}
-            />
-          )}
-        </Svg>
+            )}
+          </Svg>
+        </View>
       </View>
     </View>
   );
