@@ -51,7 +51,7 @@ export function TextInputModal({
   modalStyle,
   dialogStyle,
 }: TextInputModalProps) {
-  const { noteEditor, modalBackgroundColor, alert, primaryColor } = useTheme();
+  const { noteEditor, modalBackgroundColor, bgPrimaryColor, list, primaryColor } = useTheme();
   const [text, setText] = useState(initValueTextInput);
   const input = useRef<HalcyonTextInputHandle>(null);
   const android = isAndroid();
@@ -105,7 +105,7 @@ export function TextInputModal({
           accessibilityLabel={title || message}
           style={[
             styles.dialog,
-            { backgroundColor: alert.backgroundColor },
+            { backgroundColor: bgPrimaryColor, borderWidth: 1, borderColor: list.dividerColor },
             android ? styles.android : styles.ios,
             dialogStyle,
           ]}
