@@ -29,7 +29,7 @@ export function Carousel({ selectedIndex, onPageChanged, children }: CarouselPro
       showsHorizontalScrollIndicator={false}
       scrollEventThrottle={16}
       style={{ flex: 1 }}
-      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      onLayout={({ nativeEvent: { layout } }) => setSize({ width: layout.width, height: layout.height })}
       onScroll={({ nativeEvent }) => {
         const page = Math.round(nativeEvent.contentOffset.x / (size.width || 1));
         clearTimeout(settled.current);
