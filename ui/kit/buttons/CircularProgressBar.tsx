@@ -2,7 +2,6 @@ import { type ComponentProps, useEffect, useId, useRef } from 'react';
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Circle, Defs, RadialGradient, Stop } from 'react-native-svg';
 import { useNativeDriver } from '../animation';
-import { Colors } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface CircularProgressBarProps {
@@ -42,7 +41,7 @@ export function CircularProgressBar({
   size,
   strokeWidth,
   rotationFromRightSideStart = 270,
-  circleColor = Colors.QuilldexGreen,
+  circleColor: givenColor,
   strokeLinecap = 'round',
   showBackCircle,
   backCircleColor,
@@ -54,10 +53,12 @@ export function CircularProgressBar({
   pulseSize = 0,
   pulseTime = 600,
   pulseWaitTime = 1200,
-  pulseColor = circleColor,
+  pulseColor: givenPulseColor,
   style,
 }: CircularProgressBarProps) {
-  const { loadingState } = useTheme();
+  const { loadingState, primaryColor } = useTheme();
+  const circleColor = givenColor ?? primaryColor;
+  const pulseColor = givenPulseColor ?? circleColor;
   const gradient = useId();
   const shown = useRef(new Animated.Value(0)).current;
   const pulse = useRef(new Animated.Value(0)).current;
