@@ -24,7 +24,7 @@ import {
   type ResolverContext,
 } from '../plugins/types';
 import { AuthState } from '../service/auth/types';
-import { Accounts, type AccountWork } from './accounts';
+import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -59,6 +59,8 @@ export interface Pieces {
   vaultUserOf(auth: string): number | null;
   handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
   onDelete?: StoreHooks['onDelete'];
+  onAuthChange?: AccountsOptions['onAuthChange'];
+  onRemoved?: AccountsOptions['onRemoved'];
   sync(of: {
     userID: number;
     store: GraphStore;
@@ -190,7 +192,7 @@ export async function assemble(
       },
       async flush(limit) {
         await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
-        return mutations.pending.length > 0;
+        return mutations.pending.length > 0 || store.isUnsent;
       },
     };
   };
@@ -205,6 +207,8 @@ export async function assemble(
     tokenOf: pieces.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
+    ...(pieces.onAuthChange && { onAuthChange: pieces.onAuthChange }),
+    ...(pieces.onRemoved && { onRemoved: pieces.onRemoved }),
   });
   engine = new DataEngine({
     host,

@@ -108,7 +108,7 @@ test('refuses numbers and sizes that cannot be', () => {
   const write = (fields: object) => () => new Writer().message('m', 1, 1, Outer, fields as never);
   expect(write({ size: 2 ** 40 })).toThrow('in range');
   expect(write({ updated: 2 ** 60 })).toThrow('in range');
-  expect(write({ width: 40000 })).toThrow('in range');
+  expect(write({ width: 32768 })).toThrow('in range');
   const bytes = new Writer().message('m', 1, 1, Outer, { tags: ['abc'] });
   for (let cut = 12; cut < bytes.length; cut++)
     expect(() => {
@@ -123,6 +123,17 @@ test('refuses numbers and sizes that cannot be', () => {
   const reader = new Reader(lying);
   reader.message();
   expect(() => reader.struct(Outer)).toThrow('claims more');
+});
+
+test('refuses what would fill the memory or the stack', () => {
+  // Lists within lists, in a field that nobody knows.
+  const nested = Array.from({ length: 40 }, () => [15, 0, 0, 0, 1]).flat();
+  expect(() => new Reader(new Uint8Array([15, 0, 26, ...nested])).struct({})).toThrow('nested too deep');
+  const count = 1_100_000;
+  const empty = new Uint8Array(9 + count);
+  empty.set([15, 0, 26, 12]);
+  new DataView(empty.buffer).setInt32(4, count);
+  expect(() => new Reader(empty).struct(Outer)).toThrow('too many values');
 });
 
 test('a call and its answers', () => {

@@ -12,6 +12,8 @@ const VERSION = 0x8001;
 export const MessageKind = { CALL: 1, REPLY: 2, EXCEPTION: 3, ONEWAY: 4 } as const;
 export type MessageKind = (typeof MessageKind)[keyof typeof MessageKind];
 const MAX_DEPTH = 32;
+/** An empty structure takes one byte on the wire and a hundred in memory. */
+const MAX_ITEMS = 1_000_000;
 
 const CODES = { bool: 2, byte: 3, double: 4, i16: 6, i32: 8, i64: 10, string: 11, binary: 11 } as const;
 const codeOf = (type: ThriftType): number => {
@@ -112,7 +114,7 @@ export class Writer {
           return;
         case 'i64': {
           const at = this.room(8);
-          this.view.setBigInt64(at, BigInt(whole(value, Number.MAX_SAFE_INTEGER)));
+          this.view.setBigInt64(at, BigInt(whole(value, 2 ** 53)));
           return;
         }
         case 'double': {
@@ -179,7 +181,7 @@ export class Writer {
 }
 
 function whole(value: unknown, limit: number): number {
-  if (typeof value !== 'number' || !Number.isInteger(value) || value < -limit || value > limit)
+  if (typeof value !== 'number' || !Number.isInteger(value) || value < -limit || value >= limit)
     throw new ProtocolError(`Not a whole number in range: ${String(value)}`);
   return value;
 }
@@ -189,6 +191,7 @@ export class Reader {
   private readonly view: DataView;
   private at = 0;
   private depth = 0;
+  private items = 0;
 
   constructor(bytes: Uint8Array) {
     this.bytes = bytes;
@@ -214,11 +217,20 @@ export class Reader {
     const least = codes.reduce((sum, code) => sum + (LEAST[code] ?? 1), 0);
     if (count < 0 || count * least > this.bytes.length - this.at)
       throw new ProtocolError('The message claims more than it holds');
+    this.items += count;
+    if (this.items > MAX_ITEMS) throw new ProtocolError('The message holds too many values');
     return count;
+  }
+  private nested<T>(read: () => T): T {
+    if (++this.depth > MAX_DEPTH) throw new ProtocolError('The message is nested too deep');
+    const value = read();
+    this.depth--;
+    return value;
   }
 
   /** The wire says of what kind a value is; the definition, how it is handed over. */
   private value(code: number, type: ThriftType | undefined): unknown {
+    if (code >= 12 && code <= 15) return this.nested(() => this.container(code, type));
     switch (code) {
       case 2:
         return this.view.getInt8(this.take(1)) !== 0;
@@ -237,6 +249,12 @@ export class Reader {
       }
       case 11:
         return type === 'binary' ? this.raw().slice() : type ? decoder.decode(this.raw()) : this.raw().length;
+      default:
+        throw new ProtocolError(`Unknown type ${code}`);
+    }
+  }
+  private container(code: number, type: ThriftType | undefined): unknown {
+    switch (code) {
       case 12:
         return this.struct(typeof type === 'object' && 'struct' in type ? type.struct : undefined);
       case 13: {
@@ -257,8 +275,7 @@ export class Reader {
         }
         return made;
       }
-      case 14:
-      case 15: {
+      default: {
         const item = this.view.getInt8(this.take(1));
         const known =
           typeof type === 'object'
@@ -271,16 +288,16 @@ export class Reader {
         if (known && codeOf(known) !== item)
           throw new ProtocolError('A list holds another kind than expected');
         const values: unknown[] = [];
-        for (let n = this.count(item); n > 0; n--) values.push(this.value(item, known));
+        for (let n = this.count(item); n > 0; n--) {
+          const value = this.value(item, known);
+          if (known) values.push(value);
+        }
         return values;
       }
-      default:
-        throw new ProtocolError(`Unknown type ${code}`);
     }
   }
 
   struct(def: StructDef | undefined): Record<string, unknown> {
-    if (++this.depth > MAX_DEPTH) throw new ProtocolError('The message is nested too deep');
     const wire = def && wireOf(def);
     const made: Record<string, unknown> = {};
     for (;;) {
@@ -292,7 +309,6 @@ export class Reader {
       const value = this.value(code, known?.type);
       if (known) made[known.name] = value;
     }
-    this.depth--;
     return made;
   }
   message(): { name: string; kind: MessageKind; sequence: number } {
