@@ -1,7 +1,6 @@
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { SafeAreaView, StatusBar, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useTraitCollection } from './environment';
-import { host } from './host';
 import { type PullToRefresh, usePullToRefresh } from './lists/refresh';
 import { isTesting } from './testing';
 import { useTheme } from './theme/ThemeProvider';
@@ -41,10 +40,8 @@ export const WithRefreshSpinner = ({
   children: (props: { refreshProps: PullToRefresh }) => ReactNode;
 }) => children({ refreshProps: usePullToRefresh() });
 
-/** The bar is see-through: the root view behind it follows the theme with it. */
 export function ThemedStatusBar({ hidden }: { hidden?: boolean }) {
-  const { statusBarStyle, rootBackgroundColor } = useTheme();
-  useEffect(() => host().theme.setRootViewBackgroundColor(rootBackgroundColor), [rootBackgroundColor]);
+  const { statusBarStyle } = useTheme();
   return <StatusBar translucent backgroundColor="transparent" barStyle={statusBarStyle} hidden={hidden} />;
 }
 

@@ -26,7 +26,6 @@ import {
   TabComponent,
   HalcyonText as Text,
   ThemeContext,
-  ThemedStatusBar,
   type ThemeName,
   ThemeProvider,
 } from '..';
@@ -110,7 +109,6 @@ describe('the theme', () => {
     setHost(device.host);
     await render(
       <ThemeProvider themeName="Dark">
-        <ThemedStatusBar />
         <Show />
       </ThemeProvider>,
     );

@@ -58,11 +58,13 @@ export function ThemeProvider({ themeName, isDark, children }: Props) {
   const { selected, system, theme, isKnown } = state;
   const followsDevice = useRef(selected === ThemeName.System);
 
+  // The status bar and the edges of the screen show what lies behind the app.
+  useEffect(
+    () => host().theme.setRootViewBackgroundColor(theme.rootBackgroundColor),
+    [theme.rootBackgroundColor],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: the device follows the stored choice, at the start only
-  useEffect(() => {
-    host().theme.setRootViewBackgroundColor(theme.rootBackgroundColor);
-    host().theme.setUIMode(TraitCollectionUIModes[selected]);
-  }, []);
+  useEffect(() => host().theme.setUIMode(TraitCollectionUIModes[selected]), []);
 
   useEffect(() => {
     const report = (dark: boolean) =>
