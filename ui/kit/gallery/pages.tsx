@@ -605,6 +605,27 @@ function LongList() {
   );
 }
 
+function EmptyList() {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <Kit.VirtualList
+      data={[]}
+      keyOf={String}
+      rowHeight={96}
+      renderItem={() => null}
+      header={<Kit.HeaderLarge title="Notes" />}
+      empty={
+        <Kit.EmptyStateContent
+          image={theme.emptyStateAssets.emptyNotesSrc()}
+          mainText="It all begins with notes"
+          secondaryText="Tap the <b>+ New note</b> button to create a note"
+        />
+      }
+      contentContainerStyle={{ paddingBottom: 96 }}
+    />
+  );
+}
+
 function Choices() {
   const { theme } = useContext(Kit.ThemeContext);
   return (
@@ -734,6 +755,7 @@ export const pages: Record<string, ComponentType> = {
   question: Question,
   busy: Busy,
   longList: LongList,
+  emptyList: EmptyList,
   choices: Choices,
   hintPictures: HintPictures,
   films: Films,
