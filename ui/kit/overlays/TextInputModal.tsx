@@ -11,6 +11,7 @@ import {
 } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { usePressOnce } from '../timing';
 
 type ModalProps = ComponentProps<typeof KitModal>;
 interface TextInputModalProps {
@@ -57,14 +58,13 @@ export function TextInputModal({
   const android = isAndroid();
   const keyboard = useKeyboardHeight();
 
-  const submit = () => {
-    onSubmitInput(text);
+  // The second tap of a double tap would answer again, with a text that nobody has typed.
+  const answer = usePressOnce((report: () => void) => {
+    report();
     setText(initValueTextInput);
-  };
-  const close = () => {
-    onCloseDialog();
-    setText(initValueTextInput);
-  };
+  });
+  const submit = () => answer(() => onSubmitInput(text));
+  const close = () => answer(onCloseDialog);
   const masked: HalcyonTextInputProps = { secureTextEntry: true, autoCorrect: false, autoCapitalize: 'none' };
   const button = (label: string, onPress: () => void) => (
     <TouchableOpacity role="button" onPress={onPress} style={styles.button}>

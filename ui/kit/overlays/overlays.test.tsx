@@ -308,7 +308,7 @@ describe('the action sheet', () => {
       { key: 3, title: 'Go', onDismissAfterPress: () => log.push('go') },
     ]);
     await show(element);
-    await text('Stay').click();
+    await text('Stay').dblClick();
     await text('Off').click({ force: true });
     await text('Go').click();
     await expect.poll(() => log).toEqual(['stay', 'pop', 'dismissed', 'go']);
@@ -345,9 +345,10 @@ test('the text dialog reports its text and starts over; a tap beside it only clo
   await expect.poll(() => document.activeElement).toBe(input());
   expect(input().type).toBe('password');
   await page.elementLocator(input()).fill('secret');
-  await text('OPEN').click();
-  expect(onSubmitInput).toHaveBeenCalledWith('secret');
+  await text('OPEN').dblClick();
+  expect(onSubmitInput.mock.calls).toEqual([['secret']]);
   await expect.poll(() => input().value).toBe('a');
+  await wait(350);
   await page.getByTestId('dialog-backdrop').click({ position: { x: 5, y: 5 } });
   expect(onCloseDialog).toHaveBeenCalledOnce();
   expect(onSubmitInput).toHaveBeenCalledOnce();
