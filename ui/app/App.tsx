@@ -36,6 +36,7 @@ const forceDownSyncMutation = gql<boolean>(
   'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }',
 );
 setForceDownload(() => forceDownSyncMutation.execute());
+const checkForNewsMutation = gql<boolean>('mutation { ForceDownsync(wait: false) { success } }');
 const progressQuery = gql<number | null>('{ SyncState { progressPercent } }');
 
 /** A line of text, and what can be done about it. */
@@ -65,6 +66,15 @@ function Signed() {
     [manager],
   );
   const isReady = progress === 100;
+  // What changed elsewhere while the app was out of sight comes at once.
+  useEffect(() => {
+    let wasAway = false;
+    return host().appState.onChange((state) => {
+      if (state === 'active' && wasAway)
+        checkForNewsMutation.execute().catch((error) => logger.warn('Could not look for news', error));
+      wasAway = state === 'background' || (wasAway && state !== 'active');
+    });
+  }, []);
   useEffect(() => {
     if (!isReady) return;
     // The first note opens faster when the page is here already.
