@@ -15,21 +15,23 @@ let running:
 export function startWorker(
   program: string,
   payload: unknown,
+  onReachable: (isReachable: boolean) => void,
 ): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
-  if (running?.program !== program) running = { program, started: start(program, payload) };
+  if (running?.program !== program) running = { program, started: start(program, payload, onReachable) };
   return running.started;
 }
 
 async function start(
   program: string,
   payload: unknown,
+  onReachable: (isReachable: boolean) => void,
 ): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
   const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
     type: 'module',
     name: program,
   });
   const channel = new MessageChannel();
-  const platform = callsOver(channel.port1);
+  const platform = callsOver(channel.port1, onReachable);
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
     worker.onerror = (event) => {
@@ -59,10 +61,14 @@ async function start(
   };
 }
 
-function callsOver(port: MessagePort): PlatformPort {
+function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => void): PlatformPort {
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
-  port.onmessage = (event: MessageEvent<{ id: number; error?: string }>) => {
+  port.onmessage = (event: MessageEvent<{ id: number; error?: string } | { isReachable: boolean }>) => {
+    if ('isReachable' in event.data) {
+      onReachable(event.data.isReachable);
+      return;
+    }
     const { id, error } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);

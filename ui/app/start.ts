@@ -3,7 +3,7 @@ import { createLogger } from '../../core/logger';
 import type { PageHost } from '../../host/types';
 import { takeOwnership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
-import { connector, VelloraWorkerIPC } from '../data/client';
+import { connector, gql, type Variables, VelloraWorkerIPC } from '../data/client';
 
 const logger = createLogger('AppInit');
 
@@ -27,6 +27,9 @@ export async function startDataLayer(
     const ipc = new VelloraWorkerIPC(worker, properties.ipcRendererID);
     await ipc.init();
     connector.init(ipc);
+    // Tests of the whole app speak to the data layer as screens do.
+    if (properties.testEnvironment)
+      Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
     return 'ready';
   } catch (error) {
     logger.error('The data layer failed to start', error);
