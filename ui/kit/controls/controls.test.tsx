@@ -116,7 +116,7 @@ describe('the theme', () => {
     expect(device.state.background).toBe('#1A1A1A');
     expect(seen.changeTheme('System')).toBe('Light');
     await expect.poll(shown).toBe('Light true');
-    expect(device.state.background).toBe('#FFFFFF');
+    await expect.poll(() => device.state.background).toBe('#FFFFFF');
     device.setDark(true);
     await expect.poll(shown).toBe('Dark true');
   });
