@@ -7,16 +7,19 @@ export interface PlatformPort {
   call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
 }
 
-let running:
-  | { program: string; started: Promise<{ handle: WorkerHandle; platform: PlatformPort }> }
-  | undefined;
+interface Started {
+  handle: WorkerHandle;
+  platform: PlatformPort;
+  worker: Worker;
+}
+let running: { program: string; started: Promise<Started> } | undefined;
 
 /** Starts the data layer's program, or hands out the one that runs. */
 export function startWorker(
   program: string,
   payload: unknown,
   onReachable: (isReachable: boolean) => void,
-): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+): Promise<Started> {
   if (running?.program !== program) running = { program, started: start(program, payload, onReachable) };
   return running.started;
 }
@@ -25,7 +28,7 @@ async function start(
   program: string,
   payload: unknown,
   onReachable: (isReachable: boolean) => void,
-): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+): Promise<Started> {
   const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
     type: 'module',
     name: program,
@@ -51,6 +54,7 @@ async function start(
   };
   return {
     platform,
+    worker,
     handle: {
       postMessage: (text) => worker.postMessage(text),
       onMessage(listener) {
@@ -86,6 +90,13 @@ function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => voi
 
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
-  if (running) await (await running.started).platform.call('close');
+  if (!running) return;
+  const { platform, worker } = await running.started;
   running = undefined;
+  try {
+    await platform.call('close');
+  } finally {
+    // Only its end lets go of the files.
+    worker.terminate();
+  }
 }
