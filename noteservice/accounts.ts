@@ -1,5 +1,5 @@
 /** Who has an account, and by which tokens it is reached. Only digests of passwords and tokens are kept. */
-import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import {
   QDRSErrorCode,
   type TAccountLimits,
@@ -7,10 +7,15 @@ import {
   type TUser,
   type TUserUrls,
 } from '../protocol/service';
+import type { Membership } from './business';
 import { refuse } from './failures';
 import type { Journal } from './journal';
+import { digest, Tickets } from './proofs';
 
-const YEAR = 365 * 86_400_000;
+const MINUTE = 60_000;
+const DAY = 1440 * MINUTE;
+const YEAR = 365 * DAY;
+const MOST_TRIES = 5;
 export const SHARD = 's1';
 
 export interface UserRecord {
@@ -19,7 +24,8 @@ export interface UserRecord {
   email: string;
   name: string;
   salt: string;
-  password: string;
+  /** Null: nobody signs in to it with a password. */
+  password: string | null;
   created: number;
   updated: number;
   serviceLevel: number;
@@ -28,13 +34,25 @@ export interface UserRecord {
   reminderEmailConfig: number;
   limits: TAccountLimits;
   secondFactor?: { phone: string; code: string };
+  /** The person's organisation signs them in. */
+  isSSO?: boolean;
+  /** How far the account has moved to the authentication platform. */
+  zirMigrationState?: number;
+  /** The identities at other providers that may sign in, as `provider:address`. */
+  identities?: string[];
+  business?: Membership;
+  /** This is the business identity of that user. */
+  vaultOf?: number;
 }
 export interface SessionRecord {
   userID: number;
   expires: number;
   device: string;
-  /** A token that leads to the second factor only. */
+  /** A token that leads to the second factor only; it ends after a few wrong codes. */
   isHalf?: boolean;
+  tries?: number;
+  /** The grant of the authentication platform that it came from. */
+  grant?: string;
 }
 
 export const LIMITS: TAccountLimits = {
@@ -54,11 +72,11 @@ export const LIMITS: TAccountLimits = {
   userWorkspaceCountMax: 25,
 };
 
-const digest = (text: string): string => createHash('sha256').update(text).digest('hex');
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
 
 export class Accounts {
+  readonly tickets: Tickets;
   private readonly journal: Journal;
   private readonly baseUrl: string;
   private readonly now: () => number;
@@ -67,6 +85,11 @@ export class Accounts {
     this.journal = journal;
     this.baseUrl = baseUrl;
     this.now = now;
+    this.tickets = new Tickets(journal, now);
+    journal.commit(() => {
+      for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
+        if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
+    });
   }
 
   byID(id: number): UserRecord | undefined {
@@ -75,8 +98,12 @@ export class Accounts {
   find(nameOrEmail: string): UserRecord | undefined {
     const wanted = nameOrEmail.trim().toLowerCase();
     for (const user of this.journal.table<UserRecord>('users').values())
-      if (user.email.toLowerCase() === wanted || user.username.toLowerCase() === wanted) return user;
+      if (!user.vaultOf && [user.email, user.username].some((name) => name.toLowerCase() === wanted))
+        return user;
     return undefined;
+  }
+  byIdentity(identity: string): UserRecord | undefined {
+    return this.all().find((user) => user.identities?.includes(identity));
   }
   all(): UserRecord[] {
     return [...this.journal.table<UserRecord>('users').values()];
@@ -84,7 +111,7 @@ export class Accounts {
 
   create(given: {
     email: string;
-    password: string;
+    password: string | null;
     name?: string;
     username?: string;
     limits?: TAccountLimits;
@@ -98,7 +125,7 @@ export class Accounts {
       email: given.email,
       name: given.name ?? '',
       salt,
-      password: hashPassword(given.password, salt),
+      password: given.password === null ? null : hashPassword(given.password, salt),
       created: time,
       updated: time,
       serviceLevel: 1,
@@ -115,27 +142,57 @@ export class Accounts {
   }
   update(id: number, change: Partial<UserRecord>): void {
     const user = this.byID(id);
-    if (user)
-      this.journal.commit(() =>
-        this.save({ ...user, ...change, updated: Math.max(this.now(), user.updated + 1) }),
-      );
+    if (user) this.replace({ ...user, ...change });
+  }
+  /** What the record no longer has is gone. */
+  replace(user: UserRecord): void {
+    this.journal.commit(() => this.save({ ...user, updated: Math.max(this.now(), user.updated + 1) }));
   }
 
-  checkPassword(user: UserRecord, password: string): boolean {
+  /**
+   * Stands for the other provider's own check. Nobody gets in here by an address alone: whoever comes first chooses the
+   * password, unless there is an account whose password must be known.
+   */
+  checkIdentity(name: string, email: string, password: string): boolean {
+    const kept = this.journal.table<Pick<UserRecord, 'salt' | 'password'>>('identities').get(name);
+    const known = kept ?? this.find(email);
+    if (known && !this.checkPassword(known, password)) return false;
+    if (!known && password.length < 6) return false;
+    const salt = randomBytes(16).toString('hex');
+    const record = { salt, password: hashPassword(password, salt) };
+    if (!kept) this.journal.commit(() => this.journal.set('identities', name, record));
+    return true;
+  }
+  checkPassword(user: Pick<UserRecord, 'salt' | 'password'>, password: string): boolean {
+    if (user.password === null) return false;
     return timingSafeEqual(Buffer.from(hashPassword(password, user.salt)), Buffer.from(user.password));
   }
 
   /** The time at which a token ends can be read from it. */
-  newToken(userID: number, device: string, life = YEAR, isHalf = false): string {
+  newToken(
+    userID: number,
+    device: string,
+    life = YEAR,
+    more: Pick<SessionRecord, 'isHalf' | 'grant'> = {},
+  ): string {
     const expires = this.now() + life;
     const token = `S=${SHARD}:U=${userID.toString(16)}:E=${expires.toString(16)}:H=${randomBytes(24).toString('hex')}`;
-    const session: SessionRecord = { userID, expires, device, ...(isHalf && { isHalf }) };
-    this.journal.commit(() => this.journal.set('sessions', digest(token), session));
+    this.journal.commit(() =>
+      this.journal.set('sessions', digest(token), {
+        userID,
+        expires,
+        device,
+        ...more,
+      } satisfies SessionRecord),
+    );
     return token;
   }
+  /** Signs one device in to the account once. */
+  exchangeToken(userID: number): string {
+    return this.tickets.issue('exchange', { userID }, 10 * MINUTE);
+  }
   session(token: string): SessionRecord {
-    const plain = token.replace(/^auth=/, '').replace(/^"|"$/g, '');
-    const session = this.journal.table<SessionRecord>('sessions').get(digest(plain));
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
     if (!session) throw refuse(QDRSErrorCode.INVALID_AUTH, 'authenticationToken');
     if (session.expires <= this.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
     return session;
@@ -147,19 +204,43 @@ export class Accounts {
     return user;
   }
   revoke(token: string): void {
-    this.journal.commit(() => this.journal.set('sessions', digest(token.replace(/^auth=/, '')), null));
+    this.journal.commit(() => this.journal.set('sessions', digest(token), null));
+  }
+  endGrant(grant: string): void {
+    this.end((session) => session.grant === grant, 'revoked');
   }
   /** For tests: all tokens of a user end now, or are forgotten. */
   endSessions(userID: number, how: 'expired' | 'revoked'): void {
+    this.end((session) => session.userID === userID, how);
+  }
+  private end(isMeant: (session: SessionRecord) => boolean, how: 'expired' | 'revoked'): void {
     this.journal.commit(() => {
       for (const [key, session] of this.journal.table<SessionRecord>('sessions'))
-        if (session.userID === userID)
+        if (isMeant(session))
           this.journal.set(
             'sessions',
             key,
             how === 'revoked' ? null : { ...session, expires: this.now() - 1 },
           );
     });
+  }
+  isWaiting(token: string): boolean {
+    const session = this.journal.table<SessionRecord>('sessions').get(digest(token));
+    return session?.isHalf === true && session.expires > this.now();
+  }
+  /** The person behind a token that waits for the second factor, which it has served then; null for a wrong code. */
+  checkCode(token: string, code: string): UserRecord | null {
+    const session = this.session(token);
+    const user = this.byID(session.userID);
+    if (!session.isHalf || !user?.secondFactor) return null;
+    if (user.secondFactor.code === code.replace(/\s/g, '')) {
+      this.revoke(token);
+      return user;
+    }
+    const tries = (session.tries ?? 0) + 1;
+    const next = tries < MOST_TRIES ? { ...session, tries } : null;
+    this.journal.commit(() => this.journal.set('sessions', digest(token), next));
+    return null;
   }
   devices(userID: number): number {
     const names = new Set<string>();
@@ -182,6 +263,16 @@ export class Accounts {
       shardId: SHARD,
       serviceLevel: user.serviceLevel,
       photoUrl: '',
+      ...(user.business && {
+        businessUserInfo: {
+          businessId: user.business.id,
+          businessName: user.business.name,
+          role: user.business.role,
+          email: user.email,
+          updated: user.updated,
+          vaultUserId: user.business.vaultUserID,
+        },
+      }),
       attributes: {
         preferredLanguage: user.preferredLanguage,
         incomingEmailAddress: `${user.username}.notes`,

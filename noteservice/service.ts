@@ -3,8 +3,14 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { deployment } from '../protocol/deployment';
-import type { TPromotionStatus } from '../protocol/service';
 import * as stores from '../protocol/service';
+import {
+  QDRSErrorCode,
+  QDRSNotFoundException,
+  QDRSUserException,
+  type TOAuthCredential,
+  type TPromotionStatus,
+} from '../protocol/service';
 import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { Accounts } from './accounts';
@@ -12,6 +18,8 @@ import { DroppedConnection, HttpFailure } from './failures';
 import { FileStore } from './files';
 import { Journal } from './journal';
 import { Library } from './library';
+import { Platform } from './platform';
+import { Signer } from './proofs';
 import { noteStore } from './stores/note';
 import { communicationEngine, experimentsService, messageStore } from './stores/others';
 import type { CallContext } from './stores/types';
@@ -46,8 +54,12 @@ export class Service {
   readonly journal: Journal;
   readonly accounts: Accounts;
   readonly files: FileStore;
+  readonly signer: Signer;
+  readonly platform: Platform;
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
+  /** Of connected calendars and drives, by user and scope. In memory alone: the service writes no secret down. */
+  readonly credentials = new Map<number, Map<string, TOAuthCredential>>();
   readonly now: () => number;
   /** Every call by name, for tests that count them. */
   readonly calls: string[] = [];
@@ -59,7 +71,10 @@ export class Service {
     this.isControlled = isControlled ?? false;
     this.journal = new Journal(dataDir);
     this.files = new FileStore(join(dataDir, 'files'));
-    this.accounts = new Accounts(this.journal, publicUrl ?? `https://${deployment.serviceHost}`, this.now);
+    const baseUrl = publicUrl ?? `https://${deployment.serviceHost}`;
+    this.accounts = new Accounts(this.journal, baseUrl, this.now);
+    this.signer = new Signer(this.journal, this.now);
+    this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
   }
 
   library(userID: number): Library {
@@ -70,6 +85,10 @@ export class Service {
   }
   newKey(): string {
     return randomBytes(12).toString('hex');
+  }
+  /** What another provider says of a person who has signed in there. */
+  identityToken(provider: string, email: string): string {
+    return this.signer.sign('identity', { provider, email }, 600_000);
   }
   promotion(userID: number, promotionId: string): TPromotionStatus {
     const kept = this.journal.table<TPromotionStatus>(`promotions:${userID}`).get(promotionId);
@@ -87,7 +106,7 @@ export class Service {
         res.socket?.destroy();
         return;
       }
-      const status = error instanceof HttpFailure ? error.status : 500;
+      const status = statusOf(error);
       if (status === 500) console.error('The note service failed', error);
       if (!res.headersSent) res.writeHead(status, error instanceof HttpFailure ? error.headers : {});
       res.end();
@@ -126,29 +145,57 @@ export class Service {
     } catch {
       // Some calls come before there is a token, and others say themselves what is wrong with it.
     }
-    const misfortune = this.switches.take(call.name, userID);
-    if (misfortune?.delay) await new Promise((done) => setTimeout(done, misfortune.delay));
-    if (misfortune?.drop === 'before') throw new DroppedConnection();
-    if (misfortune?.status) throw new HttpFailure(misfortune.status, misfortune.headers);
     const method = def[call.name];
-    if (!method) return writeReply(call, undefined, undefined);
     try {
-      if (misfortune?.exception) throw misfortune.exception;
-      const result = handlers[call.name]?.(call.args as never, context);
-      if (misfortune?.drop === 'after') throw new DroppedConnection();
+      const result = await this.steered(call.name, userID, () =>
+        method ? handlers[call.name]?.(call.args as never, context) : undefined,
+      );
       return writeReply(call, method, result);
     } catch (error) {
-      const failure = writeFailure(call, method, error);
+      const failure = method && writeFailure(call, method, error);
       if (!failure) throw error;
       return failure;
     }
   }
+
+  /** Does the work, unless a test has other plans for it. */
+  async steered<T>(method: string, userID: number | null, work: () => T): Promise<T> {
+    const misfortune = this.switches.take(method, userID);
+    if (!misfortune) return work();
+    const { delay, drop, status, headers, exception } = misfortune;
+    if (delay) await new Promise((done) => setTimeout(done, delay));
+    if (drop === 'before') throw new DroppedConnection();
+    if (status) throw new HttpFailure(status, headers);
+    if (exception) throw exception;
+    const result = work();
+    if (drop === 'after') throw new DroppedConnection();
+    return result;
+  }
 }
 
-export function tokenOf(req: IncomingMessage): string {
+/** For what isn't a call, which has answers of its own. */
+function statusOf(error: unknown): number {
+  if (error instanceof HttpFailure) return error.status;
+  if (error instanceof QDRSNotFoundException) return 404;
+  if (!(error instanceof QDRSUserException)) return 500;
+  const { errorCode } = error;
+  if (errorCode === QDRSErrorCode.INVALID_AUTH || errorCode === QDRSErrorCode.AUTH_EXPIRED) return 401;
+  return errorCode === QDRSErrorCode.PERMISSION_DENIED ? 403 : 400;
+}
+
+/** The account of a browser that has signed in to several; null for the one it uses. */
+export function slotOf(req: IncomingMessage): number | null {
+  const slot = /^\/u\/(\d+)\//.exec(req.url ?? '')?.[1];
+  return slot === undefined ? null : Number(slot);
+}
+/** From the request's own header, else from the browser's session. */
+export function tokenOf(req: IncomingMessage, slot = slotOf(req)): string {
   const own = req.headers['x-mono-authn-token'];
-  if (typeof own === 'string') return own.replace(/^auth=/, '').replace(/^"|"$/g, '');
-  return /(?:^|;\s*)auth="?([^";]+)/.exec(req.headers.cookie ?? '')?.[1] ?? '';
+  if (typeof own === 'string' && own) return own.replace(/^auth=/, '').replace(/^"|"$/g, '');
+  const name = slot === null ? 'auth' : `auth-${slot}`;
+  for (const pair of (req.headers.cookie ?? '').split(/;\s*/))
+    if (pair.startsWith(`${name}=`)) return pair.slice(name.length + 1).replace(/^"|"$/g, '');
+  return '';
 }
 
 async function readBody(req: IncomingMessage): Promise<Uint8Array> {

@@ -1,19 +1,14 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
-import { DroppedConnection, HttpFailure } from './failures';
-import type { NoteRecord, ResourceRecord } from './library';
+import { commandService } from './commands';
+import { HttpFailure } from './failures';
+import { identityOf } from './identities';
+import type { NoteRecord } from './library';
+import { escapeHtml, sendPage } from './pages';
+import type { Reply } from './platform';
 import { type Service, tokenOf } from './service';
-
-const escapeHtml = (text: string) =>
-  text.replace(
-    /[&<>"']/g,
-    (c) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' })[c]!,
-  );
-const page = (title: string, text: string) => `<!doctype html>
-<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escapeHtml(title)}</title><style>body{font:16px/1.5 system-ui,sans-serif;max-width:40em;margin:2em auto;padding:0 1em}</style></head>
-<body><h1>${escapeHtml(title)}</h1>${text}</body></html>`;
+import { signInPages } from './signInPages';
 
 const PAGES: Record<string, [title: string, text: string]> = {
   '/ForgotPasswordJSON.action': [
@@ -43,19 +38,32 @@ export async function webPages(
     return true;
   };
   const html = (title: string, text: string) => {
-    res.writeHead(200, {
-      'content-type': 'text/html; charset=utf-8',
-      'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'",
-    });
-    res.end(page(title, text));
+    sendPage(res, title, text);
     return true;
   };
+  const reply = ({ status, body: value }: Reply) => json(value, status);
+  const form = () => new URLSearchParams(new TextDecoder().decode(body));
 
-  if (req.method === 'POST' && path === '/CreateUserJSON.action') return json(signUp(service, body));
-  if (req.method === 'POST' && path === '/utility/upload') return json(upload(service, req, url, body));
+  const command = await commandService(service, req, url, path, body);
+  if (command && 'file' in command) return sendFile(res, command.file, 'application/octet-stream');
+  if (command) return reply(command);
+  const { platform } = service;
+  if (path === '/.well-known/openid-configuration') return json(platform.configuration());
+  if (path === '/oxauth/restv1/userinfo') return reply(platform.userInfo(req));
+  if (req.method === 'POST')
+    switch (path) {
+      case '/oxauth/restv1/token':
+        return reply(await service.steered('token', null, () => platform.token(form())));
+      case '/oxauth/restv1/revoke':
+        return reply(platform.revoke(form()));
+      case '/CreateUserJSON.action':
+        return json(signUp(service, form()));
+      case '/utility/upload':
+        return json(await upload(service, req, url, body));
+    }
+  if (signInPages(service, req, res, url, path, body)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
-  if (path === '/setAuthToken') return html('Signed in', '<p>You can go back to the app.</p>');
   if (path === '/sync/v1/available') return json({ available: true });
 
   const file = /^(?:\/business\/dispatch|\/share\/[\w-]+)?\/res\/([\w-]+)$/.exec(path);
@@ -69,8 +77,7 @@ export async function webPages(
           .resources.map((guid) => library.resource(guid))
           .find((r) => r.mime.startsWith('image/'));
     if (!resource) throw new HttpFailure(404);
-    sendFile(service, res, resource);
-    return true;
+    return sendFile(res, service.files.read(resource.hash), resource.mime);
   }
   const shared = /^\/sh\/([\w-]+)\/(\w+)$/.exec(path);
   if (shared) {
@@ -93,58 +100,67 @@ export async function webPages(
   return false;
 }
 
-function sendFile(service: Service, res: ServerResponse, resource: ResourceRecord): void {
+function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
   // Whatever a note carries, the browser must not run it in this origin.
   res.writeHead(200, {
-    'content-type': resource.mime,
+    'content-type': mime,
     'content-security-policy': "default-src 'none'; sandbox",
     'x-content-type-options': 'nosniff',
     'content-disposition': 'attachment',
   });
-  res.end(service.files.read(resource.hash));
+  res.end(data);
+  return true;
 }
 
-function signUp(service: Service, body: Uint8Array): unknown {
-  const form = new URLSearchParams(new TextDecoder().decode(body));
+function signUp(service: Service, form: URLSearchParams): unknown {
+  const refused = (...codes: string[]) => ({ success: false, errors: codes.map((code) => ({ code })) });
+  const payload = form.get('openIdPayload');
+  if (payload) {
+    const identity = identityOf(service, payload);
+    if (!identity) return refused('openid.conflict');
+    const { name, email } = identity;
+    if (service.accounts.byIdentity(name)) return refused('openid.already.associated');
+    if (service.accounts.find(email)) return refused('openid.associate');
+    const { id } = service.accounts.create({ email, password: null });
+    service.accounts.update(id, { identities: [name] });
+    return { success: true };
+  }
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
-  const errors: { code: string }[] = [];
-  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push({ code: 'registrationAction.email.invalid' });
-  else if (service.accounts.find(email)) errors.push({ code: 'registrationAction.email.conflict' });
-  if (password.length < 6 || password.length > 64)
-    errors.push({ code: 'validation.minlength.valueTooShort' });
-  if (errors.length) return { success: false, errors };
+  const errors: string[] = [];
+  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push('registrationAction.email.invalid');
+  else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
+  if (password.length < 6 || password.length > 64) errors.push('validation.minlength.valueTooShort');
+  if (errors.length) return refused(...errors);
   const user = service.accounts.create({ email, password });
   service.library(user.id);
   return { success: true };
 }
 
 /** The fields stand in the address, the file is the body. */
-function upload(service: Service, req: IncomingMessage, url: URL, body: Uint8Array): unknown {
+async function upload(service: Service, req: IncomingMessage, url: URL, body: Uint8Array): Promise<unknown> {
   const field = (name: string) => url.searchParams.get(name) ?? undefined;
   try {
-    const misfortune = service.switches.take('upload', null);
-    if (misfortune?.exception) throw misfortune.exception;
-    if (misfortune?.status) throw new HttpFailure(misfortune.status, misfortune.headers);
-    const library = service.library(service.accounts.userOf(tokenOf(req)).id);
-    const hash = service.files.write(body);
-    if (field('hash') && field('hash') !== hash) throw new HttpFailure(400);
-    const fileName = field('fileName');
-    const sourceURL = field('sourceURL');
-    const seed = field('seed');
-    const resource = library.addResource({
-      noteGuid: field('noteID') ?? '',
-      ...(seed !== undefined && { seed }),
-      data: body,
-      mime: field('mime') ?? 'application/octet-stream',
-      attributes: {
-        ...(fileName !== undefined && { fileName }),
-        ...(sourceURL !== undefined && { sourceURL }),
-      },
-      appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
+    return await service.steered('upload', null, () => {
+      const library = service.library(service.accounts.userOf(tokenOf(req)).id);
+      const hash = service.files.write(body);
+      if (field('hash') && field('hash') !== hash) throw new HttpFailure(400);
+      const fileName = field('fileName');
+      const sourceURL = field('sourceURL');
+      const seed = field('seed');
+      const resource = library.addResource({
+        noteGuid: field('noteID') ?? '',
+        ...(seed !== undefined && { seed }),
+        data: body,
+        mime: field('mime') ?? 'application/octet-stream',
+        attributes: {
+          ...(fileName !== undefined && { fileName }),
+          ...(sourceURL !== undefined && { sourceURL }),
+        },
+        appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
+      });
+      return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
     });
-    if (misfortune?.drop === 'after') throw new DroppedConnection();
-    return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
   } catch (error) {
     if (error instanceof QDRSUserException)
       return {

@@ -1,7 +1,14 @@
 /** Where the service lives. The logic keeps these names; a host maps them when a request leaves. */
+const serviceHost = 'www.quilldex.example';
 export const deployment = {
-  serviceHost: 'www.quilldex.example',
+  serviceHost,
   helpHost: 'help.quilldex.example',
+  /** The authentication platform, and this app as it knows it. */
+  zir: {
+    authUrl: `https://accounts.${serviceHost}`,
+    clientID: 'quilldex-phone',
+    redirectUri: `quilldex://${serviceHost}/auth/redirect`,
+  },
 } as const;
 /** Below this path of the page's own origin the local note service answers for `serviceHost`. */
 export const SERVICE_MOUNT = '/service';

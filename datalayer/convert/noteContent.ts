@@ -36,6 +36,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
+import { convertHashFromService } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -50,9 +51,6 @@ const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNo
   activateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [hash] : [])),
   deactivateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [] : [hash])),
 });
-
-/** Copies made of a note, by the text that they keep: a step that is repeated makes no second one. */
-const backups = new Map<string, string>();
 
 export async function updateNoteContentToService(
   trc: Trace,
@@ -75,19 +73,16 @@ export async function updateNoteContentToService(
       actualNoteSize: stored.size,
     });
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, id);
-    const key = `${id}:${stored.hash}`;
-    if (!backups.has(key)) {
-      try {
-        backups.set(key, await copyNoteToConflictBackup(trc, params, node));
-      } catch (error) {
-        // Without the copy the other text would be lost, so this one waits.
-        logger.error('Failed to copy note on content hash conflict', error);
-        throw error instanceof RetryError || error instanceof AuthError
-          ? error
-          : new RetryError('Failed to copy note on content hash conflict', 30_000);
-      }
-      recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
+    try {
+      if (!(await copyNoteToConflictBackup(trc, params, node, hash))) return;
+    } catch (error) {
+      // Without the copy the other text would be lost, so this one waits.
+      logger.error('Failed to copy note on content hash conflict', error);
+      throw error instanceof RetryError || error instanceof AuthError
+        ? error
+        : new RetryError('Failed to copy note on content hash conflict', 30_000);
     }
+    recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
   }
   const diff =
     given.hashDiff && !isConflict
@@ -129,22 +124,47 @@ async function requireParentNotebookGuid(
   return backingNotebook(trc, params, parent.srcID, missing);
 }
 
-/** Keeps what the service has as a note of its own, linked to the one that is about to be written over. */
+/** How many of the newest notes are looked through for a copy that is there already. */
+const NEWEST = 100;
+
+/**
+ * Keeps what the service has as a note of its own, linked to the one that is about to be written over. Answers whether the
+ * text of that hash may be written: not when another device has found it in the note already, and has kept it as a copy.
+ */
 async function copyNoteToConflictBackup(
   trc: Trace,
   params: ConverterParams,
   node: NodeRecord,
-): Promise<string> {
-  logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
-    note: node.id,
-  });
+  hash: string,
+): Promise<boolean> {
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  const notebook = await requireParentNotebookGuid(trc, params, node);
-  const copy = await noteStore.copyNote(trc, token, node.id, notebook);
-  copy.attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
-  const linked = await noteStore.updateNote(trc, token, copy);
-  await NoteConverter.convertFromService(trc, params, syncContext, linked, { skipShares: true });
-  return linked.guid ?? '';
+  const { content, updated } = node.NodeFields as { content: { hash: string }; updated: number };
+  const spec = { includeTitle: true, includeCreated: true, includeAttributes: true };
+  const newest = (await noteStore.findNotesMetadata(trc, token, {}, 0, NEWEST, spec)).notes ?? [];
+  const isOf = (copy: TNote, text: string) => convertHashFromService(copy.contentHash) === text;
+  const isLinked = (copy: TNote) => copy.attributes?.conflictSourceNoteGuid === node.id;
+  if (newest.some((copy) => isLinked(copy) && isOf(copy, hash))) return false;
+
+  // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
+  // the copy is there, perhaps without its link.
+  const isUnlinkedCopy = ({ title, created, attributes }: TNote) =>
+    !attributes?.conflictSourceNoteGuid && title === node.label && (created ?? 0) >= updated;
+  let copy = newest.find(
+    (note) => note.guid !== node.id && isOf(note, content.hash) && (isLinked(note) || isUnlinkedCopy(note)),
+  );
+  if (!copy) {
+    logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
+      note: node.id,
+    });
+    const notebook = await requireParentNotebookGuid(trc, params, node);
+    copy = await noteStore.copyNote(trc, token, node.id, notebook);
+  }
+  if (!isLinked(copy)) {
+    const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
+    copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
+  }
+  await NoteConverter.convertFromService(trc, params, syncContext, copy, { skipShares: true });
+  return true;
 }
 
 export async function fetchAndCacheNoteContentData(

@@ -4,6 +4,7 @@ import type { Trace } from '../../core/trace';
 import { PERSONAL_USER_REF } from '../model/constants';
 import type { FileUploader, GraphDatabase, MultiUserProvider, ResolverContext } from '../plugins/types';
 import type { AuthTokenAndState } from '../service/auth/types';
+import { dependencyKey } from './graph/dependencies';
 import type { GraphStore } from './graph/store';
 import type { MutationEngine } from './mutations/engine';
 import type {
@@ -143,6 +144,10 @@ export class AccountDatabase implements GraphDatabase {
   }
   get hasPendingMutations(): boolean {
     return this.parts.mutations.pending.length > 0;
+  }
+  refusedMutations(watcher: Watcher | null) {
+    watcher?.dependOn(dependencyKey.refused);
+    return this.parts.mutations.refused;
   }
   getFileUploader(nodeType?: string): FileUploader {
     const uploader = this.parts.uploaderFor(nodeType);

@@ -2,7 +2,7 @@
  * The accounts of this device: who they are, what they are authorised by, and the graph of the one that is in use. Auth
  * strings are in the secure store alone; each account's graph has a file of its own, so that none ever sees another's.
  */
-import { keyStringForUserID, NullUserID, userIDForKeyString } from '../../core/ids';
+import { keyStringForUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { SqlDatabase, WorkerHost } from '../../host/types';
@@ -44,9 +44,11 @@ export interface AccountsOptions {
   makeWork(userID: number, store: GraphStore, accounts: Accounts): AccountWork;
   /** The account in use is another one, or none. */
   onSwitch(): void;
+  /** An account is authorised by another record than before, or is in another state. */
+  onAuthChange?(old: string | null, next: string | null): void;
+  /** Nothing of the user stays on this device. */
+  onRemoved?(userID: number): Promise<void>;
 }
-
-export const LOGOUT_FLUSH_LIMIT = 10_000;
 
 export class Accounts implements MultiUserProvider {
   readonly localSettings: LocalSettings;
@@ -118,12 +120,14 @@ export class Accounts implements MultiUserProvider {
   }
   async setAuthTokenAndState(trc: Trace, { token, ...record }: AuthTokenAndState): Promise<void> {
     const { userID } = record;
+    const old = await this.token(userID);
     // The secret first: a state without it would claim a sign-in that isn't there.
     if (token === null) await this.options.host.secureStore.remove(this.tokenKey(userID));
     else await this.options.host.secureStore.set(this.tokenKey(userID), token);
     this.tokens.set(userID, token);
     await this.put(trc, AUTH, keyStringForUserID(userID), record);
     await this.tellState(trc, userID, record.state);
+    this.options.onAuthChange?.(old, token);
   }
   async clearAuth(trc: Trace, userID: number): Promise<void> {
     await this.options.host.secureStore.remove(this.tokenKey(userID));
@@ -165,13 +169,22 @@ export class Accounts implements MultiUserProvider {
   }
   /** What the user has written and nobody has confirmed waits for the next sign-in. */
   private async removeData(userID: number): Promise<void> {
+    const { sql } = this.options.host;
     const name = fileOf(userID);
-    if (!(await this.options.host.sql.list()).includes(name)) return;
-    const store = this.openStore(userID, await this.options.host.sql.open(name));
-    const isUnsent = store.loadPending().length > 0;
-    store.close();
-    if (isUnsent) logger.warn('Kept the data of a removed account: it has unsent changes');
-    else await this.options.host.sql.remove(name);
+    if ((await sql.list()).includes(name)) {
+      const store = this.openStore(userID, await sql.open(name));
+      const { isUnsent } = store;
+      const trc = createTraceContext('removeData');
+      // The tokens of shares aren't in the file.
+      if (!isUnsent) await store.transact(trc, 'removeData', (tx) => tx.clearAllData(trc));
+      store.close();
+      if (isUnsent) {
+        logger.warn('Kept the data of a removed account: it has unsent changes');
+        return;
+      }
+      await sql.remove(name);
+    }
+    await this.options.onRemoved?.(userID);
   }
 
   setCurrentUser(
@@ -249,5 +262,3 @@ export class Accounts implements MultiUserProvider {
 }
 
 const fileOf = (userID: number): string => `user-${keyStringForUserID(userID)}.db`;
-export const knownUserIDs = (users: ReadonlyMap<string, unknown>): number[] =>
-  [...users.keys()].map(userIDForKeyString).filter((userID) => userID !== NullUserID);

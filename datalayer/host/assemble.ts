@@ -15,6 +15,7 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
+import { recoverDrafts } from '../plugins/drafts';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -23,7 +24,7 @@ import {
   type ResolverContext,
 } from '../plugins/types';
 import { AuthState } from '../service/auth/types';
-import { Accounts, type AccountWork } from './accounts';
+import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -58,6 +59,8 @@ export interface Pieces {
   vaultUserOf(auth: string): number | null;
   handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
   onDelete?: StoreHooks['onDelete'];
+  onAuthChange?: AccountsOptions['onAuthChange'];
+  onRemoved?: AccountsOptions['onRemoved'];
   sync(of: {
     userID: number;
     store: GraphStore;
@@ -169,6 +172,7 @@ export async function assemble(
         if (!isStarted) {
           isStarted = true;
           await mutations.start();
+          await recoverDrafts(trc, store, (t, name, args) => mutations.runMutator(t, name, args));
           for (const plugin of plugins)
             await plugin.defineStorageAccess?.({
               addChangeHandler: (handler) => store.addChangeHandler(handler),
@@ -188,7 +192,7 @@ export async function assemble(
       },
       async flush(limit) {
         await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
-        return mutations.pending.length > 0;
+        return mutations.pending.length > 0 || store.isUnsent;
       },
     };
   };
@@ -203,6 +207,8 @@ export async function assemble(
     tokenOf: pieces.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
+    ...(pieces.onAuthChange && { onAuthChange: pieces.onAuthChange }),
+    ...(pieces.onRemoved && { onRemoved: pieces.onRemoved }),
   });
   engine = new DataEngine({
     host,

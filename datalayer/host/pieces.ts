@@ -1,6 +1,7 @@
 /** Binds the engine to the service, to synchronization and to the plugins. */
-import { AuthError, InvalidOperationError, RetryError } from '../../core/errors';
-import { createTraceContext, type Trace } from '../../core/trace';
+import { InvalidOperationError } from '../../core/errors';
+import { createLogger } from '../../core/logger';
+import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
 import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
@@ -11,31 +12,36 @@ import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
 import { getCommonQueryPlugin } from '../plugins/common';
+import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getThriftPlugin } from '../plugins/thrift';
 import { OfflineContentStrategy } from '../plugins/types';
 import {
+  AuthErrorHandler,
   AuthState,
+  type AuthTokenAndState,
   accountsPlugin,
   authOfContext,
+  fixupAuth,
   getAuthPlugin,
   HalcyonResourceManager,
   httpClient,
   httpProtocol,
   idSource,
-  makeAuthErrorHandler,
   makeThriftComm,
   NoteAttachmentUploader,
   PluginTokenRefreshManager,
-  refreshAuthToken,
   ThriftRemoteMutationExecutor,
   ThriftStagedBlobManager,
+  tokenRefresher,
   vaultUserIDOf,
 } from '../service';
 import { initUserSyncContext, SyncEngine } from '../sync/engine';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
+
+const logger = createLogger('vellora-core');
 
 /** How an account is downloaded; the program that starts the data layer may set each value. */
 interface SyncConfig extends Pick<SyncEngineDI, 'downsyncConfig' | 'loadingScreenConfig'> {
@@ -63,8 +69,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
   const http = httpClient(host.http);
   const config = { ...defaults, ...(params.syncConfig as Partial<SyncConfig> | undefined) };
   const offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
-  const refresh = (trc: Trace, auth: Parameters<typeof refreshAuthToken>[1]) =>
-    refreshAuthToken(trc, auth, http);
+  const refresh = tokenRefresher(http);
   let theAccounts: () => Accounts = () => {
     throw new Error('The accounts are not open yet');
   };
@@ -96,27 +101,27 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     const store = theAccounts().current?.store;
     return store && engines.get(store);
   };
-  let judge: ((trc: Trace, error: Error) => Promise<Error>) | undefined;
-  const handleAuthError = async (trc: Trace, error: Error): Promise<Error> => {
-    if (!(error instanceof AuthError)) return error;
-    judge ??= makeAuthErrorHandler({
-      users: theAccounts(),
-      revalidateAuth: async (t, refused) => (await current()?.revalidateAuth(t, refused)) ?? null,
-    });
-    const outcome = await judge(trc, error);
-    // Not awaited: whoever reports the error may be the very work that has to stop first.
-    const engine = current();
-    if (engine) void follow(engine, outcome instanceof RetryError);
-    return outcome;
-  };
+  const authErrors = new AuthErrorHandler({
+    users: () => theAccounts(),
+    revalidateAuth: async (trc, refused) => (await current()?.revalidateAuth(trc, refused)) ?? null,
+  });
+  const handleAuthError = authErrors.handle;
   /** Brings synchronization in line with what the account is authorised by now. */
-  const follow = async (engine: SyncEngine, mayResume: boolean): Promise<void> => {
+  const follow = async (engine: SyncEngine): Promise<void> => {
     const trc = createTraceContext('followAuth');
     const record = await theAccounts().getAuthTokenAndState(trc, null);
-    const isAuthorized = record?.state === AuthState.Authorized && record.token !== null;
     if (engine.isDestroyed || record?.userID !== engine.userId) return;
-    if (!isAuthorized) await engine.syncManager.pauseSyncing(trc);
-    else if (mayResume && record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+    if (record.state !== AuthState.Authorized || !record.token) await engine.syncManager.pauseSyncing(trc);
+    else if (record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+  };
+  const onAuthChange = (old: string | null, next: string | null): void => {
+    authErrors.noteChange(old, next);
+    // Not awaited: whoever reported the error may be the very work that has to stop first.
+    const engine = current();
+    if (!engine) return;
+    follow(engine).catch((error) => {
+      if (!engine.isDestroyed) logger.error('Synchronization missed a new sign-in', error);
+    });
   };
 
   // -------------------------------------------------------------------------------------------- synchronization
@@ -144,6 +149,13 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
       clientCredentials: params,
     });
     engines.set(store, engine);
+    /** What an older client has left, or what this one is allowed to do again. */
+    const repair = async (record: AuthTokenAndState): Promise<void> => {
+      const trc = createTraceContext('repairAuth');
+      const repaired = await fixupAuth(trc, thriftComm, record);
+      if (repaired && users.current?.store === store)
+        await users.setAuthTokenAndState(trc, { ...record, ...repaired });
+    };
     return {
       async start({ noSync }) {
         const trc = createTraceContext('startSync');
@@ -151,6 +163,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         const token = record?.state === AuthState.Authorized ? record.token : null;
         if (token) await engine.initAuth(trc, token, !noSync);
         else await engine.syncManager.pauseSyncing(trc);
+        if (record) repair(record).catch((error) => logger.warn('The sign-in could not be repaired', error));
       },
       async stop() {
         await engine.destructor(createTraceContext('stopSync'));
@@ -178,11 +191,12 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           },
         ),
         getThriftPlugin(
-          () => current() ?? null,
+          current,
           offlineContentStrategy,
           new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
         ),
         computedFieldsPlugin(),
+        draftsPlugin,
         getCommonQueryPlugin(),
       ];
     },
@@ -211,6 +225,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     vaultUserOf: vaultUserIDOf,
     handleAuthError,
     onDelete: onNodeDeleted(() => theAccounts().localSettings),
+    onAuthChange,
+    onRemoved: (userID) => resourceManager.deleteCacheForUser(createTraceContext('onRemoved'), userID),
     sync,
   };
 }

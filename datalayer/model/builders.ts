@@ -174,6 +174,9 @@ export async function genNoteCreate(
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,
     internal_shareCountProfiles: {},
+    'content.hash': ctx.md5(params.noteContent),
+    'content.size': params.noteContent.length,
+    'content.localChangeTimestamp': ctx.timestamp,
   };
   for (const name in attributes) fields[`Attributes.${name}`] = attributes[name] ?? null;
 

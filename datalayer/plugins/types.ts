@@ -1,6 +1,7 @@
 /** How the data layer is extended, and what every resolver is handed. Types only. */
 import type { GraphQLFieldConfigArgumentMap, GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
 import type { Trace } from '../../core/trace';
+import type { RefusedMutation } from '../engine/mutations/engine';
 import type {
   CachedField,
   ExecutionResult,
@@ -208,6 +209,8 @@ export interface GraphDatabase {
   /** Sends the pending mutations now, buffering aside, and completes when they are sent. */
   flushRemoteMutations(): Promise<void>;
   readonly hasPendingMutations: boolean;
+  /** The changes that the service has refused for good since the start. */
+  refusedMutations(watcher: Watcher | null): readonly RefusedMutation[];
   getFileUploader(nodeType?: string): FileUploader;
   getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null>;
   setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void>;

@@ -4,7 +4,7 @@ export { accountsPlugin } from './auth/accountsPlugin';
 export * from './auth/authData';
 export { authOfContext, vaultUserIDOf } from './auth/contextAuth';
 export { getScopedGoogleOAuthCredential, setOAuthCredential } from './auth/googleCredential';
-export { type AuthErrorParts, makeAuthErrorHandler } from './auth/handleAuthError';
+export { AuthErrorHandler, type AuthErrorParts } from './auth/handleAuthError';
 export {
   acquireSessionToken,
   loginWithAuthInQueue,
@@ -13,7 +13,7 @@ export {
   registerSession,
 } from './auth/login';
 export { type AuthPluginDeps, getAuthPlugin, RemoteServiceCredentialGQL } from './auth/plugin';
-export { refreshAuthToken } from './auth/refresh';
+export { refreshAuthToken, tokenRefresher } from './auth/refresh';
 export {
   fixupAuth,
   RefreshUserTokenError,

@@ -18,6 +18,8 @@ export class CancelActivityError extends Error {
     this.name = 'CancelActivityError';
   }
 }
+/** The message of a run that was stopped and goes on later. */
+export const ACTIVITY_STOPPED = 'The activity was stopped';
 /** Asks to run again after a while. */
 export const again = (delay: number): RetryError => new RetryError('continue', delay);
 
@@ -68,12 +70,12 @@ export function hydrateActivity(
   return hydrator(di, context, stored, delay);
 }
 
-/** Other messages and queries of the worker get their turn, which a resolved promise wouldn't give them. */
 const turns: (() => void)[] = [];
 const channel = new MessageChannel();
 channel.port1.onmessage = () => turns.shift()?.();
 const port1 = channel.port1 as { unref?(): void };
-function nextTurn(): Promise<void> {
+/** Other messages and queries of the worker get their turn, which a resolved promise wouldn't give them. */
+export function nextTurn(): Promise<void> {
   return new Promise((resolve) => {
     turns.push(() => {
       // In Node an open channel would keep the process from ending.
@@ -94,6 +96,8 @@ export abstract class SyncActivity {
   readonly params: SyncActivityParams;
   readonly options: SyncActivityOptions;
   readonly completionPromise: Promise<void>;
+  /** What came of the run, null before its end; the manager puts the failure in place that is left after its care. */
+  outcome: { failure?: Error } | null = null;
   private complete!: () => void;
   private running: Promise<Error | undefined> | null = null;
   private aborted: Error | null = null;
@@ -133,15 +137,21 @@ export abstract class SyncActivity {
       try {
         await this.setRecord(trc, { startTime: Date.now() });
         await this.runSyncImpl(trc);
-        await this.setProgress(trc, 1);
+        // Whoever has cleared the table has ended what it told of.
+        if (await this.record(trc)) await this.setProgress(trc, 1);
         return undefined;
       } catch (error) {
         return this.aborted ?? toError(error);
       }
-    })().finally(() => {
-      this.running = null;
-      this.complete();
-    });
+    })()
+      .then((failure) => {
+        this.outcome = failure ? { failure } : {};
+        return failure;
+      })
+      .finally(() => {
+        this.running = null;
+        this.complete();
+      });
     return this.running;
   }
   isRunning(): boolean {
@@ -150,7 +160,7 @@ export abstract class SyncActivity {
   async abort(isCancelled = false): Promise<void> {
     if (!this.running) return;
     if (!this.aborted || isCancelled)
-      this.aborted = isCancelled ? new CancelActivityError() : new RetryError('The activity was stopped', 0);
+      this.aborted = isCancelled ? new CancelActivityError() : new RetryError(ACTIVITY_STOPPED, 0);
     await this.running;
   }
   suppress(milliseconds: number): void {
@@ -176,12 +186,17 @@ export abstract class SyncActivity {
 
   // -------------------------------------------------------------------------------------------- progress
 
+  private async record(trc: Trace): Promise<SyncProgressRecord | null> {
+    const table = this.options.syncProgressTableName;
+    if (!table) return null;
+    return this.context.syncEngine.ephemeralState.getValue(trc, null, table, this.progressBucketName);
+  }
   private async setRecord(trc: Trace, change: Partial<SyncProgressRecord>): Promise<void> {
     const table = this.options.syncProgressTableName;
     if (!table) return;
     const { syncEngine } = this.context;
     const name = this.progressBucketName;
-    const stored = await syncEngine.ephemeralState.getValue<SyncProgressRecord>(trc, null, table, name);
+    const stored = await this.record(trc);
     const blank = { startTime: 0, endTime: 0, percentComplete: 0, totalSize: this.progressBucketSize };
     const record = { ...(stored ?? blank), ...change };
     await syncEngine.transactEphemeral(trc, 'setSyncProgress', (tx) => tx.setValue(trc, table, name, record));

@@ -1,4 +1,5 @@
 /** Writes what the service sends into the graph, in slices that leave room for the user's queries. */
+import { AuthError, RetryError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { allSettled, sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
@@ -25,6 +26,7 @@ import type { GraphTransaction } from '../engine/types';
 import { CoreEntityTypes } from '../model/constants';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
+import { nextTurn } from './activity';
 import { EmptySyncState } from './constants';
 import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
 import type { SyncParams } from './types';
@@ -34,11 +36,13 @@ export interface ChunkTimeboxState {
   isFinished: boolean;
   expungedCompleted: number;
   updatedCompleted: number;
-  /** How many more objects the slice may take; a commit blocks the thread for longer with each. */
-  left?: number;
+  /** Objects that the slice has taken; a commit blocks the thread for longer with each. */
+  taken?: number;
 }
 /** The most that one transaction writes. */
 const SLICE = 150;
+/** Queries get their turn after that many milliseconds, in the middle of a slice too. */
+const AT_A_STRETCH = 8;
 const SLICE_PAUSE = 5;
 
 type Chunk = Omit<TSyncChunk, 'notes'> & { notes?: unknown[] | null };
@@ -52,11 +56,24 @@ const SYNC_CHUNK_ENTITY_ORDER = [
   [ResourceConverter, null, 'resources'],
 ] as const satisfies readonly (readonly [NodeConverter, keyof TSyncChunk | null, keyof TSyncChunk])[];
 
+/** Every slice takes one object at least, or a slow device would never get on. */
 const isOver = (box: ChunkTimeboxState): boolean => {
-  if (Date.now() < box.endTime && (box.left ?? 1) > 0) return false;
+  const taken = box.taken ?? 0;
+  if (taken === 0 || (taken < SLICE && Date.now() < box.endTime)) return false;
   box.isFinished = true;
   return true;
 };
+const take = (box: ChunkTimeboxState | undefined, list: 'expungedCompleted' | 'updatedCompleted'): void => {
+  if (!box) return;
+  box[list]++;
+  box.taken = (box.taken ?? 0) + 1;
+};
+let lastTurn = 0;
+async function giveWay(): Promise<void> {
+  if (performance.now() - lastTurn < AT_A_STRETCH) return;
+  await nextTurn();
+  lastTurn = performance.now();
+}
 
 const remembered = 'unreadableObjects';
 const failedOnce = new Map<string, number>();
@@ -72,7 +89,8 @@ async function orSkip(
     await work();
   } catch (error) {
     const { guid, updateSequenceNum } = (object ?? {}) as { guid?: string; updateSequenceNum?: number };
-    if (!guid) throw error;
+    const isPassing = error instanceof RetryError || error instanceof AuthError;
+    if (!guid || isPassing) throw error;
     const key = `${type}/${guid}/${updateSequenceNum}`;
     const failures = (failedOnce.get(key) ?? 0) + 1;
     failedOnce.set(key, failures);
@@ -100,9 +118,8 @@ export async function processSyncUpdates(
     const node = await tx.getNode(trc, null, ref);
     // What is newer than the chunk has come back since.
     if (node && node.version <= highUSN) await tx.deleteNode(trc, syncContext, ref);
-    if (!box) continue;
-    box.expungedCompleted++;
-    if (box.left !== undefined) box.left--;
+    take(box, 'expungedCompleted');
+    await giveWay();
   }
   for (const object of updated ?? []) {
     if (box && isOver(box)) return;
@@ -110,9 +127,8 @@ export async function processSyncUpdates(
       const isNew = await converter.convertFromService(trc, params, syncContext, object as never);
       if (isNew) await updateNodeTypeCount(trc, tx, syncContext, converter.nodeType, 1);
     });
-    if (!box) continue;
-    box.updatedCompleted++;
-    if (box.left !== undefined) box.left--;
+    take(box, 'updatedCompleted');
+    await giveWay();
   }
 }
 
@@ -157,6 +173,8 @@ export async function convertSyncChunk(
   params: SyncParams,
   given: object,
   newUpdateCount?: number,
+  /** Stored with the new count. */
+  alongside: object = {},
 ): Promise<void> {
   const chunk = given as Chunk & Record<string, unknown[] | null | undefined>;
   const highUSN = chunk.chunkHighUSN ?? chunk.prevChunkHighUSN ?? 0;
@@ -167,11 +185,10 @@ export async function convertSyncChunk(
     if (!isPrepared) await prepare(trc, params, converterParams, chunk);
     isPrepared = true;
     const box: ChunkTimeboxState = {
-      endTime: Date.now() + Math.max(1, chunkTimebox),
+      endTime: Date.now() + chunkTimebox,
       isFinished: false,
       expungedCompleted: 0,
       updatedCompleted: 0,
-      left: SLICE,
     };
     for (const [converter, expungedField, updatedField] of SYNC_CHUNK_ENTITY_ORDER) {
       const expunged = expungedField && (chunk[expungedField] as string[] | null | undefined);
@@ -182,7 +199,7 @@ export async function convertSyncChunk(
       if (box.isFinished) return false;
     }
     if (syncStatePath && newUpdateCount !== undefined)
-      await tx.updateSyncState(trc, syncStatePath, { lastUpdateCount: newUpdateCount });
+      await tx.updateSyncState(trc, syncStatePath, { ...alongside, lastUpdateCount: newUpdateCount });
     return true;
   };
   for (;;) {

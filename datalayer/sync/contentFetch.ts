@@ -16,7 +16,7 @@ import {
   updateContentDownloadForNote,
   updatePendingOfflineNoteSyncState,
 } from '../convert/offline';
-import type { NodeRecord } from '../engine/types';
+import type { GraphTransaction, NodeRecord } from '../engine/types';
 import { CoreEntityTypes } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData } from '../service/auth/authData';
@@ -88,8 +88,9 @@ export async function updateOfflineSyncState(
   syncContext: string | null,
   attachmentID: string | null,
   update: OfflineSyncStateUpdate,
+  outer?: GraphTransaction,
 ): Promise<boolean> {
-  return syncEngine.transact(trc, 'updateOfflineSyncState', async (tx) => {
+  const run = async (tx: GraphTransaction) => {
     const record = await getPendingOfflineNote(trc, tx, noteID);
     if (!record) return true;
     let next = applyUpdate(record, attachmentID, update);
@@ -104,7 +105,8 @@ export async function updateOfflineSyncState(
     }
     if (!isEqual(next, record)) await updatePendingOfflineNoteSyncState(trc, tx, noteID, next);
     return false;
-  });
+  };
+  return syncEngine.transact(trc, 'updateOfflineSyncState', run, outer);
 }
 
 /** Shared by all activities: a file is never fetched twice at a time. */
@@ -130,6 +132,7 @@ async function fetchNoteContent(
     logger.warn(`ContentFetchSyncActivity: syncContextMetadata not found. Skipping note ${note.id}`);
     return false;
   }
+  logger.debug(`Fetching note content for note ${note.id} ${note.label}`);
   const { token, urls } = decodeAuthData(metadata.authToken);
   const spec = {
     includeContent: true,
@@ -140,10 +143,10 @@ async function fetchNoteContent(
     params,
     thriftComm.getNoteStore(urls.noteStoreUrl).getNoteWithResultSpec(trc, token, note.id, spec),
   );
-  await syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
+  return syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
     const present = await tx.getNode(trc, null, note);
-    // A text that is newer than the node waits for the node's own change.
-    if (!present || present.version > (fetched.updateSequenceNum ?? 0)) return;
+    // The note has changed here while its old text was under way, so the new one is still to be fetched.
+    if (!present || present.version > (fetched.updateSequenceNum ?? 0)) return false;
     const content = {
       bodyHash: fetched.contentHash,
       size: fetched.contentLength ?? null,
@@ -159,8 +162,10 @@ async function fetchNoteContent(
       await write(recognition, 'recognition');
       await write(alternateData, 'alternateData');
     }
+    const { FECTHED_CONTENT } = OfflineSyncStateUpdate;
+    await updateOfflineSyncState(trc, params, note.id, syncContext, null, FECTHED_CONTENT, tx);
+    return true;
   });
-  return true;
 }
 
 export class ContentFetchSyncActivity extends SyncActivity {
@@ -300,14 +305,6 @@ export class ContentFetchSyncActivity extends SyncActivity {
       }
       if (!isFetched) return false;
       failedNotes.delete(noteID);
-      await updateOfflineSyncState(
-        trc,
-        params,
-        noteID,
-        syncContext,
-        null,
-        OfflineSyncStateUpdate.FECTHED_CONTENT,
-      );
     }
     return this.fetchAttachments(trc, params, noteID, syncContext, slots);
   }
@@ -345,6 +342,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
         isComplete = await set(id, OfflineSyncStateUpdate.RESOURCE_DONE);
         continue;
       }
+      logger.debug(`Downloading attachment ${attachment.label} for note ${noteID}`);
       isComplete = await set(id, OfflineSyncStateUpdate.RESOURCE_IN_PROGRESS);
       downloadSlots[slot] = id;
       // Ends in its own time, so it has a flow of its own.
@@ -354,7 +352,10 @@ export class ContentFetchSyncActivity extends SyncActivity {
       void resourceManager
         .fetchResource(own, ref, false)
         .then(
-          () => RESOURCE_DONE,
+          () => {
+            logger.debug(`Finished downloading attachment ${attachment.label} for note ${noteID}`);
+            return RESOURCE_DONE;
+          },
           (error): OfflineSyncStateUpdate => {
             logger.warn(`Failed to download attachment ${id} for note ${noteID} `, error);
             return error instanceof RetryError ? RESOURCE_NEEDS_DOWNLOAD : RESOURCE_DONE;

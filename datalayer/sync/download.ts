@@ -12,7 +12,7 @@ import { FINAL_ACTIVITY_ORDER, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from './constant
 import { ContentFetchSyncActivity } from './contentFetch';
 import { IncrementalSyncActivity, syncMessages } from './incremental';
 import { SchemaMigrationActivity } from './migrations';
-import { NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
+import { interruptible, NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
 import { step } from './step';
 import { SyncActivityPriority, SyncActivityType, type SyncEventManager, type SyncParams } from './types';
 import { syncAllNotesMetadata, syncBootstrap, syncCurrentNoteSnippets } from './walks';
@@ -63,16 +63,14 @@ export const MessagesSyncActivity = step({ type: SyncActivityType.MessagesSyncAc
 
 /** Waits until the channel has sent all that there is. */
 async function untilComplete(events: SyncEventManager, params: SyncParams): Promise<void> {
-  let isDone = false;
-  let failure: Error | null = null;
-  events.setMessageConsumer(({ type, error }) => {
-    if (type === 'Complete') isDone = true;
-    if (type === 'Error') failure = error ?? new Error('The real-time channel failed');
+  const complete = new Promise<void>((resolve, reject) => {
+    events.setMessageConsumer(({ type, error }) => {
+      if (type === 'Complete') resolve();
+      if (type === 'Error') reject(error ?? new Error('The real-time channel failed'));
+    });
   });
   try {
-    // Each check lets the consumer have its turn, and ends the wait when the activity is stopped.
-    while (!isDone && !failure) await params.yieldCheck;
-    if (failure) throw failure;
+    await interruptible(params, complete);
   } finally {
     events.clearMessageConsumer();
   }

@@ -1,5 +1,11 @@
 /** Stands between the account's graph and everything that brings service data into it. */
-import { type AuthError, InvalidOperationError, RetryError, RetryErrorReason } from '../../core/errors';
+import {
+  type AuthError,
+  InvalidOperationError,
+  RetryError,
+  RetryErrorReason,
+  toError,
+} from '../../core/errors';
 import { hashTokenForAuthError, keyStringForUserID, NullUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { setDimension } from '../../core/telemetry';
@@ -20,11 +26,22 @@ import {
 } from '../convert/shareContexts';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
-import type { EphemeralState, GraphTransaction, LocalSettings, SyncContextMetadata } from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type {
+  EphemeralState,
+  GraphTransaction,
+  LocalSettings,
+  NodeRecord,
+  SyncContextMetadata,
+} from '../engine/types';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../model/constants';
 import type { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData, hasZIRData } from '../service/auth/authData';
-import { refreshJWTFromMonolith } from '../service/auth/login';
+import { refreshJWTFromMonolith, registerSession } from '../service/auth/login';
 import {
   RefreshUserTokenError,
   RevalidateShareError,
@@ -122,8 +139,24 @@ export class SyncEngine {
   }
   /** Lists follow the language of the account. */
   async configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number> {
-    if (this.locale) this.graphStorage.setLocale(this.locale);
+    const locale = await this.accountLocale(trc);
+    if (locale) this.graphStorage.setLocale(locale);
     return this.graphStorage.configureIndexes(trc, setProgress);
+  }
+  async needsReindexing(trc: Trace): Promise<boolean> {
+    const locale = await this.accountLocale(trc);
+    return Boolean(locale) && locale !== (await this.graphStorage.getStoredLocale());
+  }
+  /** After a restart the account's own record tells it. */
+  private async accountLocale(trc: Trace): Promise<string | undefined> {
+    if (this.locale) return this.locale;
+    const user = await this.graphStorage.getNode(trc, null, PERSONAL_USER_REF);
+    if (user) this.locale = this.localeOf(user);
+    return this.locale;
+  }
+  private localeOf(user: NodeRecord): string {
+    const { preferredLanguage } = user.NodeFields.Attributes as { preferredLanguage: string | null };
+    return preferredLanguage ? localeOfLanguage(preferredLanguage) : this.di.getSystemLocale();
   }
   /** Takes over a graph that the service has put together. */
   async importRemoteGraphDatabase(_trc: Trace, _file: unknown): Promise<void> {
@@ -158,10 +191,22 @@ export class SyncEngine {
     setDimension('globalUserId', auth ? globalUserID(auth.vaultAuth?.userID ?? auth.userID) : '');
   }
 
-  async initAuth(
+  /** One after the other: each stops the loop, plans anew and starts it again. */
+  initAuth(
     trc: Trace,
     authStr: string | null,
     isResumed = true,
+    update?: (tx: GraphTransaction) => Promise<string | undefined>,
+  ): Promise<void> {
+    const run = this.turn.then(() => this.takeAuth(trc, authStr, isResumed, update));
+    this.turn = run.catch(() => {});
+    return run;
+  }
+  private turn: Promise<void> = Promise.resolve();
+  private async takeAuth(
+    trc: Trace,
+    authStr: string | null,
+    isResumed: boolean,
     update?: (tx: GraphTransaction) => Promise<string | undefined>,
   ): Promise<void> {
     if (authStr === this.authStr && authStr !== null) {
@@ -197,8 +242,7 @@ export class SyncEngine {
     });
     const node = await convertUserFromService(trc, params, context, user, isVault);
     if (!isVault) {
-      const { preferredLanguage } = node.NodeFields.Attributes as { preferredLanguage: string | null };
-      this.locale = preferredLanguage ? localeOfLanguage(preferredLanguage) : this.di.getSystemLocale();
+      this.locale = this.localeOf(node);
       const stored = await this.graphStorage.getStoredLocale();
       if (this.locale && this.locale !== stored) await this.syncManager.addReindexingActivity(trc, tx);
       await this.di.setUserInfo(trc, {
@@ -332,12 +376,16 @@ export class SyncEngine {
       refreshed.state === AuthState.Authorized && refreshed.token ? decodeAuthData(refreshed.token) : null;
     if (renewed && hasZIRData(renewed)) {
       const { clientID, refreshToken } = renewed.zirAuthInfo;
-      await this.thriftComm.getUtilityStore(renewed.urls.utilityUrl).registerSession(trc, renewed.token, {
-        authenticationToken: renewed.token,
-        clientId: clientID,
+      const utilityStore = this.thriftComm.getUtilityStore(renewed.urls.utilityUrl);
+      // The old tokens are spent: without the renewed ones the person would have to sign in again.
+      await registerSession(
+        trc,
+        utilityStore,
+        renewed.token,
+        clientID,
         refreshToken,
-        ...clientCredentials,
-      });
+        clientCredentials,
+      ).catch((error) => logger.warn('The renewed session could not be registered', toError(error)));
     }
     return refreshed;
   }

@@ -13,7 +13,7 @@ import type { AuthData } from '../service/auth/types';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk } from './chunks';
 import { EmptySyncState } from './constants';
-import { PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
+import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
 import {
   checkIfSyncAvailable,
@@ -143,15 +143,19 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
   }
   async syncNotestore(trc: Trace, isVault: boolean, bucketSize: number, offset: number): Promise<void> {
     const kind = isVault ? 'vault' : 'personal';
-    const refs = await syncForward(trc, this.initParams(kind, 'notestore', TIMEBOX, bucketSize, offset));
+    const params = this.initParams(kind, 'notestore', TIMEBOX, bucketSize, offset);
+    const refs = await syncForward(trc, params);
     if (refs.length === 0) return;
-    const { syncManager } = this.context;
+    const { syncManager, syncEngine } = this.context;
     const queued = syncManager.findActivity(trc, SyncActivityType.CatchupSyncActivity);
     const waiting = (queued?.options.isVault === isVault ? queued.options.catchupRefs : []) as typeof refs;
     // A newer activity takes the place of the queued one, so it takes over what that one was to fetch.
     const all = [...waiting, ...refs.filter(({ id }) => !waiting.some((ref) => ref.id === id))];
     const catchup = new CatchupSyncActivity(this.di, this.context, isVault, all, bucketSize, offset);
-    await syncManager.addActivity(trc, catchup);
+    await syncEngine.transact(trc, 'queueCatchup', async (tx) => {
+      await syncManager.addActivity(trc, catchup, tx);
+      await forgetCatchup(trc, tx, params);
+    });
   }
 
   private shareParams(auth: AuthData, syncContext: string): SyncParams {

@@ -12,8 +12,8 @@ import { again, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity } from './contentFetch';
 import {
   BACKGROUND_SYNC_PROGRESS_TABLE,
+  leaveSyncProgressType,
   NOTES_SYNC_STATE_PATH,
-  SYNC_TYPE_SYNC_STATE_PATH,
   updateInitialSnippetsToFetch,
   updateSyncProgressType,
 } from './state';
@@ -24,7 +24,6 @@ import {
   SyncActivityType,
   type SyncEngineDI,
   type SyncParams,
-  type SyncProgressType,
   type VantleGraphAccess,
 } from './types';
 import { currentBackgroundNoteSyncProgress, syncBackgroundNotes } from './walks';
@@ -146,7 +145,12 @@ export const OfflineSearchIndexActivity = Object.assign(IndexActivity, {
 // ---------------------------------------------------------------------------------------------- session, orders
 
 export const AccountSessionSyncActivity = step(
-  { type: SyncActivityType.AccountSessionSyncActivity, steady: BACKGROUND, table: null },
+  {
+    type: SyncActivityType.AccountSessionSyncActivity,
+    steady: BACKGROUND,
+    table: null,
+    wait: MILLIS_IN_ONE_MINUTE,
+  },
   async (activity, trc) => {
     const { auth, thriftComm, syncEngine } = activity.initParams('best', null, 0);
     const { clientCredentials } = syncEngine;
@@ -177,14 +181,8 @@ export const ReindexActivity = step(
   async (activity, trc) => {
     const { syncEngine } = activity.context;
     const params = activity.initParams('best', null, 0);
-    const storage = syncEngine.graphStorage;
-    const before = await storage.getSyncState<{ syncProgressType?: SyncProgressType }>(
-      trc,
-      null,
-      SYNC_TYPE_SYNC_STATE_PATH,
-    );
-    const isNeeded = Boolean(syncEngine.locale) && syncEngine.locale !== (await storage.getStoredLocale());
     // Nobody need see a look at orders that are right already.
+    const isNeeded = await syncEngine.needsReindexing(trc);
     if (isNeeded) await updateSyncProgressType(trc, syncEngine, 'REINDEXING');
     try {
       const rebuilt = await syncEngine.configureIndexes(trc, (fraction) => {
@@ -192,8 +190,7 @@ export const ReindexActivity = step(
       });
       if (rebuilt) logger.debug(`Rebuilt ${rebuilt} indexes`);
     } finally {
-      // It may run in the middle of a first download, which goes on being one.
-      if (isNeeded) await updateSyncProgressType(trc, syncEngine, before?.syncProgressType ?? 'NONE');
+      if (isNeeded) await leaveSyncProgressType(trc, syncEngine);
     }
   },
 );

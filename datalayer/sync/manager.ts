@@ -20,6 +20,7 @@ import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
 import {
+  ACTIVITY_STOPPED,
   CancelActivityError,
   type DehydratedSyncActivity,
   hydrateActivity,
@@ -39,7 +40,7 @@ import { SchemaMigrationActivity } from './migrations';
 import { NotesFetchActivity } from './notesFetch';
 import { CadenzoSyncActivity, PromotionsSyncActivity } from './periodic';
 import { addInitialDownsyncActivities } from './plan';
-import { NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
+import { leaveSyncProgressType, NOTES_SYNC_STATE_PATH, QUEUE_LOADED, SYNC_FLAGS } from './state';
 import {
   type ContentFetchArgs,
   DownsyncMode,
@@ -52,7 +53,6 @@ import {
 import { checkNotesSyncAvailable } from './walks';
 
 const logger = createLogger('vellora:SyncManager');
-const FLAGS = 'SyncManager';
 const QUEUE = ['SyncManager', 'activityQueue'] as const;
 const RETRY = 500;
 const FAILURES_AT_FULL_PACE = 5;
@@ -83,10 +83,12 @@ export class SyncManager {
   private readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
   private readonly failures = new Map<string, number>();
+  /** Told after each change of the queue and after each run. */
+  private waiting: (() => void)[] = [];
 
   constructor(di: SyncEngineDI, thriftComm: ThriftComm, syncEngine: SyncEngine) {
     this.di = di;
-    this.syncTrc = createTraceContext(FLAGS, di.getTestEventTracker?.());
+    this.syncTrc = createTraceContext(SYNC_FLAGS, di.getTestEventTracker?.());
     this.activityContext = {
       thriftComm,
       syncEngine,
@@ -101,12 +103,18 @@ export class SyncManager {
   getAuth(): AuthData | null {
     return this.auth;
   }
+  private nextChange(): Promise<void> {
+    return new Promise((resolve) => this.waiting.push(resolve));
+  }
+  private tellWaiting(): void {
+    for (const tell of this.waiting.splice(0)) tell();
+  }
 
   // -------------------------------------------------------------------------------------------- starting, stopping
 
   private async setFlag(trc: Trace, name: string, flag: string, value: boolean): Promise<void> {
     logger.debug(name);
-    await this.syncEngine.transactEphemeral(trc, name, (tx) => tx.setValue(trc, FLAGS, flag, value));
+    await this.syncEngine.transactEphemeral(trc, name, (tx) => tx.setValue(trc, SYNC_FLAGS, flag, value));
     await this.onSyncStateChange(trc);
   }
   pauseSyncing(trc: Trace): Promise<void> {
@@ -122,10 +130,17 @@ export class SyncManager {
     return this.setFlag(trc, 'enableSyncing', 'syncDisabled', false);
   }
   private flag(trc: Trace, name: string): Promise<boolean> {
-    return this.syncEngine.getEphemeralFlag(trc, FLAGS, name);
+    return this.syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, name);
   }
 
-  async onSyncStateChange(trc: Trace): Promise<void> {
+  /** A stop that is overtaken by a start would wait for the end of a loop that goes on. */
+  onSyncStateChange(trc: Trace): Promise<void> {
+    const run = this.transition.then(() => this.followState(trc));
+    this.transition = run.catch(() => {});
+    return run;
+  }
+  private transition: Promise<void> = Promise.resolve();
+  private async followState(trc: Trace): Promise<void> {
     const isPaused = await this.flag(trc, 'syncPaused');
     const isDisabled = await this.flag(trc, 'syncDisabled');
     const isVantleDisabled = await this.flag(trc, 'vantleDisabled');
@@ -256,10 +271,18 @@ export class SyncManager {
     logger.debug('runActivity', activityType);
     const start = Date.now();
     this.currentActivity = activity;
-    const failure = await activity.runSync(trc);
-    this.currentActivity = null;
-    this.addTiming(activity, Date.now() - start);
-    if (this.isDestroyed) return;
+    try {
+      const failure = await activity.runSync(trc);
+      this.addTiming(activity, Date.now() - start);
+      if (!this.isDestroyed) await this.settle(trc, activity, failure);
+    } finally {
+      this.currentActivity = null;
+      this.tellWaiting();
+    }
+  }
+  /** Takes the activity off the queue, or puts the one in its place that goes on later. */
+  private async settle(trc: Trace, activity: SyncActivity, failure: Error | undefined): Promise<void> {
+    const { activityType } = activity.params;
     if (!failure || failure instanceof CancelActivityError) {
       logger.debug(`activity ${failure ? 'cancelled' : 'completed'} ${activityType}`);
       this.failures.delete(activityType);
@@ -267,22 +290,25 @@ export class SyncManager {
       return;
     }
     const stored = activity.dehydrate();
-    const delay = await this.delayAfter(trc, activityType, failure);
+    const delay = await this.delayAfter(trc, activity, failure);
     try {
-      await this.replaceActivity(
-        trc,
-        activity,
-        hydrateActivity(this.di, this.activityContext, stored, delay),
-      );
+      const next = hydrateActivity(this.di, this.activityContext, stored, delay);
+      // Unless it was removed meanwhile, or another one has taken its place.
+      await this.changeQueue(trc, 'replaceActivity', () => {
+        const at = this.queue.indexOf(activity);
+        if (at >= 0) this.put(next, at);
+      });
     } catch (error) {
       logger.error('Failed to hydrate activity', error);
-      await this.removeActivity(trc, activity);
+      await this.removeExactly(trc, activity);
     }
   }
-  private async delayAfter(trc: Trace, type: string, failure: Error): Promise<number> {
+  private async delayAfter(trc: Trace, activity: SyncActivity, failure: Error): Promise<number> {
     if (failure instanceof SchemaMigrationError) throw failure;
+    const type = activity.params.activityType;
     let error = failure;
     if (error instanceof AuthError) error = await this.di.handleAuthError(trc, error).catch(toError);
+    activity.outcome = { failure: error };
     if (error instanceof RetryError) {
       if (error.message === 'continue') this.failures.delete(type);
       logger.debug('retrying activity', type, error.message);
@@ -306,18 +332,27 @@ export class SyncManager {
     const stored = this.queue.filter(({ params }) => !params.dontPersist).map((each) => each.dehydrate());
     await tx.replaceSyncState(trc, QUEUE, stored);
   }
-  /** The queue in memory and the stored one change together. */
-  private changeQueue(
+  /** The queue in memory and the stored one change together, or not at all. */
+  private async changeQueue(
     trc: Trace,
     name: string,
     change: () => void,
     tx?: GraphTransaction | null,
   ): Promise<void> {
+    let before: SyncActivity[] | null = null;
     const run = async (t: GraphTransaction) => {
+      before = [...this.queue];
       change();
       await this.replaceActivityQueueSyncState(trc, t);
     };
-    return this.syncEngine.transact(trc, name, run, tx, TIME_LIMIT);
+    try {
+      await this.syncEngine.transact(trc, name, run, tx, TIME_LIMIT);
+    } catch (error) {
+      if (before && !tx) this.queue = before;
+      throw error;
+    } finally {
+      this.tellWaiting();
+    }
   }
 
   async addActivity(trc: Trace, activity: SyncActivity, tx?: GraphTransaction | null): Promise<void> {
@@ -467,28 +502,25 @@ export class SyncManager {
       const atStart: SyncActivity[] = [];
       if (isKnown) {
         await this.loadActivityQueue(trc);
+        // What a killed program was about to end.
+        await leaveSyncProgressType(trc, this.syncEngine);
         atStart.push(...(await this.startUpActivities(trc, isFirst)));
       } else await this.syncEngine.transact(trc, 'initialDownsync', (tx) => this.initializeSync(trc, tx));
       atStart.push(new OfflineSearchIndexActivity(this.di, this.activityContext));
       if (hasZIRData(auth)) atStart.push(new AccountSessionSyncActivity(this.di, this.activityContext));
       await this.addActivitiesOnInit(trc, atStart);
-      if (isKnown && isFirst) await this.settleProgressType(trc);
-      await this.setFlag(trc, 'queueLoaded', 'queueLoaded', true);
       await this.syncEngine.transact(trc, 'initUserSyncContext', (tx) => this.initContexts(trc, tx));
     } else {
       logger.info('Remove auth data and clear activity queue.');
       await this.clearActivityQueue(trc);
     }
+    await this.syncEngine.transactEphemeral(trc, 'queueLoaded', (tx) =>
+      tx.setValue(trc, SYNC_FLAGS, QUEUE_LOADED, auth !== null),
+    );
     logger.info('Update or remove auth data completed!');
     if (isStayingPaused) return;
     logger.info('Resume sync after auth updated.');
     await this.resumeSyncing(trc);
-  }
-
-  /** What the last run was stopped in the middle of doesn't block this one, a first download aside. */
-  private async settleProgressType(trc: Trace): Promise<void> {
-    const isDownloading = Boolean(this.findActivity(trc, SyncActivityType.InitialDownsyncCompleteActivity));
-    await updateSyncProgressType(trc, this.syncEngine, isDownloading ? 'INITIAL_DOWNSYNC' : 'NONE');
   }
 
   private async startUpActivities(trc: Trace, isFirst: boolean): Promise<SyncActivity[]> {
@@ -573,9 +605,9 @@ export class SyncManager {
     await this.addActivity(trc, make(null));
   }
 
-  /** Completes when the activity is done; what ended it otherwise is raised. */
-  async addImmediateActivity(trc: Trace, activity: SyncActivity, limit?: number): Promise<void> {
-    if (!this.auth || (await this.flag(trc, 'syncDisabled'))) return;
+  /** Answers whether the activity has run to its end, within the limit if there is one; raises what it failed with. */
+  async addImmediateActivity(trc: Trace, activity: SyncActivity, limit?: number): Promise<boolean> {
+    if (!this.auth || (await this.flag(trc, 'syncDisabled'))) return false;
     const wasPaused = await this.flag(trc, 'syncPaused');
     const { activityType } = activity.params;
     logger.debug(`Triggering immediate sync activity ${activityType}`);
@@ -584,30 +616,48 @@ export class SyncManager {
     const awaited = this.queue.includes(activity) ? activity : this.findActivity(trc, activityType);
     if (wasPaused) await this.resumeSyncing(trc);
     else {
-      if (this.currentActivity && this.currentActivity !== awaited) await this.currentActivity.abort();
+      const running = this.currentActivity;
+      // A step of a first download would come first again, from its start.
+      const isInTheWay =
+        running && running !== awaited && running.params.priority <= activity.params.priority;
+      if (isInTheWay) await running.abort();
       this.wakeUp();
     }
-    const done = this.untilDone(trc, awaited);
+    const done = this.untilDone(trc, awaited, false);
     try {
-      await (limit === undefined ? done : Promise.race([done, sleep(limit)]));
+      return await (limit === undefined ? done : Promise.race([done, sleep(limit).then(() => false)]));
     } finally {
       if (wasPaused) await this.pauseSyncing(trc);
     }
   }
-  /** A run that is put off goes on in another instance of the same type. */
-  private async untilDone(trc: Trace, first: SyncActivity | undefined): Promise<void> {
+  /**
+   * Follows an activity, and the ones that go on in its place, to the end. A failure is raised, or waited out by whoever
+   * is patient. False for work that was called off.
+   */
+  private async untilDone(trc: Trace, first: SyncActivity | undefined, isPatient: boolean): Promise<boolean> {
     let activity = first;
     while (activity) {
-      await activity.completionPromise;
-      // The loop decides what becomes of it right after the run.
-      while (this.currentActivity === activity || this.queue.includes(activity)) await sleep(5);
-      const next = this.findActivity(trc, activity.params.activityType);
-      if (!next || next.params.priority < SyncActivityPriority.IMMEDIATE) return;
-      const failures = this.failures.get(activity.params.activityType) ?? 0;
-      if (failures > 0) throw new Error(`${activity.params.activityType} failed`);
-      if (this.isDestroyed || !this.auth) return;
-      activity = next;
+      const { activityType, priority } = activity.params;
+      while (this.currentActivity === activity || this.queue.includes(activity)) await this.nextChange();
+      const failure = activity.outcome?.failure;
+      if (activity.outcome && !failure) return true;
+      activity = this.findActivity(trc, activityType);
+      if (failure instanceof RetryError) {
+        const { message, reason } = failure;
+        // From now on it comes by itself in the background: what was waited for is done.
+        if (message === 'continue' && (activity?.params.priority ?? 0) < priority) return true;
+        const goesOn = message === 'continue' || message === ACTIVITY_STOPPED || reason !== undefined;
+        if (!goesOn && !isPatient) throw failure;
+      } else if (failure && !(failure instanceof CancelActivityError) && !isPatient) throw failure;
+      if (this.isDestroyed) return false;
     }
+    return false;
+  }
+  /** Whether everything the account holds is on this device, so that what isn't here is nowhere. */
+  isComplete(trc: Trace): boolean {
+    const { INITIAL_DOWNSYNC } = SyncActivityPriority;
+    const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
+    return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);
   }
 
   private notesActivity(trc: Trace, args: ImmediateSyncArgs): NotesFetchActivity {
@@ -629,6 +679,8 @@ export class SyncManager {
     return this.areNotesLeft(trc, this.notesActivity(trc, args));
   }
   async immediateNotesDownsync(trc: Trace, args: ImmediateSyncArgs): Promise<boolean> {
+    // It would take the place of the planned one.
+    this.notesActivity(trc, args);
     const activity = new NotesFetchActivity(this.di, this.activityContext, args);
     await this.addImmediateActivity(trc, activity);
     return this.areNotesLeft(trc, activity);
@@ -648,7 +700,7 @@ export class SyncManager {
       ({ params }) => params.priority === SyncActivityPriority.INITIAL_DOWNSYNC,
     );
     if (!last) return false;
-    await this.untilDone(this.syncTrc, last);
+    await this.untilDone(this.syncTrc, last, true);
     return true;
   }
 
@@ -656,7 +708,7 @@ export class SyncManager {
 
   private setVantleDisabled(trc: Trace, name: string, isDisabled: boolean): Promise<void> {
     return this.syncEngine.transactEphemeral(trc, name, (tx) =>
-      tx.setValue(trc, FLAGS, 'vantleDisabled', isDisabled),
+      tx.setValue(trc, SYNC_FLAGS, 'vantleDisabled', isDisabled),
     );
   }
   async toggleVantle(trc: Trace, isDisabled: boolean): Promise<void> {
@@ -670,5 +722,7 @@ export class SyncManager {
     this.activityContext.syncEventManager = null;
     this.isDestroyed = true;
     await this.pauseSyncing(trc);
+    this.queue = [];
+    this.tellWaiting();
   }
 }

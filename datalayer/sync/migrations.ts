@@ -4,7 +4,7 @@ import { logger } from '../../core/logger';
 import { recordException } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
 import type { SyncActivity } from './activity';
-import { updateSyncProgressType } from './state';
+import { leaveSyncProgressType, updateSyncProgressType } from './state';
 import { step } from './step';
 import { SyncActivityType, type SyncParams } from './types';
 
@@ -62,6 +62,7 @@ export const SchemaMigrationActivity = step(
       await updateSyncProgressType(trc, syncEngine, 'DB_MIGRATION');
     await processSchemaMigrations(activity, trc);
     await activity.setProgress(trc, 1);
+    if (isNeeded) await leaveSyncProgressType(trc, syncEngine);
   },
 );
 

@@ -35,6 +35,8 @@ interface NoteStoreSyncState extends Required<import('./constants').LocalSyncSta
   showChoiceScreen: boolean | null;
   currentDevicesUsed: number | null;
   uploaded: number | null;
+  /** Containers whose older content is still to be fetched. */
+  catchup?: NodeRef[] | null;
 }
 export const EmptyNoteStoreSyncState: Readonly<NoteStoreSyncState> = Object.freeze({
   ...EmptySyncStateWithTurbo,
@@ -174,11 +176,15 @@ export async function syncNoteStoreChunks(
   await params.yieldCheck;
   const { thriftComm, auth, isVault, syncStatePath, personalUserID } = params;
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
-  let afterUSN = (await getLocalSyncState(trc, params, EmptyNoteStoreSyncState)).lastUpdateCount;
+  const local = await getLocalSyncState(trc, params, EmptyNoteStoreSyncState);
+  let afterUSN = local.lastUpdateCount;
   let remoteCount = await syncNoteStoreState(trc, params, isCatchup);
   const isCollecting = isVault && afterUSN > 0 && !isCatchup;
-  const workspaces: string[] = [];
-  const notebooks: string[] = [];
+  // Kept with the position, which moves on: after a restart nobody else would know of them.
+  const catchup = isCatchup ? [] : [...(local.catchup ?? [])];
+  const collect = (id: string | null | undefined, type: string) => {
+    if (id && !catchup.some((ref) => ref.id === id)) catchup.push({ id, type });
+  };
   for (;;) {
     await params.yieldCheck;
     const isMore = syncStatePath
@@ -190,21 +196,29 @@ export async function syncNoteStoreChunks(
       noteStore.getFilteredSyncChunk(trc, auth.token, afterUSN, SYNC_CHUNK_MAX_ENTRIES, filter),
     );
     if (typeof chunk.updateCount === 'number') remoteCount = chunk.updateCount;
-    afterUSN = typeof chunk.chunkHighUSN === 'number' ? chunk.chunkHighUSN : remoteCount;
+    const high = chunk.chunkHighUSN;
+    // A service that has been set back numbers its chunks below what was asked for, or not at all: from its end on there
+    // is nothing to ask for, and the same question would get the same answer for ever.
+    afterUSN = typeof high === 'number' && high > afterUSN && high <= remoteCount ? high : remoteCount;
     if (isCollecting) {
-      for (const { workspace } of chunk.workspaces ?? [])
-        if (workspace?.guid) workspaces.push(workspace.guid);
+      for (const { workspace } of chunk.workspaces ?? []) collect(workspace?.guid, CoreEntityTypes.Workspace);
       for (const { guid, contact } of chunk.notebooks ?? [])
-        if (guid && contact?.id !== personalUserID) notebooks.push(guid);
+        if (contact?.id !== personalUserID) collect(guid, CoreEntityTypes.Notebook);
     }
-    await convertSyncChunk(trc, params, chunk, afterUSN);
+    await convertSyncChunk(trc, params, chunk, afterUSN, catchup.length ? { catchup } : {});
     await params.setProgress?.(trc, remoteCount ? afterUSN / remoteCount : 1);
   }
-  return [
-    ...workspaces.map((id) => ({ id, type: CoreEntityTypes.Workspace })),
-    ...notebooks.map((id) => ({ id, type: CoreEntityTypes.Notebook })),
-  ];
+  const isSpace = ({ type }: NodeRef) => type === CoreEntityTypes.Workspace;
+  return [...catchup.filter(isSpace), ...catchup.filter((ref) => !isSpace(ref))];
 }
+/** They are somebody else's task by now, or done. */
+export const forgetCatchup = async (
+  trc: Trace,
+  tx: GraphTransaction,
+  { syncStatePath }: SyncParams,
+): Promise<void> => {
+  if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { catchup: null });
+};
 
 export const syncForward = (trc: Trace, params: SyncParams): Promise<NodeRef[]> =>
   syncNoteStoreChunks(

@@ -1,5 +1,5 @@
 /** What the service doesn't announce and must be asked for: features, experiments, promotions. */
-import { NoUserError, RetryError, ServiceError } from '../../core/errors';
+import { AuthError, NoUserError, RetryError, ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import { type Trace, traceAsync } from '../../core/trace';
@@ -11,7 +11,7 @@ import type { ConverterParams, NodeConverter } from '../convert/types';
 import type { NodeRecord } from '../engine/types';
 import { CADENZO_PROPS_ID, CoreEntityTypes, PERSONAL_USER_REF } from '../model/constants';
 import { BusinessUserRole, ServiceLevel } from '../model/types/user';
-import { again, type SyncActivity } from './activity';
+import { again, CancelActivityError, type SyncActivity } from './activity';
 import { processSyncUpdates } from './chunks';
 import { EmptySyncState, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from './constants';
 import {
@@ -197,8 +197,7 @@ function experimentsAddress(prefix: string): string {
   } catch {
     throw wrong();
   }
-  const isLocal = url.protocol === 'http:' && url.hostname === 'localhost';
-  if ((url.protocol !== 'https:' && !isLocal) || !url.pathname.includes('shard')) throw wrong();
+  if (url.protocol !== 'https:' || !url.pathname.includes('shard')) throw wrong();
   return `${prefix}experiments`;
 }
 
@@ -260,11 +259,23 @@ const periodic = (
       ...(size !== undefined && { size }),
     },
     async (activity, trc) => {
-      await sync(trc, activity.initParams('personal', leaf, INITIAL_DOWNSYNC_CHUNK_TIMEBOX), activity);
+      const params = activity.initParams('personal', leaf, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
+      let wait = delay();
+      try {
+        await sync(trc, params, activity);
+      } catch (error) {
+        const isPassing = error instanceof RetryError || error instanceof AuthError;
+        if (activity.params.subpriority === 0 || isPassing || error instanceof CancelActivityError)
+          throw error;
+        // A first download doesn't wait for something that the app can do without.
+        logger.error(`${type} failed, the first download goes on`, error);
+        await activity.setProgress(trc, 1);
+        wait = Math.min(wait, MILLIS_IN_ONE_MINUTE);
+      }
       // From now on it comes by itself, behind everything else.
       activity.params.subpriority = 0;
       activity.options.syncProgressTableName = null;
-      throw again(delay());
+      throw again(wait);
     },
   );
 

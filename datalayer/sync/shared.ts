@@ -16,7 +16,7 @@ import type { ThriftComm } from '../service/stores/types';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertSyncChunk } from './chunks';
 import { EmptySyncState } from './constants';
-import { syncCatchup, syncForward } from './noteStore';
+import { forgetCatchup, syncCatchup, syncForward } from './noteStore';
 import { checkIfSyncAvailable, interruptible, updateSyncContextPrivilege } from './state';
 import {
   type SyncActivityContext,
@@ -59,12 +59,13 @@ export class CatchupSyncActivity extends SyncActivity {
       offset?: number;
     };
     const kind = isVault ? 'vault' : 'personal';
-    let refs = this.options.catchupRefs as NodeRef[];
-    if (refs.length === 0)
-      refs = await syncForward(trc, this.initParams(kind, 'notestore', 200, subBucketSize, offset));
+    const params = this.initParams(kind, 'notestore', 200, subBucketSize, offset);
+    const known = this.options.catchupRefs as NodeRef[];
+    const refs = known.length ? known : await syncForward(trc, params);
     if (refs.length === 0) return;
-    this.options.catchupRefs = refs;
     await syncCatchup(trc, this.initParams(kind, null, 200), refs);
+    if (refs !== known)
+      await this.context.syncEngine.transact(trc, 'forgetCatchup', (tx) => forgetCatchup(trc, tx, params));
   }
 }
 registerSyncActivityType(SyncActivityType.CatchupSyncActivity, (di, context, { options }, delay) => {

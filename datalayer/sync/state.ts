@@ -9,7 +9,7 @@ import { CoreEntityTypes } from '../model/constants';
 import { highestPrivilege, MembershipPrivilege } from '../model/types/membership';
 import type { LocalSyncState } from './constants';
 import type { SyncEngine } from './engine';
-import type { AdaptiveDownsyncType, SyncParams, SyncProgressType } from './types';
+import { type AdaptiveDownsyncType, SyncActivityType, type SyncParams, type SyncProgressType } from './types';
 
 export const QDRS_SNIPPETS_NOTES_MAX = 24;
 export const MAX_INITIAL_SNIPPETS_TO_FETCH = 2 * QDRS_SNIPPETS_NOTES_MAX;
@@ -18,6 +18,9 @@ export const SYNC_TYPE_SYNC_STATE_PATH = ['SyncType'] as const;
 export const INITIAL_DOWNSYNC_PROGRESS_TABLE = 'InitialSyncProgress';
 export const BACKGROUND_SYNC_PROGRESS_TABLE = 'BackgroundSyncProgress';
 export const CONTENT_SYNC_PROGRESS_TABLE = 'ContentFetchSyncProgress';
+/** What the manager tells of itself, in the values that don't outlive the worker. */
+export const SYNC_FLAGS = 'SyncManager';
+export const QUEUE_LOADED = 'queueLoaded';
 
 export async function getLocalSyncState<T extends LocalSyncState>(
   trc: Trace,
@@ -75,16 +78,20 @@ export async function updateSyncRate(
   });
 }
 
+export interface SyncTypeRecord {
+  syncProgressType?: SyncProgressType;
+  adaptiveDownsyncType?: AdaptiveDownsyncType;
+}
 export const updateSyncType = (
   trc: Trace,
   syncEngine: SyncEngine,
-  fields: { syncProgressType?: SyncProgressType; adaptiveDownsyncType?: AdaptiveDownsyncType },
+  fields: SyncTypeRecord,
   tx?: GraphTransaction | null,
 ): Promise<void> =>
   syncEngine.transact(
     trc,
     'updateSyncType',
-    (t) => t.updateSyncState(trc, SYNC_TYPE_SYNC_STATE_PATH, fields),
+    (t) => t.updateSyncState(trc, SYNC_TYPE_SYNC_STATE_PATH, { ...fields }),
     tx,
   );
 export const updateSyncProgressType = (
@@ -93,6 +100,14 @@ export const updateSyncProgressType = (
   syncProgressType: SyncProgressType,
   tx?: GraphTransaction | null,
 ): Promise<void> => updateSyncType(trc, syncEngine, { syncProgressType }, tx);
+/** Ends the display of a piece of work; a first download around it goes on until its last step. */
+export async function leaveSyncProgressType(trc: Trace, syncEngine: SyncEngine): Promise<void> {
+  const { graphStorage, syncManager } = syncEngine;
+  const isDownloading = syncManager.findActivity(trc, SyncActivityType.InitialDownsyncCompleteActivity);
+  const type = isDownloading ? 'INITIAL_DOWNSYNC' : 'NONE';
+  const shown = await graphStorage.getSyncState<SyncTypeRecord>(trc, null, SYNC_TYPE_SYNC_STATE_PATH);
+  if ((shown?.syncProgressType ?? 'NONE') !== type) await updateSyncProgressType(trc, syncEngine, type);
+}
 export async function clearSyncProgress(trc: Trace, syncEngine: SyncEngine): Promise<void> {
   await syncEngine.transactEphemeral(trc, 'clearInitialSyncProgressTable', (tx) =>
     tx.clearTable(trc, INITIAL_DOWNSYNC_PROGRESS_TABLE),

@@ -16,6 +16,8 @@ interface Step {
   /** By default that of the first download, for as long as the activity is part of it. */
   table?: string | null | ((subpriority: number) => string | null);
   size?: number | ((subpriority: number) => number);
+  /** Between making it and its run, whatever else is asked for. */
+  wait?: number;
 }
 
 export type StepClass = new (
@@ -27,7 +29,7 @@ export type StepClass = new (
 ) => SyncActivity;
 
 export function step(
-  { type, steady = SyncActivityPriority.INITIAL_DOWNSYNC, table, size }: Step,
+  { type, steady = SyncActivityPriority.INITIAL_DOWNSYNC, table, size, wait }: Step,
   run: (activity: SyncActivity, trc: Trace) => Promise<void>,
   initialProgress?: (activity: SyncActivity, trc: Trace) => Promise<number>,
 ): StepClass {
@@ -44,7 +46,7 @@ export function step(
       options: Partial<SyncActivityOptions> = {},
     ) {
       const priority = subpriority > 0 ? SyncActivityPriority.INITIAL_DOWNSYNC : steady;
-      const params = { activityType: type, priority, subpriority, runAfter: Date.now() + delay };
+      const params = { activityType: type, priority, subpriority, runAfter: Date.now() + (wait ?? delay) };
       super(di, context, params, { syncProgressTableName: tableOf(subpriority), ...options });
     }
     override get progressBucketSize(): number {

@@ -44,7 +44,10 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     const path = cachePath(cacheUrl);
     if (await files.exists(path)) return;
     const { tokenKey, url, hash } = parseCacheUrl(cacheUrl);
-    const response = await http.request({ method: 'GET', url, headers: await headersFor(tokenKey) });
+    const headers = await headersFor(tokenKey);
+    // An account that came from the browser's own session has no other proof.
+    const withCredentials = headers['x-mono-authn-token'] === '';
+    const response = await http.request({ method: 'GET', url, headers, withCredentials });
     if (response.status !== 200) throw new Error(`The file can't be fetched (${response.status})`);
     // Without a digest of the file the address carries one of the source's address.
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);

@@ -67,6 +67,8 @@ export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions
   /** Where the service under test listens; without it every request fails like a missing network. */
   serviceUrl?: string;
   serviceHost?: string;
+  /** Of the browser's own session, sent where a request asks for them. */
+  cookies?: string;
 }
 export interface FakeWorkerHost extends WorkerHost {
   readonly files: ReturnType<typeof memoryFiles>;
@@ -78,6 +80,7 @@ export interface FakeWorkerHost extends WorkerHost {
 export function fakeWorkerHost({
   serviceUrl,
   serviceHost = 'www.quilldex.example',
+  cookies,
   headersFor = async () => ({}),
   upload = async () => ({ err: { masterType: 'Error', message: 'No upload' } }),
 }: FakeWorkerHostOptions = {}): FakeWorkerHost {
@@ -88,7 +91,7 @@ export function fakeWorkerHost({
   const files = memoryFiles();
   const secureStore = memorySecureStore();
   const http = {
-    async request({ method, url, headers, body }: HttpRequest): Promise<HttpResponse> {
+    async request({ method, url, headers, body, withCredentials }: HttpRequest): Promise<HttpResponse> {
       if (!isOnline) {
         reachable.set(false);
         throw new NetworkFailure('offline', url);
@@ -96,7 +99,7 @@ export function fakeWorkerHost({
       try {
         const response = await fetch(resolveAddress(url), {
           method,
-          headers: headers ?? {},
+          headers: { ...headers, ...(withCredentials && cookies && { cookie: cookies }) },
           ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
         });
         const data = new Uint8Array(await response.arrayBuffer());

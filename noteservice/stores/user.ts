@@ -1,57 +1,105 @@
-import { QDRS_VERSION_MAJOR, QDRSErrorCode, TLoginStatus, type UserStore } from '../../protocol/service';
+import {
+  QDRS_VERSION_MAJOR,
+  QDRSErrorCode,
+  type TAuthenticationParameters,
+  TBusinessUserType,
+  TLoginStatus,
+  TServiceLevel,
+  TZIRMigrationState,
+  type UserStore,
+} from '../../protocol/service';
+import type { UserRecord } from '../accounts';
+import { businessIdentity, colleagues } from '../business';
 import { refuse } from '../failures';
+import { userOfCredential } from '../identities';
+import type { Service } from '../service';
 import type { Handlers } from './types';
 
 const HOUR = 3_600_000;
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
+/** The person of whom another proof than a password came; null when there is none. */
+function provenElsewhere(service: Service, parameters: TAuthenticationParameters): UserRecord | null {
+  const { exchangeToken, ssoLoginToken, openIdCredential, usernameOrEmail } = parameters;
+  const { accounts } = service;
+  const ofTicket = (kind: string, ticket: string): UserRecord => {
+    const proof = accounts.tickets.take<{ userID: number }>(kind, ticket);
+    const user = proof && accounts.byID(proof.userID);
+    if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, `${kind}Token`);
+    return user;
+  };
+  if (exchangeToken) return ofTicket('exchange', exchangeToken);
+  if (openIdCredential) return userOfCredential(service, openIdCredential);
+  if (!ssoLoginToken) return null;
+  const user = ofTicket('sso', ssoLoginToken);
+  if (accounts.find(usernameOrEmail ?? '')?.id !== user.id)
+    throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
+  return user;
+}
+
 export const userStore: Handlers<typeof UserStore> = {
   checkVersion: ({ major }) => major <= QDRS_VERSION_MAJOR,
-  getLoginInfo({ request }, { service }) {
-    const name = request.usernameOrEmail ?? '';
-    const user = service.accounts.find(name);
-    const loginStatus = user
-      ? TLoginStatus.PASSWORD
-      : EMAIL.test(name) || /^\w{3,}$/.test(name)
-        ? TLoginStatus.NOT_FOUND
-        : TLoginStatus.INVALID_FORMAT;
+  getLoginInfo({ request: { usernameOrEmail, openIdCredential } }, { service }) {
+    const name = usernameOrEmail ?? '';
+    const user = openIdCredential ? userOfCredential(service, openIdCredential) : service.accounts.find(name);
+    const isLegacy = user?.business !== undefined && user.serviceLevel !== TServiceLevel.BUSINESS;
+    const isForm = EMAIL.test(name) || /^\w{3,}$/.test(name);
     return {
-      loginStatus,
-      businessUserType: 1,
+      loginStatus: user
+        ? user.isSSO
+          ? TLoginStatus.SSO
+          : TLoginStatus.PASSWORD
+        : isForm
+          ? TLoginStatus.NOT_FOUND
+          : TLoginStatus.INVALID_FORMAT,
+      businessUserType: isLegacy
+        ? TBusinessUserType.LEGACY
+        : user?.business
+          ? TBusinessUserType.BUSINESS
+          : TBusinessUserType.NONE,
       invitations: [],
-      facadeEnabled: false,
-      zirMigrationState: 0,
-      signedUsernameOrEmail: name,
+      facadeEnabled: isLegacy,
+      zirMigrationState: user?.zirMigrationState ?? TZIRMigrationState.LEGACY,
+      signedUsernameOrEmail: service.signer.sign('name', { name: user?.email ?? name }, 24 * HOUR),
     };
   },
+
   authenticateLongSessionV2({ parameters }, { service }) {
     const { accounts } = service;
     if (!parameters.consumerKey) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'consumerKey');
+    const device = parameters.deviceIdentifier ?? '';
+    const proven = provenElsewhere(service, parameters);
+    if (proven) return accounts.result(proven, accounts.newToken(proven.id, device));
     const user = accounts.find(parameters.usernameOrEmail ?? '');
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
+    if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, user.email);
     if (!parameters.password) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'password');
     if (!accounts.checkPassword(user, parameters.password))
       throw refuse(QDRSErrorCode.INVALID_AUTH, 'password');
-    const device = parameters.deviceIdentifier ?? '';
     if (user.secondFactor)
       return {
         secondFactorRequired: true,
         secondFactorDeliveryHint: user.secondFactor.phone.replace(/.(?=..)/g, '*'),
-        authenticationToken: accounts.newToken(user.id, device, HOUR, true),
+        authenticationToken: accounts.newToken(user.id, device, HOUR, { isHalf: true }),
       };
     return accounts.result(user, accounts.newToken(user.id, device));
   },
   completeTwoFactorAuthentication({ oneTimeCode, deviceIdentifier }, { service, token }) {
-    const { accounts } = service;
-    const session = accounts.session(token);
-    const user = accounts.byID(session.userID);
-    if (!session.isHalf || !user?.secondFactor || user.secondFactor.code !== oneTimeCode.replace(/\s/g, ''))
-      throw refuse(QDRSErrorCode.INVALID_AUTH, 'oneTimeCode');
-    accounts.revoke(token);
-    return accounts.result(user, accounts.newToken(user.id, deviceIdentifier));
+    const user = service.accounts.checkCode(token, oneTimeCode);
+    if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'oneTimeCode');
+    return service.accounts.result(user, service.accounts.newToken(user.id, deviceIdentifier));
   },
-  createSessionAuthenticationToken: (_args, { service, user }) =>
-    service.accounts.newToken(user().id, 'session', HOUR),
+  authenticateOpenID({ credential, deviceIdentifier }, { service }) {
+    const user = userOfCredential(service, credential);
+    return service.accounts.result(user, service.accounts.newToken(user.id, deviceIdentifier));
+  },
+  authenticateToBusiness(_args, { service, user, token }) {
+    const identity = businessIdentity(service.accounts, user());
+    const { device } = service.accounts.session(token);
+    return service.accounts.result(identity, service.accounts.newToken(identity.id, device));
+  },
+  createSessionAuthenticationToken: (_args, { service, user, token }) =>
+    service.accounts.newToken(user().id, service.accounts.session(token).device, HOUR),
   revokeLongSession(_args, { service, token, user }) {
     user();
     service.accounts.revoke(token);
@@ -62,10 +110,8 @@ export const userStore: Handlers<typeof UserStore> = {
     service.accounts.session(token);
     return service.accounts.urls();
   },
-  getZIRAccessJWT(_args, { user }) {
-    user();
-    return '';
-  },
-  listBusinessUsers: () => [],
+  getZIRAccessJWT: (_args, { service, user }) =>
+    service.signer.sign('access', { sub: String(user().id) }, HOUR),
+  listBusinessUsers: ({ filter }, { service, user }) => colleagues(service.accounts, user(), filter ?? {}),
   getConnectedIdentities: () => ({}),
 };

@@ -1,4 +1,6 @@
 import type { UtilityStore } from '../../protocol/service';
+import { missing } from '../failures';
+import { associate } from '../identities';
 import type { NoteRecord } from '../library';
 import type { Handlers } from './types';
 
@@ -24,9 +26,16 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
       notes: all.slice(offset, offset + maxNotes).map((note) => library().toService(note)),
     };
   },
-  registerSession: () => undefined,
+  registerSession({ request }, { service }) {
+    service.accounts.userOf(request.authenticationToken ?? '');
+    return undefined;
+  },
+  /** What the device got from the authentication platform ends with it. */
   revokeSession({ request }, { service }) {
-    if (request.authenticationToken) service.accounts.revoke(request.authenticationToken);
+    const token = request.authenticationToken ?? '';
+    const { grant } = service.accounts.session(token);
+    if (grant) service.platform.end(grant);
+    else service.accounts.revoke(token);
     return undefined;
   },
   hasActiveSessions({ request }, { service }) {
@@ -48,6 +57,20 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return numbers;
   },
   getUserRestrictions: () => ({}),
+  associateOpenIDWithUser({ credential }, { service, user }) {
+    associate(service, user(), credential);
+    return undefined;
+  },
+  getScopedGoogleOAuthCredential({ scope }, { service, user }) {
+    const kept = service.credentials.get(user().id)?.get(scope);
+    if (!kept) throw missing('OAuthCredential.scope', scope);
+    return kept;
+  },
+  setOAuthCredential({ credential }, { service, user }) {
+    const own = service.credentials.get(user().id) ?? new Map();
+    service.credentials.set(user().id, own.set(credential.scope ?? '', credential));
+    return undefined;
+  },
   sendMarketingEmail({ parameters }, { service, user }) {
     service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
     return undefined;

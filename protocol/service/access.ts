@@ -83,10 +83,33 @@ export const OAuthCredential = define({
   authorizationCode: [7, 'string'],
 });
 
+export const PlainCredential = define({
+  userId: [1, 'i32'],
+  password: [2, 'string'],
+});
+export const AuthenticationRequestResult = define({
+  userId: [1, 'i32'],
+  userEmail: [2, 'string'],
+  result: [3, 'i32'],
+});
+export const RegistrationRequestResult = define({
+  refreshToken: [1, 'string'],
+  userEmail: [2, 'string'],
+  result: [3, 'i32'],
+  name: [4, 'string'],
+});
+export const TCredentialResult = {
+  SUCCESS: 1,
+  UNKNOWN_OPENID: 2,
+  USER_EXISTS: 3,
+  OPENID_CONFLICT: 4,
+} as const;
+
 export const MarketingEmailParameters = define({ marketingEmailType: [1, 'i32'] });
 /** The other client that the mail is about. */
 export const TMarketingEmailType = { DESKTOP_UPSELL: 1, CLIPPER_UPSELL: 2, MOBILE_UPSELL: 3 } as const;
 
+export type TOAuthCredential = Struct<typeof OAuthCredential>;
 export type TAuthenticationParameters = Struct<typeof AuthenticationParameters>;
 export type TAuthenticationResult = Struct<typeof AuthenticationResult>;
 export type TLoginInfoRequest = Struct<typeof LoginInfoRequest>;

@@ -18,8 +18,10 @@ export const GetPropsRequest = define({
   overridingArmIds: [2, list(struct(ExperimentArmId))],
   userInfo: [3, 'string'],
 });
+export const GetPropsResponse = define({ protoResponse: [1, 'binary'] });
 export const GetPropsJsonResponse = define({ jsonResponse: [1, 'string'] });
 export const GetServiceStateRequest = define({ clientType: [1, 'i32'] });
+export const GetServiceStateResponse = define({ protoResponse: [1, 'binary'] });
 export const GetServiceStateJsonResponse = define({ jsonResponse: [1, 'string'] });
 export type TGetPropsRequest = Struct<typeof GetPropsRequest>;
 

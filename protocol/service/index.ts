@@ -1,10 +1,14 @@
 export * from './access';
+export * from './accessRecords';
+export * from './communication';
 export * from './errors';
 export * from './experiments';
+export * as getMessagesFormat from './getMessages';
 export * from './limits';
 export * from './messages';
 export * from './notes';
 export * from './people';
+export * from './relatedContent';
 export * from './sharing';
 export * from './stores';
 export * from './sync';

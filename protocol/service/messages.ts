@@ -48,6 +48,11 @@ export const MessageThreadSpec = define({
   groupThread: [3, 'bool'],
 });
 export const CreateMessageThreadResult = define({ messageThreadId: [1, 'i64'], messageId: [2, 'i64'] });
+export const UpdateParticipantsSpec = define({
+  threadId: [1, 'i64'],
+  participantsToAdd: [2, list(struct(Contact))],
+  participantsToRemove: [3, list('i64')],
+});
 export const GetThreadsResult = define({
   threads: [1, list(struct(UserThread))],
   identities: [2, list(struct(Identity))],
@@ -67,51 +72,3 @@ export type TMessageAttachment = Struct<typeof MessageAttachment>;
 export type TMessageThread = Struct<typeof MessageThread>;
 export type TUserThread = Struct<typeof UserThread>;
 export type TMessageSyncChunk = Struct<typeof MessageSyncChunk>;
-
-/** In-app messages travel by a service of their own. */
-const CommEvent = define({
-  type: [1, 'i32'],
-  timeOccurred: [2, 'i64'],
-  messageKey: [3, 'string'],
-  label: [4, 'string'],
-});
-const CommMessageContent = define({ templateUri: [1, 'string'], contentVariablesJson: [2, 'string'] });
-const CommInAppMessage = define({
-  key: [1, 'string'],
-  priority: [2, 'i32'],
-  content: [3, struct(CommMessageContent)],
-  placement: [4, 'i32'],
-  offline: [5, 'bool'],
-  expires: [6, 'i64'],
-});
-const CommInAppMessageIdentifier = define({ key: [1, 'string'] });
-const CommConfig = define({ cooldownPeriodMillis: [1, 'i64'] });
-export const CommEngineMessageResponse = define({
-  messages: [1, list(struct(CommInAppMessage))],
-  messageRequestGuid: [2, 'string'],
-  config: [3, struct(CommConfig)],
-});
-export const CommEngineMessageRequest = define({
-  guid: [1, 'string'],
-  knownMessages: [2, list(struct(CommInAppMessageIdentifier))],
-  supportedPlacements: [3, list('i32')],
-  events: [4, list(struct(CommEvent))],
-  locale: [5, 'string'],
-  commEngineJsVersion: [6, 'i32'],
-  nativeClientVersion: [7, 'i32'],
-  clientType: [8, 'i32'],
-  uiLanguage: [9, 'string'],
-});
-export type TCommEngineMessageRequest = Struct<typeof CommEngineMessageRequest>;
-export const TCommEnginePlacement = { FULLSCREEN: 0, BANNER: 1, CARD: 2 } as const;
-export const TCommEngineEventType = { SHOW: 0, DISMISS: 1, TRACK: 2, ERROREVENT: 3 } as const;
-export const TCommEngineClientType = {
-  MAC: 0,
-  WINDOWS: 1,
-  IOS: 2,
-  ANDROID: 3,
-  WEB: 4,
-  CLIPPER: 5,
-  KIB: 6,
-  DRAVON: 7,
-} as const;

@@ -254,6 +254,13 @@ export const LinkedNotebook = define({
   businessId: [12, 'i32'],
   seed: [13, 'string'],
 });
+export const NotebookDescriptor = define({
+  guid: [1, 'string'],
+  notebookDisplayName: [2, 'string'],
+  contactName: [3, 'string'],
+  hasSharedNotebook: [4, 'bool'],
+  joinedUserCount: [5, 'i32'],
+});
 /** The client adds what it knows of a notebook beyond the service's record. */
 export type TNotebook = Struct<typeof Notebook> & {
   userNotebook?: boolean | null;
@@ -273,6 +280,7 @@ export const TSharedNotebookPrivilegeLevel = {
   FULL_ACCESS: 4,
   BUSINESS_FULL_ACCESS: 5,
 } as const;
+export const TSharedNotebookInstanceRestrictions = { ASSIGNED: 1, NO_SHARED_NOTEBOOKS: 2 } as const;
 export const TRecipientStatus = {
   NOT_IN_MY_LIST: 1,
   IN_MY_LIST: 2,

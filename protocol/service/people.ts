@@ -30,6 +30,19 @@ export type TIdentity = Struct<typeof Identity>;
 export type TUserIdentity = Struct<typeof UserIdentity>;
 
 export const TContactType = { QUILLDEX: 1, SMS: 2, FACEBOOK: 3, EMAIL: 4, TWITTER: 5, LINKEDIN: 6 } as const;
+export const IdentityForAdmin = define({
+  identity: [1, struct(Identity)],
+  state: [2, 'i32'],
+  stateChanged: [3, 'i64'],
+});
+export const TIdentityState = {
+  ACTIVE: 1,
+  ACTIVE_OPTOUT: 2,
+  EXPIRED: 3,
+  EXPIRED_OPTOUT: 4,
+  CONTACT_DISASSOCIATED: 5,
+  CONTACT_TRANSFER: 6,
+} as const;
 export const TUserIdentityType = { QUILLDEX_USERID: 1, EMAIL: 2, IDENTITYID: 3 } as const;
 
 export const UserAttributes = define({
@@ -82,6 +95,9 @@ export const BusinessUserFilter = define({
   roles: [1, list('i32')],
   createdBefore: [2, 'i64'],
   statuses: [3, list('i32')],
+});
+export const UserProfileInfoRequest = define({
+  includeUserProfilePhotoLastUpdated: [1, 'bool'],
 });
 export const Accounting = define({
   uploadLimit: [1, 'i64'],
@@ -168,6 +184,10 @@ export const LinkedAccount = define({
   webApiUrlPrefix: [6, 'string'],
 });
 export const UserRestrictions = define({ noteAndNotebookSharesAllowance: [1, 'i32'] });
+export const UserDataSources = define({
+  associationsSource: [1, 'i32'],
+  sharingSource: [2, 'i32'],
+});
 export type TUser = Struct<typeof User>;
 export type TUserProfile = Struct<typeof UserProfile>;
 export type TAccountLimits = Struct<typeof AccountLimits>;
@@ -176,6 +196,16 @@ export const TPrivilegeLevel = { NORMAL: 1, PREMIUM: 3, VIP: 5, MANAGER: 7, SUPP
 export const TServiceLevel = { BASIC: 1, PLUS: 2, PREMIUM: 3, BUSINESS: 4 } as const;
 export const TBusinessUserRole = { ADMIN: 1, NORMAL: 2 } as const;
 export const TBusinessUserStatus = { ACTIVE: 1, DEACTIVATED: 2 } as const;
+export const TBusinessInvitationStatus = { APPROVED: 0, REQUESTED: 1, REDEEMED: 2 } as const;
+export const TAssociationsDataSource = { NOTESTORE: 1, ASSOCIATION_SERVICE: 2 } as const;
+export const TSharingDataSource = { NOTESTORE: 1, AUTHORIZATION_SERVICE: 2 } as const;
+export const TFeatureVersion = {
+  GNOME_AWARE: 1,
+  PRE_SPACY: 2,
+  SPACY: 3,
+  VELLORA_THRIFT: 4,
+  TASKS: 5,
+} as const;
 export const TReminderEmailConfig = { DO_NOT_SEND: 1, SEND_DAILY_EMAIL: 2 } as const;
 export const TServiceProvider = { GOOGLE: 0, FACEBOOK: 1, APPLE: 2 } as const;
 

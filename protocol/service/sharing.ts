@@ -1,6 +1,6 @@
 import { define, list, map, type Struct, struct } from '../thrift/types';
 import { SharedNotebook } from './notes';
-import { Contact, UserIdentity } from './people';
+import { Contact, Identity, UserIdentity } from './people';
 
 export const TRecipientType = { USER: 1, BUSINESS: 2 } as const;
 export const TShareRelationshipPrivilegeLevel = {
@@ -13,6 +13,10 @@ export const TWorkspaceUserInterfaceLayoutStyle = { LIST: 0, BOARD: 1 } as const
 export const TWorkspacePrivilegeLevel = { READ: 1, EDIT: 2, EDIT_AND_MANAGE: 3 } as const;
 export const TWorkspaceType = { INVITE_ONLY: 1, DISCOVERABLE: 2, OPEN: 3 } as const;
 export const TPinnedEntityType = { NOTE: 1, NOTEBOOK: 2, EXTERNAL: 3 } as const;
+export const TEntityPrivilegeLevel = { READ: 1, EDIT: 2 } as const;
+export const TPrivilegeSharing = { MANAGE: 1 } as const;
+export const TSearchScope = { PERSONAL: 0, BUSINESS: 1 } as const;
+export const TNoteAccessType = { PERSONAL: 0, SHARED: 1, PUBLIC: 2, BUSINESS: 3, SHARED_NOTE: 4 } as const;
 export const TUserSetting = { RECEIVE_REMINDER_EMAIL: 1, TIMEZONE: 2 } as const;
 
 export const MembershipCommon = define({
@@ -23,6 +27,35 @@ export const MembershipCommon = define({
   entityOwnerId: [7, 'i32'],
   serviceCreated: [9, 'i64'],
   serviceUpdated: [10, 'i64'],
+});
+export const PrivilegeValues = define({ level: [1, 'i32'], sharing: [2, 'i32'] });
+export const InvitationCommon = define({
+  guid: [1, 'string'],
+  entityOwnerId: [2, 'i32'],
+  sharerUserId: [3, 'i32'],
+  serviceCreated: [4, 'i64'],
+  serviceUpdated: [5, 'i64'],
+  serviceAssigned: [6, 'i64'],
+  membershipGuid: [7, 'string'],
+});
+export const InternalInvitation = define({
+  common: [1, struct(InvitationCommon)],
+  entityType: [2, 'i32'],
+  entityId: [3, 'i64'],
+  privilegeValues: [4, struct(PrivilegeValues)],
+  identity: [5, struct(Identity)],
+  entityGuid: [6, 'string'],
+});
+export const InternalMembership = define({
+  common: [1, struct(MembershipCommon)],
+  entityType: [2, 'i32'],
+  entityId: [3, 'i64'],
+  privilegeValues: [4, struct(PrivilegeValues)],
+  entityGuid: [5, 'string'],
+});
+export const CreateOrGetInternalInvitationResponse = define({
+  invitation: [1, struct(InternalInvitation)],
+  created: [2, 'bool'],
 });
 export const WorkspaceMembership = define({ common: [1, struct(MembershipCommon)], privilege: [2, 'i32'] });
 export const Workspace = define({

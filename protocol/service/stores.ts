@@ -1,7 +1,9 @@
 /** Every call of the service: client and note service read the same tables. */
 import { define, list, map, method, type Struct, struct } from '../thrift/types';
 import * as access from './access';
+import * as communication from './communication';
 import * as experiments from './experiments';
+import * as getMessages from './getMessages';
 import * as messages from './messages';
 import * as notes from './notes';
 import * as people from './people';
@@ -250,11 +252,25 @@ export const MessageStore = {
     { ...token, spec: struct(messages.MessageThreadSpec) },
     struct(messages.CreateMessageThreadResult),
   ),
+  createMessageThreadWithoutEmails: method(
+    { ...token, spec: struct(messages.MessageThreadSpec) },
+    struct(messages.CreateMessageThreadResult),
+  ),
   sendMessageToThread: method({ ...token, message: struct(messages.Message) }, struct(messages.Message)),
+  updateParticipants: method({ ...token, spec: struct(messages.UpdateParticipantsSpec) }, null),
+  reinviteContact: method({ ...token, threadId: 'i64', contact: struct(people.Contact) }, null),
+  renameMessageThread: method({ ...token, threadId: 'i64', threadName: 'string' }, null),
+  getMessages: method(
+    { ...token, threadId: 'i64', filter: struct(messages.MessageFilter) },
+    list(struct(messages.Message)),
+  ),
+  getThreadIdWithUser: method({ ...token, user: struct(people.Contact) }, 'i64'),
   updateReadStatus: method({ ...token, threadId: 'i64', messageId: 'i64' }, null),
   updateDeleteStatus: method({ ...token, threadId: 'i64', messageId: 'i64' }, null),
   updateBlockStatus: method({ ...token, userId: 'i32', blockStatus: 'bool' }, null),
   validateRecipients: method({ ...token, contacts: list(struct(people.Contact)) }, null),
+  validateContacts: method({ ...token, contacts: list(struct(people.Contact)) }, null),
+  getAttachmentMessagesReceived: method(token, list(struct(messages.Message))),
   hasNonEmptyMessages: method({ ...token, dateFilter: struct(messages.MessageDateFilter) }, 'bool'),
   getThreads: method(token, struct(messages.GetThreadsResult)),
   findMessages: method(
@@ -270,6 +286,7 @@ export const MessageStore = {
 } as const;
 
 const request = { request: struct(access.SessionRequest) } as const;
+const RecommendedNotesRequest = define({ engine: [1, 'i32'], noteGuid: [2, 'string'] });
 export const UtilityStore = {
   registerSession: method(request, null),
   revokeSession: method(request, null),
@@ -322,6 +339,21 @@ export const UtilityStore = {
     { ...token, features: list(struct(experiments.BetaFeatureRequest)) },
     list(struct(experiments.BetaFeatureStatus)),
   ),
+  listRecommendedNotes: method(
+    { ...token, request: struct(RecommendedNotesRequest), offset: 'i32', maxNotes: 'i32' },
+    struct(sync.NotesMetadataList),
+  ),
+  getRecommendedNoteCardMetadata: method(
+    { ...token, request: struct(RecommendedNotesRequest) },
+    struct(sync.NotesMetadataList),
+  ),
+  submitRatingForRecommendedNote: method(
+    { ...token, noteGuid: 'string', rating: 'i32', engine: 'i32' },
+    null,
+  ),
+  getFirebaseAuthCredential: method(token, 'string'),
+  getKsvcThirdPartyAuthorizationToken: method(token, 'string'),
+  getKsvcThirdPartyAuthorizationTokenByType: method({ ...token, tokenType: 'i32' }, 'string'),
   findNotesMetadataForKib: method(
     {
       ...token,
@@ -335,6 +367,14 @@ export const UtilityStore = {
 } as const;
 
 export const ExperimentsService = {
+  getProps: method(
+    { ...token, request: struct(experiments.GetPropsRequest) },
+    struct(experiments.GetPropsResponse),
+  ),
+  getServiceState: method(
+    { ...token, request: struct(experiments.GetServiceStateRequest) },
+    struct(experiments.GetServiceStateResponse),
+  ),
   getProps2: method(
     { ...token, request: struct(experiments.GetPropsRequest) },
     struct(experiments.GetPropsJsonResponse),
@@ -346,8 +386,12 @@ export const ExperimentsService = {
 } as const;
 
 export const CommunicationEngine = {
+  getMessages: method(
+    { ...token, request: struct(getMessages.MessageRequest) },
+    struct(getMessages.MessageResponse),
+  ),
   syncMessages: method(
-    { ...token, request: struct(messages.CommEngineMessageRequest) },
-    struct(messages.CommEngineMessageResponse),
+    { ...token, request: struct(communication.CommEngineMessageRequest) },
+    struct(communication.CommEngineMessageResponse),
   ),
 } as const;

@@ -108,7 +108,7 @@ test('refuses numbers and sizes that cannot be', () => {
   const write = (fields: object) => () => new Writer().message('m', 1, 1, Outer, fields as never);
   expect(write({ size: 2 ** 40 })).toThrow('in range');
   expect(write({ updated: 2 ** 60 })).toThrow('in range');
-  expect(write({ width: 40000 })).toThrow('in range');
+  expect(write({ width: 32768 })).toThrow('in range');
   const bytes = new Writer().message('m', 1, 1, Outer, { tags: ['abc'] });
   for (let cut = 12; cut < bytes.length; cut++)
     expect(() => {
@@ -125,6 +125,17 @@ test('refuses numbers and sizes that cannot be', () => {
   expect(() => reader.struct(Outer)).toThrow('claims more');
 });
 
+test('refuses what would fill the memory or the stack', () => {
+  // Lists within lists, in a field that nobody knows.
+  const nested = Array.from({ length: 40 }, () => [15, 0, 0, 0, 1]).flat();
+  expect(() => new Reader(new Uint8Array([15, 0, 26, ...nested])).struct({})).toThrow('nested too deep');
+  const count = 1_100_000;
+  const empty = new Uint8Array(9 + count);
+  empty.set([15, 0, 26, 12]);
+  new DataView(empty.buffer).setInt32(4, count);
+  expect(() => new Reader(empty).struct(Outer)).toThrow('too many values');
+});
+
 test('a call and its answers', () => {
   const args = { authenticationToken: 't', guid: 'g', name: 'n' };
   const call = readCall(NoteStore, writeCall('renameNotebook', NoteStore.renameNotebook, 3, args));
@@ -136,4 +147,35 @@ test('a call and its answers', () => {
   expect(writeFailure(call, NoteStore.renameNotebook, new Error('x'))).toBeNull();
   const unknown = readCall(UserStore, writeCall('paint', NoteStore.renameNotebook, 3, args));
   expect(reply(writeReply({ ...unknown, name: 'renameNotebook' }, undefined, null))()).toBeUndefined();
+});
+
+test('a message may grow past its buffer at any field', () => {
+  const Fields = define({
+    before: [1, 'binary'],
+    flag: [2, 'bool'],
+    width: [3, 'i16'],
+    size: [4, 'i32'],
+    time: [5, 'i64'],
+    place: [6, 'double'],
+    hash: [7, 'binary'],
+    counts: [8, map('string', 'i32')],
+    rows: [9, list(struct(Inner))],
+  });
+  const rest = {
+    flag: true,
+    width: 1,
+    size: 2,
+    time: 3,
+    place: 4.5,
+    hash: new Uint8Array([7, 8]),
+    counts: { a: 1 },
+    rows: [{ created: 1 }],
+  };
+  for (let length = 880; length < 1030; length++) {
+    const given = { before: new Uint8Array(length).fill(9), ...rest };
+    const bytes = new Writer().message('m', 1, 1, Fields, given);
+    const reader = new Reader(bytes);
+    reader.message();
+    expect(reader.struct(Fields)).toEqual(given);
+  }
 });

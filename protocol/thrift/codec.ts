@@ -12,6 +12,8 @@ const VERSION = 0x8001;
 export const MessageKind = { CALL: 1, REPLY: 2, EXCEPTION: 3, ONEWAY: 4 } as const;
 export type MessageKind = (typeof MessageKind)[keyof typeof MessageKind];
 const MAX_DEPTH = 32;
+/** An empty structure takes one byte on the wire and a hundred in memory. */
+const MAX_ITEMS = 1_000_000;
 
 const CODES = { bool: 2, byte: 3, double: 4, i16: 6, i32: 8, i64: 10, string: 11, binary: 11 } as const;
 const codeOf = (type: ThriftType): number => {
@@ -64,6 +66,7 @@ export class Writer {
   private view = new DataView(this.bytes.buffer);
   private at = 0;
 
+  /** Ask before touching `view` or `bytes`: making room may replace both. */
   private room(size: number): number {
     const at = this.at;
     if (at + size > this.bytes.length) {
@@ -75,8 +78,17 @@ export class Writer {
     this.at = at + size;
     return at;
   }
+  private i8(value: number): void {
+    const at = this.room(1);
+    this.view.setInt8(at, value);
+  }
+  private i16(value: number): void {
+    const at = this.room(2);
+    this.view.setInt16(at, value);
+  }
   private i32(value: number): void {
-    this.view.setInt32(this.room(4), value);
+    const at = this.room(4);
+    this.view.setInt32(at, value);
   }
   private string(text: string): void {
     const start = this.room(4 + text.length * 3);
@@ -89,23 +101,27 @@ export class Writer {
     if (typeof type === 'string') {
       switch (type) {
         case 'bool':
-          this.view.setInt8(this.room(1), value ? 1 : 0);
+          this.i8(value ? 1 : 0);
           return;
         case 'byte':
-          this.view.setInt8(this.room(1), value as number);
+          this.i8(value as number);
           return;
         case 'i16':
-          this.view.setInt16(this.room(2), whole(value, 2 ** 15));
+          this.i16(whole(value, 2 ** 15));
           return;
         case 'i32':
           this.i32(whole(value, 2 ** 31));
           return;
-        case 'i64':
-          this.view.setBigInt64(this.room(8), BigInt(whole(value, Number.MAX_SAFE_INTEGER)));
+        case 'i64': {
+          const at = this.room(8);
+          this.view.setBigInt64(at, BigInt(whole(value, 2 ** 53)));
           return;
-        case 'double':
-          this.view.setFloat64(this.room(8), value as number);
+        }
+        case 'double': {
+          const at = this.room(8);
+          this.view.setFloat64(at, value as number);
           return;
+        }
         case 'string':
           if (typeof value !== 'string') throw new ProtocolError('A text is expected');
           this.string(value);
@@ -113,7 +129,8 @@ export class Writer {
         default: {
           const bytes = value as Uint8Array;
           this.i32(bytes.length);
-          this.bytes.set(bytes, this.room(bytes.length));
+          const at = this.room(bytes.length);
+          this.bytes.set(bytes, at);
           return;
         }
       }
@@ -122,8 +139,8 @@ export class Writer {
     if ('map' in type) {
       const [key, item] = type.map;
       const entries = Object.entries(value as Record<string, unknown>);
-      this.view.setInt8(this.room(1), codeOf(key));
-      this.view.setInt8(this.room(1), codeOf(item));
+      this.i8(codeOf(key));
+      this.i8(codeOf(item));
       this.i32(entries.length);
       for (const [k, v] of entries) {
         this.value(key, key === 'string' ? k : Number(k));
@@ -133,7 +150,7 @@ export class Writer {
     }
     const inner = 'list' in type ? type.list : type.set;
     const items = value as readonly unknown[];
-    this.view.setInt8(this.room(1), codeOf(inner));
+    this.i8(codeOf(inner));
     this.i32(items.length);
     for (const item of items) this.value(inner, item);
   }
@@ -142,11 +159,11 @@ export class Writer {
     for (const { name, id, type, code } of wireOf(def).fields) {
       const field = value[name];
       if (field === undefined || field === null) continue;
-      this.view.setInt8(this.room(1), code);
-      this.view.setInt16(this.room(2), id);
+      this.i8(code);
+      this.i16(id);
       this.value(type, field);
     }
-    this.view.setInt8(this.room(1), 0);
+    this.i8(0);
   }
   message(
     name: string,
@@ -164,7 +181,7 @@ export class Writer {
 }
 
 function whole(value: unknown, limit: number): number {
-  if (typeof value !== 'number' || !Number.isInteger(value) || value < -limit || value > limit)
+  if (typeof value !== 'number' || !Number.isInteger(value) || value < -limit || value >= limit)
     throw new ProtocolError(`Not a whole number in range: ${String(value)}`);
   return value;
 }
@@ -174,6 +191,7 @@ export class Reader {
   private readonly view: DataView;
   private at = 0;
   private depth = 0;
+  private items = 0;
 
   constructor(bytes: Uint8Array) {
     this.bytes = bytes;
@@ -199,11 +217,20 @@ export class Reader {
     const least = codes.reduce((sum, code) => sum + (LEAST[code] ?? 1), 0);
     if (count < 0 || count * least > this.bytes.length - this.at)
       throw new ProtocolError('The message claims more than it holds');
+    this.items += count;
+    if (this.items > MAX_ITEMS) throw new ProtocolError('The message holds too many values');
     return count;
+  }
+  private nested<T>(read: () => T): T {
+    if (++this.depth > MAX_DEPTH) throw new ProtocolError('The message is nested too deep');
+    const value = read();
+    this.depth--;
+    return value;
   }
 
   /** The wire says of what kind a value is; the definition, how it is handed over. */
   private value(code: number, type: ThriftType | undefined): unknown {
+    if (code >= 12 && code <= 15) return this.nested(() => this.container(code, type));
     switch (code) {
       case 2:
         return this.view.getInt8(this.take(1)) !== 0;
@@ -222,6 +249,12 @@ export class Reader {
       }
       case 11:
         return type === 'binary' ? this.raw().slice() : type ? decoder.decode(this.raw()) : this.raw().length;
+      default:
+        throw new ProtocolError(`Unknown type ${code}`);
+    }
+  }
+  private container(code: number, type: ThriftType | undefined): unknown {
+    switch (code) {
       case 12:
         return this.struct(typeof type === 'object' && 'struct' in type ? type.struct : undefined);
       case 13: {
@@ -242,8 +275,7 @@ export class Reader {
         }
         return made;
       }
-      case 14:
-      case 15: {
+      default: {
         const item = this.view.getInt8(this.take(1));
         const known =
           typeof type === 'object'
@@ -256,16 +288,16 @@ export class Reader {
         if (known && codeOf(known) !== item)
           throw new ProtocolError('A list holds another kind than expected');
         const values: unknown[] = [];
-        for (let n = this.count(item); n > 0; n--) values.push(this.value(item, known));
+        for (let n = this.count(item); n > 0; n--) {
+          const value = this.value(item, known);
+          if (known) values.push(value);
+        }
         return values;
       }
-      default:
-        throw new ProtocolError(`Unknown type ${code}`);
     }
   }
 
   struct(def: StructDef | undefined): Record<string, unknown> {
-    if (++this.depth > MAX_DEPTH) throw new ProtocolError('The message is nested too deep');
     const wire = def && wireOf(def);
     const made: Record<string, unknown> = {};
     for (;;) {
@@ -277,7 +309,6 @@ export class Reader {
       const value = this.value(code, known?.type);
       if (known) made[known.name] = value;
     }
-    this.depth--;
     return made;
   }
   message(): { name: string; kind: MessageKind; sequence: number } {

@@ -13,6 +13,7 @@ export const dependencyKey = {
   customTable: (table: string) => `t${table}`,
   ephemeral: (table: string) => `e${table}`,
   value: (table: string, key: string) => `v${table}|${key}`,
+  refused: 'refused',
 } as const;
 
 export interface Dependent {

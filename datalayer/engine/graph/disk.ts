@@ -38,7 +38,6 @@ export class Disk implements View {
       create table if not exists custom(tbl text, key text, json text, primary key(tbl, key)) without rowid;
       create table if not exists kv(tbl text, key text, json text, primary key(tbl, key)) without rowid;
       create table if not exists pending(id text primary key, ord integer, json text);
-      create table if not exists draft(note text, key text, ord integer, json text, primary key(note, key));
     `);
     if (this.getMeta('layout') === null) this.setMeta('layout', String(LAYOUT));
   }

@@ -409,6 +409,11 @@ export class GraphStore implements GraphStorage {
       JSON.stringify(mutation),
     );
   }
+  /** Something that the person has written is on this device alone. */
+  get isUnsent(): boolean {
+    const [row] = this.disk.rows('select exists(select 1 from pending) or exists(select 1 from draft)');
+    return Boolean(row?.[0]);
+  }
   removePending(mutationIDs: readonly string[]): void {
     this.disk.db.transaction(() => {
       for (const id of mutationIDs) this.disk.run('delete from pending where id = ?', id);

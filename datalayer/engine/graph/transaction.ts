@@ -223,6 +223,8 @@ export class Transaction extends ViewReader implements GraphTransaction {
   }
   async clearAllData(_trc: Trace): Promise<void> {
     this.check();
+    for (const [context] of this.changes.contexts())
+      await this.store.hooks.contextToken?.write(context, null);
     this.isClearing = true;
     this.layer.clear();
     this.changes.clear();

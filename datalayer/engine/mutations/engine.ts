@@ -10,6 +10,7 @@ import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import type {
@@ -63,6 +64,8 @@ interface Entry {
   /** The nodes it has read or changed. */
   slots: Set<number>;
   isRunning: boolean;
+  /** It may have reached the service though no answer came: what is added to it now would look like a foreign change. */
+  mayHaveArrived?: boolean;
   /** Not before that time. */
   after: number;
   /** Whoever waits for the service's own answer. */
@@ -123,6 +126,7 @@ export class MutationEngine {
       mutation,
       slots: new Set(),
       isRunning: false,
+      mayHaveArrived: true,
       after: 0,
     }));
     if (this.entries.length) await this.rebuild();
@@ -237,7 +241,7 @@ export class MutationEngine {
 
   private queue(mutation: PendingMutation, def: MutatorDefinition, slots: Set<number>): void {
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
-    const isFree = last && !last.isRunning && last.mutation.state === 'queued';
+    const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
     // Nothing that came between may be overtaken by the later half.
     const isUndisturbed =
@@ -450,6 +454,7 @@ export class MutationEngine {
   ): Promise<void> {
     let isUndo = false;
     let isChanged = false;
+    let isHalted = false;
     for (const entry of batch) {
       const result = mutationResults[entry.mutation.mutationID];
       let error = result ? result.error : new RetryError('No answer', LOCAL_RETRY);
@@ -460,6 +465,9 @@ export class MutationEngine {
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
       if (error instanceof RetryError && !entry.done) {
+        // Behind the first that must be tried again nothing has been sent.
+        if (!isHalted) entry.mayHaveArrived = true;
+        isHalted = true;
         entry.after = this.now() + Math.max(error.timeout, 10);
         continue;
       }
@@ -488,13 +496,15 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else
+      else {
         this.refusals.push({
           mutationID: mutation.mutationID,
           mutationName: mutation.name,
           mutationJsonArgs: JSON.stringify(mutation.params),
           error,
         });
+        this.store.dependencies.fire([dependencyKey.refused]);
+      }
     } else done?.resolve(result.results ?? {});
   }
 

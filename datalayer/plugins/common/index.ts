@@ -38,6 +38,20 @@ const HasPendingMutations: ResolverEntry = {
   resolve: (_parent, _args, context) => ({ result: validateDB(context).hasPendingMutations }),
 };
 
+const RefusedMutations: ResolverEntry = {
+  type: new GraphQLList(
+    schemaToGraphQLType(
+      { mutationID: 'string', mutationName: 'string', mutationJsonArgs: 'string', message: 'string' },
+      'RefusedMutation',
+    ),
+  ),
+  args: {},
+  resolve: (_parent, _args, context) =>
+    context.db
+      ?.refusedMutations(context.watcher)
+      .map(({ error, ...refused }) => ({ ...refused, message: error.message })) ?? [],
+};
+
 /** A note takes the tags of the account it lives in. */
 const TagsAllowed: ResolverEntry = {
   type: listOf('TagsAllowed', { id: 'ID', label: 'string' }),
@@ -111,6 +125,7 @@ export function getCommonQueryPlugin(): Plugin {
       AllTagsWithHierarchy: tagHierarchyPlugin,
       DataForQualtrics,
       HasPendingMutations,
+      RefusedMutations,
       ...lock.queries,
       StackedNotebookList: stackedNotebookListPlugin,
       TagsAllowed,

@@ -23,13 +23,9 @@ import { fetchNote } from '../../sync/shared';
 import { resolveContent } from '../fields/blobs';
 import { validateDB } from '../requestContext';
 import { GenericMutationResult } from '../results';
+import { addSyncStateMutators, addSyncStateQueries, type CurrentSync } from '../syncState';
 import type { FileUploader, OfflineContentStrategy, Plugin, ResolverContext, ResolverEntry } from '../types';
-import {
-  addMarkedForOfflineMutators,
-  addSyncStateMutators,
-  addSyncStateQueries,
-  type CurrentSync,
-} from './syncState';
+import { addMarkedForOfflineMutators } from './offline';
 
 const logger = createLogger('vellora:thrift');
 type Entries = Record<string, ResolverEntry>;
@@ -201,7 +197,7 @@ export const getThriftPlugin = (
   defineQueries() {
     const queries: Entries = {};
     addWorkspaceQueries(queries);
-    addSyncStateQueries(queries);
+    addSyncStateQueries(queries, sync);
     return queries;
   },
   defineFileUploaderOverrides: () => ({ Note: noteUploader }),

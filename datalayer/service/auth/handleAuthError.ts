@@ -1,49 +1,86 @@
 import { AuthError, RetryError, RetryErrorReason, toError } from '../../../core/errors';
+import { hashTokenForAuthError } from '../../../core/ids';
 import type { Trace } from '../../../core/trace';
 import type { MultiUserProvider } from '../../plugins/types';
+import { decodeAuthData } from './authData';
 import { AuthState, type AuthTokenAndState } from './types';
 
 export interface AuthErrorParts {
-  users: Pick<MultiUserProvider, 'getAuthTokenAndState' | 'setAuthTokenAndState'>;
+  users(): Pick<MultiUserProvider, 'getAuthTokenAndState' | 'setAuthTokenAndState'>;
   /** The synchronization's search for the sync context whose token was refused, and what came of it. */
   revalidateAuth(trc: Trace, error: AuthError): Promise<AuthTokenAndState | null>;
 }
+
+/** The person's own token and the one of the business identity. */
+function tokenHashesOf(authStr: string | null): string[] {
+  if (!authStr) return [];
+  const { token, vaultAuth } = decodeAuthData(authStr);
+  return [token, vaultAuth?.token ?? ''].filter(Boolean).map(hashTokenForAuthError);
+}
+const again = () => new RetryError('The authentication was renewed', 0, RetryErrorReason.AUTH_UPDATED);
 
 /**
  * Renews the credentials that an error speaks of and answers a retry error, or answers the error to report. Calls that
  * failed with the same token share one renewal, and late ones learn that it has been replaced.
  */
-export function makeAuthErrorHandler({ users, revalidateAuth }: AuthErrorParts) {
-  const running = new Map<string, Promise<Error>>();
-  const replaced = new Set<string>();
-  const again = () => new RetryError('The authentication was renewed', 0, RetryErrorReason.AUTH_UPDATED);
+export class AuthErrorHandler {
+  private readonly parts: AuthErrorParts;
+  private readonly running = new Map<string, Promise<Error>>();
+  private readonly replaced = new Set<string>();
+  constructor(parts: AuthErrorParts) {
+    this.parts = parts;
+  }
 
-  const handle = async (trc: Trace, error: AuthError): Promise<Error> => {
-    let result: AuthTokenAndState | null;
-    try {
-      result = await revalidateAuth(trc, error);
-    } catch (failure) {
-      return toError(failure);
-    }
-    if (!result) return error;
-    const current = await users.getAuthTokenAndState(trc, null);
-    // Another account is in use by now; its own calls find out about it.
-    if (current?.userID !== result.userID) return error;
-    await users.setAuthTokenAndState(trc, { ...current, ...result });
-    if (result.state !== AuthState.Authorized || !result.token) return error;
-    replaced.add(error.tokenHash);
-    return again();
-  };
+  /**
+   * Told of every change of an account's record. A token that the new one still holds isn't replaced: what had ended was
+   * something beside it, and will end again.
+   */
+  noteChange(old: string | null, next: string | null): void {
+    if (!next) return;
+    const kept = tokenHashesOf(next);
+    for (const hash of kept) this.replaced.delete(hash);
+    for (const hash of tokenHashesOf(old)) if (!kept.includes(hash)) this.replaced.add(hash);
+  }
 
-  return async (trc: Trace, error: Error): Promise<Error> => {
+  readonly handle = async (trc: Trace, error: Error): Promise<Error> => {
     if (!(error instanceof AuthError)) return error;
     const { tokenHash } = error;
-    if (replaced.has(tokenHash)) return again();
-    let pending = running.get(tokenHash);
+    if (this.replaced.has(tokenHash)) return again();
+    let pending = this.running.get(tokenHash);
     if (!pending) {
-      pending = handle(trc, error).finally(() => running.delete(tokenHash));
-      running.set(tokenHash, pending);
+      pending = this.renew(trc, error).finally(() => this.running.delete(tokenHash));
+      this.running.set(tokenHash, pending);
     }
     return pending;
   };
+
+  private async renew(trc: Trace, error: AuthError): Promise<Error> {
+    const users = this.parts.users();
+    const current = await users.getAuthTokenAndState(trc, null);
+    if (!current) return error;
+    const isOwn = (refused: AuthError) => tokenHashesOf(current.token)[0] === refused.tokenHash;
+    const end = async (reason: AuthError, ended: Partial<AuthTokenAndState>) => {
+      await users.setAuthTokenAndState(trc, { ...current, ...ended });
+      return reason;
+    };
+    // A newer client goes on with the same token.
+    if (error.errorCode === 'CLIENT_NOT_SUPPORTED' && isOwn(error))
+      return end(error, { state: AuthState.ClientNotSupported });
+
+    let result: AuthTokenAndState | null;
+    try {
+      result = await this.parts.revalidateAuth(trc, error);
+    } catch (failure) {
+      const reason = toError(failure);
+      if (reason instanceof AuthError && reason.errorCode === 'SESSION_REVOKED' && isOwn(reason))
+        return end(reason, { state: AuthState.BadAuthToken, token: null });
+      return reason;
+    }
+    // Another account may be in use by now; its own calls find out about it.
+    if (!result || (await users.getAuthTokenAndState(trc, null))?.userID !== result.userID) return error;
+    await users.setAuthTokenAndState(trc, { ...current, ...result });
+    if (result.state !== AuthState.Authorized || !result.token) return error;
+    this.noteChange(current.token, result.token);
+    return again();
+  }
 }

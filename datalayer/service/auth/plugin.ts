@@ -43,8 +43,6 @@ const logger = createLogger('vellora:auth');
 export interface AuthPluginDeps extends AccountSetUp {
   /** Sends the account's pending changes, within a time limit; answers whether some are left. */
   flushChanges(limit: number): Promise<boolean>;
-  /** Forgets the attachment files that were kept for the user. */
-  deleteCacheForUser?(userID: number): Promise<void>;
 }
 
 const SIGN_OUT_LIMIT = 10 * MILLIS_IN_ONE_SECOND;
@@ -224,7 +222,6 @@ async function signOut(
   }
   try {
     await users.removeAllUsers(trc, [userID], keeps);
-    if (!keeps) await deps.deleteCacheForUser?.(userID);
   } catch (error) {
     logger.warn('Not everything of the signed-out account could be removed', toError(error));
   }

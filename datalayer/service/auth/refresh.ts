@@ -78,3 +78,23 @@ export async function refreshAuthToken(
     throw wrapTokenRequestResponseError(error);
   }
 }
+
+/**
+ * One renewal for all who ask with the same refresh token: a second one would find it spent and end the session. Whoever
+ * comes late with the old record gets the answer of the first.
+ */
+export function tokenRefresher(http: HttpClient): (trc: Trace, auth: AuthData) => Promise<AuthTokenAndState> {
+  const latest = new Map<number, { spent: string; answer: Promise<AuthTokenAndState> }>();
+  return (trc, auth) => {
+    const spent = auth.zirAuthInfo?.refreshToken;
+    if (!spent) return refreshAuthToken(trc, auth, http);
+    const known = latest.get(auth.userID);
+    if (known?.spent === spent) return known.answer;
+    const made = { spent, answer: refreshAuthToken(trc, auth, http) };
+    latest.set(auth.userID, made);
+    made.answer.catch(() => {
+      if (latest.get(auth.userID) === made) latest.delete(auth.userID);
+    });
+    return made.answer;
+  };
+}

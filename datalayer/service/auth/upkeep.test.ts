@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { encodeBase64Url } from '../../../core/base64';
-import { AuthError, RetryError, ServiceError } from '../../../core/errors';
+import { AuthError, type AuthErrorCode, RetryError, ServiceError } from '../../../core/errors';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import { applyTelemetryDestination } from '../../../core/telemetry';
 import { createTraceContext } from '../../../core/trace';
@@ -10,8 +10,8 @@ import { PERSONAL_USER_CONTEXT } from '../../model/constants';
 import type { ResolverContext } from '../../plugins/types';
 import type { ThriftComm } from '../stores/types';
 import { decodeAuthData, encodeAuthData } from './authData';
-import { makeAuthErrorHandler } from './handleAuthError';
-import { needMonolithTokenRefresh, refreshAuthToken } from './refresh';
+import { AuthErrorHandler } from './handleAuthError';
+import { needMonolithTokenRefresh, refreshAuthToken, tokenRefresher } from './refresh';
 import { fixupAuth, revalidateSyncContextAuth } from './revalidate';
 import { authenticateToNote, authenticateToSharedNotebook } from './shares';
 import { invalidateAuthToken } from './signOut';
@@ -268,6 +268,20 @@ describe('renewing at the platform', () => {
     await expect(refreshAuthToken(trc, decodeAuthData(plain), spent)).resolves.toMatchObject({ token: null });
     expect(events).toEqual(['expired', 'revoked', 'expired']);
   });
+  test('happens once for all who have the same refresh token, however late they come', async () => {
+    const { http, posted } = platform(200, { access_token: access, refresh_token: 'r2' });
+    const refresh = tokenRefresher(http);
+    const both = await Promise.all([
+      refresh(trc, decodeAuthData(withZir)),
+      refresh(trc, decodeAuthData(withZir)),
+    ]);
+    expect(await refresh(trc, decodeAuthData(withZir))).toEqual(both[0]);
+    expect(posted).toHaveLength(1);
+    await refresh(trc, decodeAuthData(both[0]!.token));
+    expect(posted).toHaveLength(2);
+    const failing = tokenRefresher(platform(403, {}).http);
+    for (let i = 0; i < 2; i++) await expect(failing(trc, decodeAuthData(withZir))).rejects.toThrow('403');
+  });
   test('is due in the last hour of the service token', () => {
     const token = (left: number) => `S=s1:U=3e9:E=${(1e12 + left).toString(16)}:H=00`;
     expect(needMonolithTokenRefresh(token(3_600_001), 1e12)).toBe(false);
@@ -318,9 +332,10 @@ describe('a call that was refused', () => {
       setAuthTokenAndState: vi.fn(async () => {}),
     };
     const revalidateAuth = vi.fn(answer);
-    return { users, revalidateAuth, handle: makeAuthErrorHandler({ users, revalidateAuth } as never) };
+    const { handle } = new AuthErrorHandler({ users: () => users, revalidateAuth } as never);
+    return { users, revalidateAuth, handle };
   };
-  const renewed = { userID: 7, token: withZir, state: 'Authorized' };
+  const renewed = { userID: 7, token: encodeAuthData({ ...record, token: 'new' }), state: 'Authorized' };
   test('is tried again with the renewed token, which all share', async () => {
     const { handle, users, revalidateAuth } = handler(async () => renewed);
     const outcomes = await Promise.all([handle(trc, expired), handle(trc, expired)]);
@@ -329,6 +344,21 @@ describe('a call that was refused', () => {
       expect(outcome).toMatchObject({ name: 'RetryError', reason: 'AUTH_UPDATED' });
     expect(revalidateAuth).toHaveBeenCalledTimes(1);
     expect(users.setAuthTokenAndState).toHaveBeenCalledExactlyOnceWith(trc, { ...renewed, cookieAuth: true });
+  });
+  test('is judged anew when only the access token beside it was renewed', async () => {
+    const { handle, revalidateAuth } = handler(async () => ({ ...renewed, token: withZir }));
+    const ended = new AuthError('JWT_AUTH_EXPIRED', 'tok');
+    for (let i = 0; i < 2; i++) await expect(handle(trc, ended)).resolves.toBeInstanceOf(RetryError);
+    expect(revalidateAuth).toHaveBeenCalledTimes(2);
+  });
+  test.each<[AuthErrorCode, object]>([
+    ['SESSION_REVOKED', { state: 'BadAuthToken', token: null }],
+    ['CLIENT_NOT_SUPPORTED', { state: 'ClientNotSupported', token: plain }],
+  ])('tells the person of %s', async (code, expected) => {
+    const error = new AuthError(code, 'tok');
+    const { handle, users } = handler(() => Promise.reject(error));
+    await expect(handle(trc, error)).resolves.toBe(error);
+    expect(users.setAuthTokenAndState).toHaveBeenCalledWith(trc, expect.objectContaining(expected));
   });
   test('stays refused when nothing can be renewed', async () => {
     const ended = { userID: 7, token: null, state: 'Expired' };

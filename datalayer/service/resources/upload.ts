@@ -52,6 +52,7 @@ export async function uploadToService(
         'x-mono-authn-token': withoutTokenSuffix(authToken),
       },
       body: file,
+      withCredentials: authToken === '',
     });
     const answer = safeParse<UploadAnswer>(response.text());
     if (response.status !== 200) return transport('HTTPException', response.statusText, url, response.status);

@@ -93,11 +93,19 @@ export interface NoteStoreCalls {
 export interface MessageStoreCalls {
   getMessageSyncChunk(trc: Trace, authenticationToken: string, filter: Given<typeof MessageStore.getMessageSyncChunk, 'filter'>): Answer<typeof MessageStore.getMessageSyncChunk>;
   createMessageThread(trc: Trace, authenticationToken: string, spec: Given<typeof MessageStore.createMessageThread, 'spec'>): Answer<typeof MessageStore.createMessageThread>;
+  createMessageThreadWithoutEmails(trc: Trace, authenticationToken: string, spec: Given<typeof MessageStore.createMessageThreadWithoutEmails, 'spec'>): Answer<typeof MessageStore.createMessageThreadWithoutEmails>;
   sendMessageToThread(trc: Trace, authenticationToken: string, message: Given<typeof MessageStore.sendMessageToThread, 'message'>): Answer<typeof MessageStore.sendMessageToThread>;
+  updateParticipants(trc: Trace, authenticationToken: string, spec: Given<typeof MessageStore.updateParticipants, 'spec'>): Answer<typeof MessageStore.updateParticipants>;
+  reinviteContact(trc: Trace, authenticationToken: string, threadId: number, contact: Given<typeof MessageStore.reinviteContact, 'contact'>): Answer<typeof MessageStore.reinviteContact>;
+  renameMessageThread(trc: Trace, authenticationToken: string, threadId: number, threadName: string): Answer<typeof MessageStore.renameMessageThread>;
+  getMessages(trc: Trace, authenticationToken: string, threadId: number, filter: Given<typeof MessageStore.getMessages, 'filter'>): Answer<typeof MessageStore.getMessages>;
+  getThreadIdWithUser(trc: Trace, authenticationToken: string, user: Given<typeof MessageStore.getThreadIdWithUser, 'user'>): Answer<typeof MessageStore.getThreadIdWithUser>;
   updateReadStatus(trc: Trace, authenticationToken: string, threadId: number, messageId: number): Answer<typeof MessageStore.updateReadStatus>;
   updateDeleteStatus(trc: Trace, authenticationToken: string, threadId: number, messageId: number): Answer<typeof MessageStore.updateDeleteStatus>;
   updateBlockStatus(trc: Trace, authenticationToken: string, userId: number, blockStatus: boolean): Answer<typeof MessageStore.updateBlockStatus>;
   validateRecipients(trc: Trace, authenticationToken: string, contacts: Given<typeof MessageStore.validateRecipients, 'contacts'>): Answer<typeof MessageStore.validateRecipients>;
+  validateContacts(trc: Trace, authenticationToken: string, contacts: Given<typeof MessageStore.validateContacts, 'contacts'>): Answer<typeof MessageStore.validateContacts>;
+  getAttachmentMessagesReceived(trc: Trace, authenticationToken: string): Answer<typeof MessageStore.getAttachmentMessagesReceived>;
   hasNonEmptyMessages(trc: Trace, authenticationToken: string, dateFilter: Given<typeof MessageStore.hasNonEmptyMessages, 'dateFilter'>): Answer<typeof MessageStore.hasNonEmptyMessages>;
   getThreads(trc: Trace, authenticationToken: string): Answer<typeof MessageStore.getThreads>;
   findMessages(trc: Trace, authenticationToken: string, filter: Given<typeof MessageStore.findMessages, 'filter'>, resultSpec: Given<typeof MessageStore.findMessages, 'resultSpec'>, maxMessages: number, pagination: Given<typeof MessageStore.findMessages, 'pagination'>): Answer<typeof MessageStore.findMessages>;
@@ -127,14 +135,23 @@ export interface UtilityStoreCalls {
   promotionsShown(trc: Trace, authenticationToken: string, promotionIds: Given<typeof UtilityStore.promotionsShown, 'promotionIds'>): Answer<typeof UtilityStore.promotionsShown>;
   getPromotionStatus(trc: Trace, authenticationToken: string, promotionIds: Given<typeof UtilityStore.getPromotionStatus, 'promotionIds'>): Answer<typeof UtilityStore.getPromotionStatus>;
   checkUserFeatures(trc: Trace, authenticationToken: string, features: Given<typeof UtilityStore.checkUserFeatures, 'features'>): Answer<typeof UtilityStore.checkUserFeatures>;
+  listRecommendedNotes(trc: Trace, authenticationToken: string, request: Given<typeof UtilityStore.listRecommendedNotes, 'request'>, offset: number, maxNotes: number): Answer<typeof UtilityStore.listRecommendedNotes>;
+  getRecommendedNoteCardMetadata(trc: Trace, authenticationToken: string, request: Given<typeof UtilityStore.getRecommendedNoteCardMetadata, 'request'>): Answer<typeof UtilityStore.getRecommendedNoteCardMetadata>;
+  submitRatingForRecommendedNote(trc: Trace, authenticationToken: string, noteGuid: string, rating: number, engine: number): Answer<typeof UtilityStore.submitRatingForRecommendedNote>;
+  getFirebaseAuthCredential(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getFirebaseAuthCredential>;
+  getKsvcThirdPartyAuthorizationToken(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getKsvcThirdPartyAuthorizationToken>;
+  getKsvcThirdPartyAuthorizationTokenByType(trc: Trace, authenticationToken: string, tokenType: number): Answer<typeof UtilityStore.getKsvcThirdPartyAuthorizationTokenByType>;
   findNotesMetadataForKib(trc: Trace, authenticationToken: string, filter: Given<typeof UtilityStore.findNotesMetadataForKib, 'filter'>, offset: number, maxNotes: number, resultSpec: Given<typeof UtilityStore.findNotesMetadataForKib, 'resultSpec'>): Answer<typeof UtilityStore.findNotesMetadataForKib>;
 }
 
 export interface ExperimentsServiceCalls {
+  getProps(trc: Trace, authenticationToken: string, request: Given<typeof ExperimentsService.getProps, 'request'>): Answer<typeof ExperimentsService.getProps>;
+  getServiceState(trc: Trace, authenticationToken: string, request: Given<typeof ExperimentsService.getServiceState, 'request'>): Answer<typeof ExperimentsService.getServiceState>;
   getProps2(trc: Trace, authenticationToken: string, request: Given<typeof ExperimentsService.getProps2, 'request'>): Answer<typeof ExperimentsService.getProps2>;
   getServiceState2(trc: Trace, authenticationToken: string, request: Given<typeof ExperimentsService.getServiceState2, 'request'>): Answer<typeof ExperimentsService.getServiceState2>;
 }
 
 export interface CommunicationEngineCalls {
+  getMessages(trc: Trace, authenticationToken: string, request: Given<typeof CommunicationEngine.getMessages, 'request'>): Answer<typeof CommunicationEngine.getMessages>;
   syncMessages(trc: Trace, authenticationToken: string, request: Given<typeof CommunicationEngine.syncMessages, 'request'>): Answer<typeof CommunicationEngine.syncMessages>;
 }

@@ -1,0 +1,47 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { keyStringForUserID } from '../../core/ids';
+import { createTraceContext } from '../../core/trace';
+import { cachePath } from '../../host/browser/resourceCache';
+import { startNoteService } from '../../noteservice';
+import { urlToNativeCache } from '../service';
+import { testClient } from './testClient';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+});
+afterAll(async () => {
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+const signOut = 'mutation { clientLogout(reason: "test") { success } }';
+
+test('a sign-out leaves nothing of the account, unless a draft was never saved', async () => {
+  const { id } = running.service.accounts.create({ email: 'a@example.com', password: 'secret1' });
+  const { ask, signIn, host, assembled } = await testClient(running.url);
+  const account = async () => {
+    await signIn('a@example.com', 'secret1');
+    return assembled.accounts.current!.store;
+  };
+  const trc = createTraceContext('test');
+  const store = await account();
+  const metadata = { userID: 9, isVaultUser: false, authToken: 'the token of a share' };
+  await store.transact(trc, 'share', (tx) => tx.createSyncContext(trc, 'share', metadata));
+  const cached = (userID: number) =>
+    urlToNativeCache('note', 'hash', 'https://www.quilldex.example/res/1', keyStringForUserID(userID));
+  await host.files.write('cache/file', 'text');
+  for (const userID of [id, id + 1]) await host.resourceCache.persistResource(cached(userID), 'cache/file');
+  await ask(signOut);
+  expect(host.secureStore.all.size).toBe(0);
+  expect(await host.sql.list()).toEqual(['device.db']);
+  expect([...host.files.all.keys()]).toEqual(['cache/file', cachePath(cached(id + 1))]);
+
+  (await account()).disk.run("insert into draft values('note', 'block', 1, '{}')");
+  await ask(signOut);
+  expect(await host.sql.list()).toContain(`user-${id}.db`);
+  await assembled.close();
+});

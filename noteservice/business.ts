@@ -1,0 +1,96 @@
+/** Businesses and who belongs to them. A member has a second identity with a store of its own for what is the business's. */
+import {
+  QDRSErrorCode,
+  TBusinessUserRole,
+  TBusinessUserStatus,
+  TServiceLevel,
+  type TUserProfile,
+} from '../protocol/service';
+import type { Accounts, UserRecord } from './accounts';
+import { refuse } from './failures';
+
+export interface Membership {
+  id: number;
+  name: string;
+  role: number;
+  /** Of the business identity. */
+  vaultUserID: number;
+  isDeactivated?: boolean;
+}
+
+export function joinBusiness(
+  accounts: Accounts,
+  userID: number,
+  { id, name, role = TBusinessUserRole.NORMAL }: { id: number; name: string; role?: number },
+): Membership {
+  const person = accounts.byID(userID)!;
+  const identity = accounts.create({
+    email: person.email,
+    password: null,
+    name: person.name,
+    username: `${person.username}.${id}`,
+    limits: person.limits,
+  });
+  const business = { id, name, role, vaultUserID: identity.id };
+  accounts.update(identity.id, { vaultOf: userID, business, serviceLevel: TServiceLevel.BUSINESS });
+  accounts.update(userID, { business, serviceLevel: TServiceLevel.BUSINESS });
+  return business;
+}
+
+/** The member's business identity. */
+export function businessIdentity(accounts: Accounts, { business }: UserRecord): UserRecord {
+  const identity = business && accounts.byID(business.vaultUserID);
+  if (!identity) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'authenticationToken');
+  if (business.isDeactivated) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');
+  return identity;
+}
+
+export const colleagues = (
+  accounts: Accounts,
+  { business }: UserRecord,
+  { roles, statuses }: { roles?: number[] | null; statuses?: number[] | null },
+): TUserProfile[] =>
+  accounts
+    .all()
+    .filter((other) => business && !other.vaultOf && other.business?.id === business.id)
+    .map((person) => ({
+      id: person.business!.vaultUserID,
+      name: person.name,
+      email: person.email,
+      username: person.username,
+      joined: person.created,
+      role: person.business!.role,
+      status: person.business!.isDeactivated ? TBusinessUserStatus.DEACTIVATED : TBusinessUserStatus.ACTIVE,
+    }))
+    .filter(
+      ({ role, status }) =>
+        (!roles?.length || roles.includes(role)) && (!statuses?.length || statuses.includes(status)),
+    );
+
+/** Makes two accounts of an old one that was both; the person signs in to each with the token that comes with it. */
+export function separate(accounts: Accounts, user: UserRecord, personalEmail: string) {
+  const { business, vaultOf: _, ...rest } = user;
+  if (!business) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');
+  const member = accounts.create({
+    email: user.email,
+    password: null,
+    name: user.name,
+    username: `${user.username}.${business.id}`,
+  });
+  const identity = accounts.byID(business.vaultUserID);
+  accounts.replace({ ...rest, email: personalEmail, serviceLevel: TServiceLevel.BASIC });
+  accounts.update(member.id, {
+    business,
+    serviceLevel: TServiceLevel.BUSINESS,
+    salt: user.salt,
+    password: user.password,
+  });
+  if (identity) accounts.update(identity.id, { vaultOf: member.id });
+  return {
+    personalEmail,
+    personalToken: accounts.exchangeToken(user.id),
+    businessEmail: user.email,
+    businessToken: accounts.exchangeToken(member.id),
+    isSSO: user.isSSO ?? false,
+  };
+}

@@ -1,0 +1,122 @@
+/** The command service: carries out mutations that name a command, each of them once, and keeps the files that belong to them. */
+import type { IncomingMessage } from 'node:http';
+import { ServiceError, serializeError } from '../core/errors';
+import { safeParse } from '../core/json';
+import {
+  COMMANDS_PATH,
+  type CommandAnswer,
+  type CommandAnswerBatch,
+  type CommandRequest,
+  type CommandRequestBatch,
+  FILES_PATH,
+} from '../protocol/commands';
+import { serviceGuid } from '../protocol/ids';
+import { QDRSErrorCode } from '../protocol/service';
+import type { UserRecord } from './accounts';
+import { HttpFailure } from './failures';
+import { type Service, tokenOf } from './service';
+
+const DAY = 86_400_000;
+/** A device that was away for so long doesn't ask again. */
+const REMEMBERED = 90 * DAY;
+
+export interface CommandCall {
+  service: Service;
+  user: UserRecord;
+  params: Record<string, unknown>;
+  ids: CommandRequest['ids'];
+}
+export type Command = (call: CommandCall) => Omit<CommandAnswer, 'mutationID'>;
+
+export const commands: Record<string, Command> = {
+  /** Fails as it is told to. */
+  testError({ params: { httpErrorCode, grpcErrorCode } }) {
+    if (httpErrorCode) throw new HttpFailure(Number(httpErrorCode));
+    return { error: serializeError(new ServiceError('TEST', '', 'As asked', Number(grpcErrorCode))) };
+  },
+};
+
+interface Done {
+  time: number;
+  answer: CommandAnswer;
+}
+export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
+  const { mutationID, name, params, ids } = request;
+  const table = `commands:${user.id}`;
+  const known = service.journal.table<Done>(table).get(mutationID);
+  if (known) return known.answer;
+  const command = Object.hasOwn(commands, name) ? commands[name] : undefined;
+  if (!command)
+    return {
+      mutationID,
+      error: serializeError(
+        new ServiceError('UNSUPPORTED_OPERATION', name, undefined, QDRSErrorCode.UNSUPPORTED_OPERATION),
+      ),
+    };
+  // The change and the memory of it stand or fall together.
+  return service.journal.commit(() => {
+    for (const [id, { time }] of service.journal.table<Done>(table)) {
+      if (time > service.now() - REMEMBERED) break;
+      service.journal.set(table, id, null);
+    }
+    const answer = { ...command({ service, user, params, ids }), mutationID };
+    service.journal.set(table, mutationID, { time: service.now(), answer } satisfies Done);
+    return answer;
+  });
+}
+
+interface FileRecord {
+  hash: string;
+  parentType: string;
+  parentID: string;
+}
+export type CommandReply = { status: number; body: object } | { file: Uint8Array };
+
+/** Null for another path. */
+export async function commandService(
+  service: Service,
+  req: IncomingMessage,
+  url: URL,
+  path: string,
+  body: Uint8Array,
+): Promise<CommandReply | null> {
+  if (path !== COMMANDS_PATH && path !== FILES_PATH && !path.startsWith(`${FILES_PATH}/`)) return null;
+  const user = callerOf(service, req);
+  const files = `files:${user.id}`;
+
+  if (path === COMMANDS_PATH && req.method === 'POST') {
+    const batch = safeParse<CommandRequestBatch>(new TextDecoder().decode(body));
+    if (!Array.isArray(batch?.mutations)) throw new HttpFailure(400);
+    const results: CommandAnswerBatch['results'] = [];
+    for (const request of batch.mutations)
+      results.push(await service.steered(request.name, user.id, () => runCommand(service, user, request)));
+    return { status: 200, body: { results } satisfies CommandAnswerBatch };
+  }
+  if (path === FILES_PATH && req.method === 'POST') {
+    const field = (name: string) => url.searchParams.get(name) ?? '';
+    const owner = Number(field('parentOwnerID'));
+    if (owner !== user.id && owner !== user.business?.vaultUserID) throw new HttpFailure(403);
+    if (!field('seed')) throw new HttpFailure(400);
+    const id = serviceGuid(field('seed'), owner, 'File');
+    return service.steered('uploadFile', user.id, () => {
+      const record: FileRecord = {
+        hash: service.files.write(body),
+        parentType: field('parentType'),
+        parentID: field('parentID'),
+      };
+      service.journal.commit(() => service.journal.set(files, id, record));
+      return { status: 201, body: { id } };
+    });
+  }
+  const record = service.journal.table<FileRecord>(files).get(path.slice(FILES_PATH.length + 1));
+  if (!record || req.method !== 'GET') throw new HttpFailure(404);
+  return { file: service.files.read(record.hash) };
+}
+
+/** An access token that has ended is refused even beside a good service token, as a gateway does it. */
+function callerOf(service: Service, req: IncomingMessage): UserRecord {
+  const user = service.accounts.userOf(tokenOf(req));
+  const hasAccessToken = /^Bearer .+/i.test(req.headers.authorization ?? '');
+  if (hasAccessToken && service.platform.bearer(req)?.id !== user.id) throw new HttpFailure(401);
+  return user;
+}

@@ -1,0 +1,45 @@
+/** Plain pages of the service, which run nothing but what stands here. */
+import { createHash } from 'node:crypto';
+import type { ServerResponse } from 'node:http';
+
+export const escapeHtml = (text: string): string =>
+  text.replace(
+    /[&<>"']/g,
+    (c) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' })[c]!,
+  );
+
+const STYLE = `:root{color-scheme:light dark;--ink:#1f2521;--paper:#fbfaf7;--line:#c9cdc6;--accent:#1e6b4f}
+@media(prefers-color-scheme:dark){:root{--ink:#e9ebe6;--paper:#191c1a;--line:#454b46;--accent:#7fd1ad}}
+body{font:16px/1.5 system-ui,sans-serif;max-width:26em;margin:12vh auto;padding:0 1.5em;color:var(--ink);background:var(--paper)}
+h1{font-size:1.5em;line-height:1.25}label{display:block;margin:1em 0 .25em}
+input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px solid var(--line);border-radius:8px;background:transparent;color:inherit}
+button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:var(--accent);color:var(--paper)}
+a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dark){[role=alert]{color:#f2b8b5}}`;
+
+/** Tells the window that has opened the page where the page leads, which a browser doesn't let it see. */
+const HAND_OVER = `const returnedTo = document.getElementById('back').getAttribute('href');
+for (const app of [window.opener, window.parent])
+  if (app && app !== window) app.postMessage({ returnedTo }, location.origin);`;
+const SCRIPT_HASH = createHash('sha256').update(HAND_OVER).digest('base64');
+
+/** `body` is markup; whatever people wrote must be escaped in it. */
+export function sendPage(res: ServerResponse, title: string, body: string, status = 200): void {
+  res.writeHead(status, {
+    'content-type': 'text/html; charset=utf-8',
+    'cache-control': 'no-store',
+    'referrer-policy': 'no-referrer',
+    'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'self'; script-src 'sha256-${SCRIPT_HASH}'`,
+  });
+  res.end(`<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<title>${escapeHtml(title)}</title><style>${STYLE}</style></head>
+<body><h1>${escapeHtml(title)}</h1>${body}</body></html>`);
+}
+
+/** Ends a visit: the app that has shown the page gets the address, which is one of its own. */
+export const sendBack = (res: ServerResponse, address: string): void =>
+  sendPage(
+    res,
+    'You can go back to the app',
+    `<p><a id="back" href="${escapeHtml(address)}">Go back</a></p><script>${HAND_OVER}</script>`,
+  );

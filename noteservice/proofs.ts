@@ -1,0 +1,74 @@
+/** What the service hands out so that it can be brought back: one-time tickets, and signed texts that need no record. */
+import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { decodeBase64, decodeBase64Text, encodeBase64Url } from '../core/base64';
+import { safeParse } from '../core/json';
+import type { Journal } from './journal';
+
+export const newKey = (): string => randomBytes(24).toString('hex');
+export const digest = (text: string): string => createHash('sha256').update(text).digest('hex');
+
+interface Ticket {
+  value: object;
+  expires: number;
+}
+/** Each is good for one use, by whoever has it; only digests are kept. */
+export class Tickets {
+  private readonly journal: Journal;
+  private readonly now: () => number;
+  constructor(journal: Journal, now: () => number) {
+    this.journal = journal;
+    this.now = now;
+  }
+  issue(kind: string, value: object, life: number): string {
+    const text = newKey();
+    this.journal.commit(() => {
+      for (const [key, { expires }] of [...this.journal.table<Ticket>('tickets')])
+        if (expires <= this.now()) this.journal.set('tickets', key, null);
+      this.journal.set('tickets', digest(`${kind} ${text}`), { value, expires: this.now() + life });
+    });
+    return text;
+  }
+  take<T extends object>(kind: string, text: string): T | null {
+    const key = digest(`${kind} ${text}`);
+    const ticket = this.journal.table<Ticket>('tickets').get(key);
+    if (!ticket) return null;
+    this.journal.commit(() => this.journal.set('tickets', key, null));
+    return ticket.expires > this.now() ? (ticket.value as T) : null;
+  }
+}
+
+const HEAD = encodeBase64Url('{"alg":"HS256","typ":"JWT"}');
+
+export class Signer {
+  private readonly secret: Buffer;
+  private readonly now: () => number;
+  constructor(journal: Journal, now: () => number) {
+    const kept = journal.table<string>('keys').get('signing') ?? randomBytes(32).toString('hex');
+    if (!journal.table('keys').has('signing')) journal.commit(() => journal.set('keys', 'signing', kept));
+    this.secret = Buffer.from(kept, 'hex');
+    this.now = now;
+  }
+  private mac(text: string): Buffer {
+    return createHmac('sha256', this.secret).update(text).digest();
+  }
+  /** A text signed for one use is good for no other. */
+  sign(use: string, claims: object, life: number): string {
+    const exp = Math.floor((this.now() + life) / 1000);
+    const text = `${HEAD}.${encodeBase64Url(JSON.stringify({ ...claims, use, exp }))}`;
+    return `${text}.${encodeBase64Url(this.mac(text))}`;
+  }
+  /** The claims; null when the text isn't ours, or is too old. */
+  read<T extends object>(use: string, text: string): T | null {
+    const [head, payload, mac, ...rest] = text.split('.');
+    if (head !== HEAD || !payload || !mac || rest.length) return null;
+    try {
+      const own = this.mac(`${head}.${payload}`);
+      const given = decodeBase64(mac);
+      if (given.length !== own.length || !timingSafeEqual(given, own)) return null;
+      const claims = safeParse<T & { use: string; exp: number }>(decodeBase64Text(payload));
+      return claims?.use === use && claims.exp * 1000 > this.now() ? claims : null;
+    } catch {
+      return null;
+    }
+  }
+}

@@ -1,0 +1,227 @@
+/** The pages on which people prove who they are; each hands its proof to the app that has shown it. */
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { UserRecord } from './accounts';
+import { separate } from './business';
+import { HttpFailure } from './failures';
+import { escapeHtml, sendBack, sendPage } from './pages';
+import { type Service, slotOf, tokenOf } from './service';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
+
+interface Visit {
+  service: Service;
+  req: IncomingMessage;
+  res: ServerResponse;
+  query: URLSearchParams;
+  /** What the person has filled in; null while the page is only asked for. */
+  form: URLSearchParams | null;
+}
+
+const field = (name: string, label: string, type: string, value = '', more = '') =>
+  `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
+function ask(
+  res: ServerResponse,
+  title: string,
+  text: string,
+  fields: string,
+  button: string,
+  wrong = '',
+): void {
+  const notice = wrong && `<p role="alert">${escapeHtml(wrong)}</p>`;
+  sendPage(
+    res,
+    title,
+    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>`,
+  );
+}
+
+const WRONG = 'The address or the password is not right.';
+const addressAndPassword = (email: string) =>
+  field('email', 'E-mail address', 'email', email, 'autocomplete="username"') +
+  field('password', 'Password', 'password', '', 'autocomplete="current-password"');
+
+/** The person who has signed in on this page; asks for what is missing and answers null until then. */
+function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
+  const { service, res, query, form } = visit;
+  const { accounts } = service;
+  const askCode = (half: string, wrong = '') => {
+    const code = field(
+      'code',
+      'Code',
+      'text',
+      '',
+      'inputmode="numeric" autocomplete="one-time-code" autofocus',
+    );
+    const fields = `${code}<input type="hidden" name="half" value="${escapeHtml(half)}">`;
+    ask(res, title, 'Enter the code that your phone shows.', fields, 'Continue', wrong);
+    return null;
+  };
+  const half = form?.get('half');
+  if (half && accounts.isWaiting(half)) {
+    const user = accounts.checkCode(half, form?.get('code') ?? '');
+    if (user) return user;
+    if (accounts.isWaiting(half)) return askCode(half, 'That code is not right.');
+  }
+  const hint = query.get('login_hint');
+  const known = hint && service.signer.read<{ name: string }>('name', hint)?.name;
+  const email = form?.get('email') ?? known ?? query.get('username') ?? '';
+  const user = accounts.find(email);
+  if (user && accounts.checkPassword(user, form?.get('password') ?? '')) {
+    if (!user.secondFactor) return user;
+    return askCode(accounts.newToken(user.id, 'page', HOUR, { isHalf: true }));
+  }
+  const wrong = half ? 'Sign in again to get another code.' : form ? WRONG : '';
+  ask(res, title, text, addressAndPassword(email), 'Sign in', wrong);
+  return null;
+}
+
+/** The browser's own session, by which pages of the service know the person; a browser holds several. */
+function remember({ service, req, res }: Visit, token: string): void {
+  const user = service.accounts.userOf(token);
+  let slot = 0;
+  for (; slot < 9; slot++) {
+    const other = tokenOf(req, slot);
+    try {
+      if (!other || service.accounts.userOf(other).id === user.id) break;
+    } catch {
+      break;
+    }
+  }
+  const cookie = (name: string) => `${name}="${token}"; Path=/; HttpOnly; SameSite=Lax`;
+  res.setHeader('set-cookie', [cookie('auth'), cookie(`auth-${slot}`)]);
+}
+
+const pages: Record<string, (visit: Visit) => void> = {
+  '/oxauth/authorize'(visit) {
+    const { service, res, query } = visit;
+    const { platform } = service;
+    const back = platform.redirectOf(query);
+    if (!back) {
+      sendPage(res, 'This app is not known here', '<p>Go back to the app and try again.</p>', 400);
+      return;
+    }
+    const state = query.get('state') ?? '';
+    const answer = (values: Record<string, string>) =>
+      sendBack(res, `${back}?${new URLSearchParams({ ...values, state })}`);
+    if (!platform.isComplete(query)) return answer({ error: 'invalid_request' });
+    const provider = PROVIDERS[query.get('oauth_provider') ?? ''];
+    const text = provider
+      ? `This local service doesn’t reach ${provider}. Sign in with your password instead.`
+      : '';
+    const user = signedIn(visit, 'Sign in', text);
+    if (!user) return;
+    remember(visit, service.accounts.newToken(user.id, 'browser'));
+    answer({ code: platform.authorize(query, user) });
+  },
+  /** Stands for the page of a person's organisation. */
+  '/business/sso'(visit) {
+    const user = signedIn(visit, 'Sign in to your organisation');
+    if (!user) return;
+    const ticket = visit.service.accounts.tickets.issue('sso', { userID: user.id }, 5 * MINUTE);
+    sendBack(visit.res, `quilldex://business/auth/success/${ticket}`);
+  },
+  '/Login.action'(visit) {
+    const user = signedIn(visit, 'Sign in');
+    if (!user) return;
+    remember(visit, visit.service.accounts.newToken(user.id, 'browser'));
+    goTo(visit, visit.query.get('targetUrl'));
+  },
+  /** Links of the app sign the browser in on the way. */
+  '/setAuthToken'(visit) {
+    const given = visit.query.get('auth') ?? '';
+    try {
+      visit.service.accounts.userOf(given);
+    } catch {
+      sendPage(visit.res, 'This link has ended', '<p>Go back to the app and open it again.</p>', 403);
+      return;
+    }
+    remember(visit, given);
+    goTo(visit, visit.query.get('targetUrl'));
+  },
+  '/JexMigrationSplitFlow.action'(visit) {
+    const { service, req, res, form } = visit;
+    const user = service.accounts.userOf(tokenOf(req, slotOf(req)));
+    const email = form?.get('email') ?? '';
+    const isTaken = service.accounts.find(email) !== undefined;
+    if (form && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email) && !isTaken) {
+      const payload = separate(service.accounts, user, email);
+      sendBack(
+        res,
+        `quilldex://split?${new URLSearchParams({ message: 'login_with_split_tokens', payload: JSON.stringify(payload) })}`,
+      );
+      return;
+    }
+    ask(
+      res,
+      'Separate your accounts',
+      `${escapeHtml(user.email)} stays the address of your business account. Your own notes get an account of their own.`,
+      field('email', 'Your personal e-mail address', 'email', email),
+      'Separate',
+      form ? 'Choose an address that has no account yet.' : '',
+    );
+  },
+  '/signedIn'({ res }) {
+    sendPage(res, 'Signed in', '<p>You can go back to the app.</p>');
+  },
+  '/oxauth/end_session'({ service, req, res, query }) {
+    const token = tokenOf(req);
+    if (token) service.accounts.revoke(token);
+    res.setHeader('set-cookie', 'auth=; Path=/; Max-Age=0; HttpOnly; SameSite=Lax');
+    const back = query.get('post_logout_redirect_uri') ?? '';
+    if (service.platform.isOwn(back)) sendBack(res, back);
+    else sendPage(res, 'You are signed out', '<p>You can close this page.</p>');
+  },
+};
+
+/** Only a page of this service, whatever the address says. */
+function goTo({ res }: Visit, target: string | null): void {
+  const path = target && /^\/(?![/\\])/.test(target) ? target : '/signedIn';
+  res.writeHead(303, { location: `.${path}`, 'referrer-policy': 'no-referrer' });
+  res.end();
+}
+
+/** Answers whether the path is one of these pages. */
+export function signInPages(
+  service: Service,
+  req: IncomingMessage,
+  res: ServerResponse,
+  url: URL,
+  path: string,
+  body: Uint8Array,
+): boolean {
+  const identity = /^\/identity\/(\w+)$/.exec(path)?.[1];
+  const page =
+    identity && Object.hasOwn(PROVIDERS, identity)
+      ? identityPage(identity)
+      : Object.hasOwn(pages, path) && pages[path];
+  if (!page) return false;
+  const { origin, host } = req.headers;
+  // A form on a foreign page must not sign this browser in as somebody else.
+  if (req.method === 'POST' && origin && (!URL.canParse(origin) || new URL(origin).host !== host))
+    throw new HttpFailure(403);
+  const form = req.method === 'POST' ? new URLSearchParams(new TextDecoder().decode(body)) : null;
+  page({ service, req, res, query: url.searchParams, form });
+  return true;
+}
+
+/** Stands for another provider, which a local service can't reach: the proof is like that provider's. */
+const identityPage =
+  (provider: string) =>
+  ({ service, res, form }: Visit): void => {
+    const email = (form?.get('email') ?? '').trim();
+    const name = `${provider.toUpperCase()}:${email.toLowerCase()}`;
+    if (email && service.accounts.checkIdentity(name, email, form?.get('password') ?? '')) {
+      sendBack(res, `quilldex://identity/${service.identityToken(provider.toUpperCase(), email)}`);
+      return;
+    }
+    ask(
+      res,
+      `Sign in with ${PROVIDERS[provider]}`,
+      'This page stands for the provider, which a local service doesn’t reach.',
+      addressAndPassword(email),
+      'Sign in',
+      form ? WRONG : '',
+    );
+  };
