@@ -1,42 +1,39 @@
-import { useEffect, useState } from 'react';
-import { AppRegistry, StyleSheet, Text, View } from 'react-native';
+import { AppRegistry } from 'react-native';
 import { browserPageHost } from '../host/web';
-import { takeOwnership } from '../host/web/ownership';
+import { type Ownership, takeOwnership } from '../host/web/ownership';
 import { stopWorker } from '../host/web/worker';
-import { connector, gql, VelloraWorkerIPC } from './data/client';
+import { App } from './app/App';
+import { OpenElsewhere } from './app/OpenElsewhere';
+import { startTexts } from './i18n/start';
+import { setHost } from './kit';
+import './kit/theme/typeface';
 
 const host = browserPageHost();
-const query = gql<number>('{ NotesNotInTrash { count } }');
-
-function App() {
-  const [state, setState] = useState('starting');
-  useEffect(() => {
-    void (async () => {
-      const ownership = await takeOwnership(false);
-      if (!ownership) return setState('open elsewhere');
-      ownership.onRequest(async () => {
-        await stopWorker();
-        setState('open elsewhere');
-      });
-      const properties = await host.startProperties();
-      const worker = await host.worker.start('vellora-core.worker', { velloraParams: properties });
-      const ipc = new VelloraWorkerIPC(worker, properties.ipcRendererID);
-      await ipc.init();
-      connector.init(ipc);
-      const count = await query.execute().catch((e) => String(e));
-      setState(`ready ${count}`);
-      host.splash.hide();
-    })();
-  }, []);
-  return (
-    <View style={styles.page}>
-      <Text testID="state">{state}</Text>
-    </View>
-  );
-}
-const styles = StyleSheet.create({ page: { flex: 1, alignItems: 'center', justifyContent: 'center' } });
-
+setHost(host);
 AppRegistry.registerComponent('Halcyon', () => App);
-const rootTag = document.getElementById('root');
-if (rootTag) AppRegistry.runApplication('Halcyon', { rootTag });
+AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
+const rootTag = document.getElementById('root')!;
+
+/** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */
+async function run(ownership: Ownership | null): Promise<void> {
+  if (!ownership) return showElsewhere(async () => run(await takeOwnership(true)));
+  ownership.onRequest(async () => {
+    AppRegistry.unmountApplicationComponentAtRootTag(rootTag as never);
+    await stopWorker();
+    // What the data layer was to this page is gone, so it begins anew when it gets the store back.
+    showElsewhere(async () => {
+      await takeOwnership(true);
+      host.restart();
+    });
+  });
+  const [initialProps] = await Promise.all([host.startProperties(), startTexts(host.locale)]);
+  AppRegistry.runApplication('Halcyon', { rootTag, initialProps });
+}
+function showElsewhere(useHere: () => Promise<void>): void {
+  const onUseHere = () => void useHere();
+  AppRegistry.runApplication('OpenElsewhere', { rootTag, initialProps: { onUseHere } });
+  host.splash.hide();
+}
+
+void takeOwnership(false).then(run);
 if (import.meta.env.PROD && 'serviceWorker' in navigator) void navigator.serviceWorker.register('/sw.js');

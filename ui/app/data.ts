@@ -1,7 +1,17 @@
 /** What the shell takes from the UI's data access until that is merged; then this file goes. */
-import { createContext, useContext, useSyncExternalStore } from 'react';
+import {
+  type ComponentType,
+  createContext,
+  createElement,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { recordEvent, recordMetric } from '../../core/telemetry';
-import { gql } from './../data/client';
+import { gql } from '../data/client';
 import { host } from '../kit';
 
 export const featuresEnabled = {
@@ -123,6 +133,30 @@ export class UserPreferences {
 export const GlobalPreferencesContext = createContext({ globalPrefs: new UserPreferences(':GLOBAL') });
 export const UserPreferencesContext = createContext({ userPrefs: new UserPreferences('') });
 
+interface ProviderProps {
+  children: ReactNode;
+  LoadingScreen?: ComponentType;
+}
+function useLoaded(store: UserPreferences): boolean {
+  const [loaded, setLoaded] = useState<UserPreferences>();
+  useEffect(() => void store.load().then(() => setLoaded(store)), [store]);
+  return loaded === store;
+}
+export function GlobalPreferencesProvider({ children, LoadingScreen }: ProviderProps) {
+  const value = useMemo(() => ({ globalPrefs: new UserPreferences(':GLOBAL') }), []);
+  if (!useLoaded(value.globalPrefs)) return LoadingScreen ? createElement(LoadingScreen) : null;
+  return createElement(GlobalPreferencesContext.Provider, { value }, children);
+}
+export function UserPreferencesProvider({
+  children,
+  userID,
+  LoadingScreen,
+}: ProviderProps & { userID: string }) {
+  const value = useMemo(() => ({ userPrefs: new UserPreferences(userID) }), [userID]);
+  if (!useLoaded(value.userPrefs)) return LoadingScreen ? createElement(LoadingScreen) : null;
+  return createElement(UserPreferencesContext.Provider, { value }, children);
+}
+
 const accessor =
   (store: () => UserPreferences) =>
   <T>(key: string, fallback: T) =>
@@ -161,9 +195,12 @@ export const cadenzoPropsQuery = gql<string>('{ me { cadenzoProps { jsonValue } 
 export const defaultNotebookIDQuery = gql<string>('{ me { defaultNotebook { ... on Notebook { id } } } }');
 export const notebookPermissionsQuery = byId<{ canCreateNote: boolean }>(
   'Notebook',
-  'canCreateNote canRename',
+  'CommandPolicy { canCreateNote canShare }',
 );
-export const spacePermissionsQuery = byId<{ canCreateNote: boolean }>('Workspace', 'canCreateNote canShare');
+export const spacePermissionsQuery = byId<{ canCreateNote: boolean }>(
+  'Workspace',
+  'CommandPolicy { canCreateNote canShare }',
+);
 export const notebookLabelQuery = byId<string>('Notebook', 'label');
 export const spaceLabelQuery = byId<string>('Workspace', 'label');
 export const tagLabelQuery = byId<string>('Tag', 'label');
@@ -172,3 +209,19 @@ export const notebookStackQuery = byId<string | null>('Notebook', 'stack { ... o
 export const notebookAcceptInviteMutation = gql<{ success: boolean; result: string }, { notebook: string }>(
   'mutation ($notebook: String!) { notebookAcceptInvite(notebook: $notebook) { success result } }',
 );
+
+// -------------------------------------------------------------------------------------------- texts of the data layer
+
+export const AuthStateEnum = { Authorized: 'Authorized' } as const;
+export const SyncProgressTypeEnum = {
+  None: 'NONE',
+  InitialDownsync: 'INITIAL_DOWNSYNC',
+  Reindexing: 'REINDEXING',
+  DbMigration: 'DB_MIGRATION',
+} as const;
+export const AdaptiveDownsyncTypeEnum = {
+  None: 'NONE',
+  FullDownsyncSmallAccount: 'FULL_DOWNSYNC_SMALL_ACCOUNT',
+  FullDownsyncLargeAccount: 'FULL_DOWNSYNC_LARGE_ACCOUNT',
+  LimitedDownsync: 'LIMITED_DOWNSYNC',
+} as const;

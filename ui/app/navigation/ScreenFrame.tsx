@@ -9,11 +9,11 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import type { NavigationOptions, RouteConfig, Screen } from './routes';
+import type { GetScreen, NavigationOptions, Screen } from './routes';
 
-const loaded = new WeakMap<NonNullable<RouteConfig['getScreen']>, Screen | Promise<Screen>>();
+const loaded = new WeakMap<GetScreen, Screen | Promise<Screen>>();
 /** Each screen's code is asked for once, when it is first shown. */
-function resolve(getScreen: NonNullable<RouteConfig['getScreen']>): Screen {
+function resolve(getScreen: GetScreen): Screen {
   let screen = loaded.get(getScreen);
   if (!screen) {
     screen = getScreen();
@@ -25,7 +25,7 @@ function resolve(getScreen: NonNullable<RouteConfig['getScreen']>): Screen {
 }
 
 interface Props {
-  getScreen: NonNullable<RouteConfig['getScreen']>;
+  getScreen: GetScreen;
   navigation: Navigation;
 }
 /** A screen under its bar. */

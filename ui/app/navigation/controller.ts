@@ -1,5 +1,5 @@
-import { createContext, useContext, useSyncExternalStore } from 'react';
-import type { Navigation, RouteParams } from '../../kit';
+import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
+import { createStore, type Navigation, type RouteParams, useLatest } from '../../kit';
 import * as steps from './tree';
 
 /** Where the app is, and the steps from there. Screens get a `Navigation` of it. */
@@ -7,6 +7,8 @@ export class Navigator {
   readonly names: steps.Names;
   private tree: steps.Level;
   private readonly listeners = new Set<() => void>();
+  /** Whether the drawer is open. It is no place in the app, so it isn't part of the tree. */
+  readonly drawer = createStore(false);
   /** Set by whoever draws the tree; until then a change only changes the value. */
   show: ((tree: steps.Level) => void) | undefined;
 
@@ -35,15 +37,15 @@ export class Navigator {
 
   /** True when there was somewhere to go back to. */
   back(): boolean {
+    if (this.drawer.get()) {
+      this.drawer.set(false);
+      return true;
+    }
     const next = steps.stepBack(this.tree);
     if (next === this.tree) return false;
     this.change(next);
     return true;
   }
-  isFocused(key: string): boolean {
-    return steps.focusedPath(this.tree).some((route) => route.key === key);
-  }
-
   /** The navigation of the whole tree: what it opens, it opens wherever the name belongs. */
   readonly root: Navigation = this.at(null);
 
@@ -106,4 +108,20 @@ export function useNavigator(): Navigator {
 export function useNavigationState<T>(select: (tree: steps.Level) => T): T {
   const navigator = useNavigator();
   return useSyncExternalStore(navigator.subscribe, () => select(navigator.state));
+}
+
+/** The route that a component is drawn in. */
+export const RouteKeyContext = createContext('');
+/** Whether the user sees the screen that this is drawn in: nothing lies over it. */
+export function useIsFocused(): boolean {
+  const key = useContext(RouteKeyContext);
+  return useNavigationState((tree) => steps.focusedPath(tree).some((route) => route.key === key));
+}
+/** Runs each time the screen comes to the front, at first and when what covered it has gone. */
+export function useDidFocusEffect(onFocus: () => void): void {
+  const isFocused = useIsFocused();
+  const latest = useLatest(onFocus);
+  useEffect(() => {
+    if (isFocused) latest.current();
+  }, [isFocused, latest]);
 }

@@ -10,8 +10,9 @@ import {
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { Fragment, memo, type ReactNode, useEffect, useMemo } from 'react';
-import { NavigationContext, useTheme, useTraitCollection } from '../../kit';
-import { type Navigator, NavigatorContext, useNavigator } from './controller';
+import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
+import { SplitViewNavigationScreen } from '../split/SplitView';
+import { type Navigator, NavigatorContext, RouteKeyContext, useNavigator } from './controller';
 import type { NavigatorConfig, RouteConfig, Transition } from './routes';
 import { ScreenFrame } from './ScreenFrame';
 import type { Level, Route } from './tree';
@@ -113,13 +114,31 @@ const RouteView = memo(function RouteView({ config, route }: { config: RouteConf
   // A new one for new parameters, so that whoever takes it draws again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the route's other members are the library's own
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
-  const { navigator: below, getScreen } = config;
+  return <RouteKeyContext.Provider value={key}>{contentOf(config, navigation)}</RouteKeyContext.Provider>;
+});
+
+function contentOf({ navigator: below, panes, getScreen }: RouteConfig, navigation: Navigation): ReactNode {
+  if (panes)
+    return (
+      <SplitViewNavigationScreen
+        navigation={navigation}
+        onSplitVisibilityChanged={(isSplitMounted) => navigation.getParent()?.setParams({ isSplitMounted })}
+        master={<ScreenFrame getScreen={panes.master} navigation={navigation} />}
+        detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} />}
+      />
+    );
   if (!below) return <ScreenFrame getScreen={getScreen!} navigation={navigation} />;
-  const { View = Fragment } = below;
   const level = <NavigatorLevel config={below} />;
+  const { View } = below;
   return (
     <NavigationContext.Provider value={navigation}>
-      {View === Fragment ? level : <View navigation={navigation}>{level}</View>}
+      {View ? (
+        <View navigation={navigation} config={below}>
+          {level}
+        </View>
+      ) : (
+        level
+      )}
     </NavigationContext.Provider>
   );
-});
+}

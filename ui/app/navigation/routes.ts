@@ -21,9 +21,12 @@ export type Screen = ComponentType<any> & {
 /** How a route comes in: as its level does by itself, from below, letting the screen under it show through, or at once. */
 export type Transition = 'default' | 'modal' | 'transparent' | 'none';
 
+/** Asked for a screen on its first display. */
+export type GetScreen = () => Screen | Promise<Screen>;
 export interface RouteConfig {
-  /** Asked on first display. */
-  getScreen?: () => Screen | Promise<Screen>;
+  getScreen?: GetScreen;
+  /** Two screens with one set of parameters: a list, and beside it what is chosen. */
+  panes?: { master: GetScreen; detail: GetScreen };
   /** The route holds a level of its own. */
   navigator?: NavigatorConfig;
   /** The address under which the route is known. */
@@ -37,7 +40,9 @@ export interface NavigatorConfig {
   /** The first route is where it starts. */
   routes: RouteTable;
   /** Drawn around the level's screens. */
-  View?: ComponentType<{ navigation: Navigation; children: ReactNode }>;
+  View?: ComponentType<{ navigation: Navigation; config: NavigatorConfig; children: ReactNode }>;
+  /** By which automated tests find a modal card. */
+  dialogTestID?: string;
   /** `single` shows the focused screen alone and moves nothing. */
   kind?: 'stack' | 'single';
   transitionOf?(routeName: string, isCompact: boolean): Transition;

@@ -1,0 +1,58 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { toError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import type { StartProperties } from '../../host/types';
+import { useAppStatus, useLatch, useLogLifecycleEffect } from './appStatus';
+import { createMeasurement, endMeasurement, MetricLevel, MetricName } from './data';
+import { FatalError, SplashScreen } from './Splash';
+import { initAppVellora, setupApp } from './start';
+
+const loadMain = () => import('./VelloraInitialized');
+const VelloraInitialized = lazy(loadMain);
+/** The data layer gets the first moment for itself; then the code of the main screens comes. */
+const PRELOAD_DELAY = 35;
+
+/** The app's root: a splash until the data layer is there and the user has seen the app, then everything else. */
+export function App(properties: StartProperties) {
+  useLogLifecycleEffect('App');
+  const [appStartTime] = useState(Date.now);
+  const [isInitialized, setIsInitialized] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+  const wasInForeground = useLatch(useAppStatus() === 'active');
+  const given = useRef(properties).current;
+
+  useEffect(() => {
+    let isCancelled = false;
+    const launch = createMeasurement(
+      MetricName.AppLaunchTimeUIThread,
+      given.nativeAppStartTime,
+      undefined,
+      { userID: '' },
+      MetricLevel.Prod,
+    );
+    initAppVellora(given)
+      .then(() => {
+        setupApp(given);
+        if (isCancelled) return;
+        endMeasurement(launch, undefined, appStartTime);
+        setIsInitialized(true);
+      })
+      .catch((error) => {
+        logger.error('Error initializing:', toError(error));
+        if (!isCancelled) setFailure(error);
+      });
+    const timer = setTimeout(() => void loadMain().catch(() => {}), PRELOAD_DELAY);
+    return () => {
+      isCancelled = true;
+      clearTimeout(timer);
+    };
+  }, [given, appStartTime]);
+
+  if (failure !== undefined) return <FatalError error={failure} />;
+  if (!isInitialized || !wasInForeground) return <SplashScreen />;
+  return (
+    <Suspense fallback={<SplashScreen />}>
+      <VelloraInitialized {...given} appStartTime={appStartTime} />
+    </Suspense>
+  );
+}
