@@ -264,8 +264,11 @@ async function deleteFromService(
           [{ dstID, dstType, dstPort: 'parent' }],
           [edge(notebookRef(home), 'childrenInTrash', note, 'parent')],
         );
-        if (from === 'children')
-          await tx.updateNode(trc, syncContext, note, { NodeFields: { deleted: Date.now() } });
+        if (from === 'childrenInTrash') continue;
+        await tx.updateNode(trc, syncContext, note, { NodeFields: { deleted: Date.now() } });
+        const tags = Object.values((await tx.getNode(trc, null, note))?.outputs.tags ?? {});
+        const inTrash = tags.map((tag) => ({ ...tag, dstPort: 'refsInTrash' }));
+        await tx.replaceEdges(trc, tags, inTrash);
       }
   }
   return false;

@@ -49,7 +49,9 @@ export async function getOfflineNbsFromLocalSettings(
     return null;
   }
 }
-export async function updateOfflineNbsInLocalSettings(
+/** The marks are one record, so changes of it follow each other. */
+let marking: Promise<void> = Promise.resolve();
+export function updateOfflineNbsInLocalSettings(
   trc: Trace,
   localSettings: LocalSettings,
   userID: number,
@@ -57,10 +59,14 @@ export async function updateOfflineNbsInLocalSettings(
   notebookID: string,
   isMarked: boolean,
 ): Promise<void> {
-  const marks = { ...(known ?? (await getOfflineNbsFromLocalSettings(trc, localSettings, userID))) };
-  if (isMarked) marks[notebookID] = true;
-  else delete marks[notebookID];
-  await localSettings.setVelloraValue(trc, userID, MARKS, JSON.stringify(marks));
+  const done = marking.then(async () => {
+    const marks = { ...(known ?? (await getOfflineNbsFromLocalSettings(trc, localSettings, userID))) };
+    if (isMarked) marks[notebookID] = true;
+    else delete marks[notebookID];
+    await localSettings.setVelloraValue(trc, userID, MARKS, JSON.stringify(marks));
+  });
+  marking = done.catch(() => {});
+  return done;
 }
 
 export const getPendingOfflineNote = (
@@ -146,22 +152,43 @@ export async function updateContentDownloadForNotebook(
   await tx.updateNodeDeferred(trc, notebookRef(notebookID), ['contentDownloaded'], isDownloaded);
 }
 
+const notesOf = async (trc: Trace, tx: GraphTransaction, notebookID: string): Promise<NodeRecord[]> => {
+  const ids = await getNotebookNoteIDs(trc, tx, notebookRef(notebookID));
+  return (await tx.batchGetNodes(trc, null, CoreEntityTypes.Note, ids)).filter((note) => note !== null);
+};
 export async function seedPendingOfflineNotebook(
   trc: Trace,
   tx: GraphTransaction,
   notebookID: string,
 ): Promise<void> {
-  for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
-    await tx.replaceCustomSyncState(trc, TABLE, noteID, { needsInit: true, notebookID });
+  for (const { id, NodeFields } of await notesOf(trc, tx, notebookID))
+    if (NodeFields.contentDownloaded !== true && !(await getPendingOfflineNote(trc, tx, id)))
+      await tx.replaceCustomSyncState(trc, TABLE, id, { needsInit: true, notebookID });
   await updateContentDownloadForNotebook(trc, tx, notebookID);
 }
-/** Texts that the service has too; what was changed here and hasn't been sent is kept apart from them. */
-export async function dropNoteContents(trc: Trace, tx: GraphTransaction, notebookID: string): Promise<void> {
-  for (const id of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID))) {
-    const note = { id, type: CoreEntityTypes.Note };
+/**
+ * Forgets texts that the service has too; what was changed here and hasn't been sent is kept apart from them. Answers the
+ * notes' files, for the caller to delete.
+ */
+export async function dropNoteContents(
+  trc: Trace,
+  tx: GraphTransaction,
+  notebookID: string,
+): Promise<{ parentID: string; hash: string; remoteUrl: string }[]> {
+  const files = [];
+  for (const note of await notesOf(trc, tx, notebookID)) {
     // No text has this hash, so the value counts as missing and is fetched when it is next read.
     await tx.setNodeCachedField(trc, note, 'content.content', null, { 'content.hash': '' });
+    await updateContentDownloadForNote(trc, tx, note.syncContexts[0] ?? '', note.id, false);
+    const ids = ['attachments', 'inactiveAttachments'].flatMap((port) =>
+      Object.values(note.outputs[port] ?? {}).map((edge) => edge.dstID),
+    );
+    for (const attachment of await tx.batchGetNodes(trc, null, CoreEntityTypes.Attachment, ids)) {
+      const data = attachment?.NodeFields.data as { hash: string; url?: string | null } | undefined;
+      if (data?.url) files.push({ parentID: note.id, hash: data.hash, remoteUrl: data.url });
+    }
   }
+  return files;
 }
 
 /** A file whose download the last run didn't finish is downloaded again. */

@@ -464,6 +464,8 @@ export interface MutatorDefinition {
   execute: ((trc: Trace, ctx: MutatorContext, params: never) => Promise<ExecutionResult>) | null;
   executeOnService?(trc: Trace, ctx: MutatorContext, params: never): Promise<RemoteCommand>;
   isInternal?: boolean;
+  /** Who takes the records of a `Local` mutator to the service, where it has something for it: a file, say. */
+  remoteExecutor?: MutatorRemoteExecutorType;
   clientAlias?: string;
   buffering?: { time: number };
   rollupStrategy?: {

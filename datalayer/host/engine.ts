@@ -147,7 +147,7 @@ export class DataEngine implements Engine {
       blobRef,
       stagedBlobID: staged.stagedBlobID,
       mime,
-      filename,
+      fileLocation: filename,
       hash,
       size,
     });

@@ -40,7 +40,9 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
   expect(await host.sql.list()).toEqual(['device.db']);
   expect([...host.files.all.keys()]).toEqual(['cache/file', cachePath(cached(id + 1))]);
 
-  (await account()).disk.run("insert into draft values('note', 'block', 1, '{}')");
+  await (await account()).keyValues.transact(trc, 'draft', (tx) =>
+    tx.setValue(trc, 'Draft', 'note base', {}),
+  );
   await ask(signOut);
   expect(await host.sql.list()).toContain(`user-${id}.db`);
   await assembled.close();

@@ -178,6 +178,11 @@ export async function genNoteCreate(
     'content.size': params.noteContent.length,
     'content.localChangeTimestamp': ctx.timestamp,
   };
+  // The text as the service will name it, so that the note doesn't seem to change once it is there.
+  if (params.noteContent) {
+    fields['content.hash'] = ctx.md5(params.noteContent);
+    fields['content.size'] = params.noteContent.length;
+  }
   for (const name in attributes) fields[`Attributes.${name}`] = attributes[name] ?? null;
 
   const isNotebook = container.type === CoreEntityTypes.Notebook;

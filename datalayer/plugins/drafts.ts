@@ -73,6 +73,21 @@ export const draftsPlugin: Plugin = {
         return { isKept };
       },
     },
+    /** Saves what the journal holds of a note whose editor is gone. */
+    noteSaveDraft: {
+      type: GenericMutationResult,
+      args: schemaToGraphQLArgs({ note: 'ID' }),
+      async resolve(_parent, { note }: { note: string }, context) {
+        const db = validateDB(context);
+        await recoverDrafts(
+          context.trc,
+          storeOf(context),
+          (trc, name, params) => db.runMutator(trc, name, params),
+          note,
+        );
+        return { success: true };
+      },
+    },
     /** The text of that revision is saved. */
     noteDropDraft: {
       type: GenericMutationResult,
@@ -104,9 +119,11 @@ export async function recoverDrafts(
   trc: Trace,
   store: GraphStore,
   runMutator: GraphDatabase['runMutator'],
+  only?: string,
 ): Promise<void> {
   const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, TABLE));
   for (const note of new Set(keys.map(noteOf))) {
+    if (only !== undefined && note !== only) continue;
     const own = keys.filter((key) => noteOf(key) === note).sort();
     try {
       await recover(trc, store, runMutator, note, own);

@@ -173,6 +173,7 @@ export interface ResourceFetcher {
     ref: { parentID: string; hash: string; remoteUrl: string },
     withData: boolean,
   ): Promise<unknown>;
+  deleteResource?(trc: Trace, ref: { parentID: string; hash: string; remoteUrl: string }): Promise<void>;
 }
 
 /** One for all activities of a manager. */

@@ -1,8 +1,8 @@
 import { Component, type ErrorInfo, type ReactNode, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import { serializeError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
-import { BasicButton, Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host } from '../kit';
+import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host } from '../kit';
 import { BuildType, getBuildType } from './configuration';
 import { FatalError } from './Splash';
 
@@ -25,19 +25,12 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { failu
     return getBuildType() === BuildType.Internal ? (
       <FatalErrorReport error={failure} />
     ) : (
-      <View style={styles.fill}>
-        <FatalError error={failure.message} />
-        <View style={styles.reload}>
-          <BasicButton onPress={reload}>{texts.reload}</BasicButton>
-        </View>
-      </View>
+      <FatalError error={failure.message} />
     );
   }
 }
-const reload = () => host().restart();
 
 const texts = {
-  reload: 'Reload',
   title: 'Fatal error',
   report:
     'The app has crashed. Shake to open and close troubleshooting options. This message is only visible in Internal builds.',
@@ -59,8 +52,6 @@ function FatalErrorReport({ error }: { error: Error }) {
 }
 
 const styles = StyleSheet.create({
-  fill: { flex: 1 },
-  reload: { position: 'absolute', bottom: 48, alignSelf: 'center' },
   report: { width: '100%', maxWidth: 440, alignSelf: 'center', padding: 20, gap: 16 },
   details: { minHeight: 140, maxHeight: 500, borderWidth: 1, borderColor: Colors.Gray80 },
 });

@@ -57,8 +57,9 @@ function merge(a: PropertyRecord, b: PropertyRecord): PropertyRecord {
 /** The built-in values, then the service's, then the branches that somebody has switched on. */
 export function mergeProps(reply: string | undefined, overrides: readonly string[]): PropertyRecord | null {
   if (reply === undefined) return null;
-  const fetched = safeParse<{ props?: { halcyon_props?: unknown } }>(reply)?.props?.halcyon_props;
-  if (!isRecord(fetched)) logger.error('The experiment properties could not be read');
+  const answer = safeParse<{ props?: { halcyon_props?: unknown } }>(reply);
+  if (!isRecord(answer)) logger.error('The experiment properties could not be read');
+  const fetched = answer?.props?.halcyon_props;
   const forced = Object.assign(
     {},
     ...overrides.map((key) => cadenzoOverrideBranches[key]?.override),

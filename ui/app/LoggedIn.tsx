@@ -2,6 +2,7 @@ import { memo, type ReactNode, useContext, useEffect, useRef, useState } from 'r
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
 import { destroyWatcherCache, useSubscription } from '../data/client';
+import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import {
   DevicePerformanceContext,
   host,
@@ -79,7 +80,7 @@ const NavigationWithStatusBar = ({ children }: { children: ReactNode }) => (
 const later = (name: string): Layer<{ userID: string }> => ({ name, Wrapper: PassThrough });
 /** What surrounds every signed-in screen, outermost first. From the loading screen inward nothing lives before the account is there. */
 export const signedInLayers: readonly Layer<{ userID: string }>[] = [
-  later('NoteEditorManagerProvider'),
+  { name: 'NoteEditorManagerProvider', Wrapper: NoteEditorManagerProvider },
   { name: 'DisableInteractionsProvider', Wrapper: DisableInteractionsProvider },
   {
     name: 'UserPreferencesProvider',

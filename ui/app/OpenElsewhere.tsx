@@ -1,13 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { I18NTable, translate } from '../i18n';
 import { CtaButton, fonts, HalcyonText, ThemeProvider, useTheme } from '../kit';
 import { LogoImage } from './Splash';
 
-const texts = {
-  title: 'Quilldex is open elsewhere',
-  body: 'Your notes can be open in one window at a time.',
-  useHere: 'Use here',
-};
+const text = (key: string) => translate(I18NTable.LoadingScreen, key);
 
 /** Another window has the notes open. It lets go of them when the user wants to go on in this one. */
 export const OpenElsewhere = ({ onUseHere }: { onUseHere: () => void }) => (
@@ -17,19 +14,19 @@ export const OpenElsewhere = ({ onUseHere }: { onUseHere: () => void }) => (
 );
 
 function Page({ onUseHere }: { onUseHere: () => void }) {
-  const { bgPrimaryColor, list } = useTheme();
+  const { bgPrimaryColor } = useTheme();
   const [isWaiting, setIsWaiting] = useState(false);
   return (
     <View style={[styles.page, { backgroundColor: bgPrimaryColor }]}>
       <LogoImage size={72} />
-      <HalcyonText role="heading" style={[fonts.main.semiBold, { fontSize: 20, marginTop: 24 }]}>
-        {texts.title}
-      </HalcyonText>
-      <HalcyonText style={{ color: list.subtitleColor, textAlign: 'center', marginBottom: 16 }}>
-        {texts.body}
+      <HalcyonText
+        role="heading"
+        style={[fonts.main.semiBold, { fontSize: 20, marginVertical: 24, textAlign: 'center' }]}
+      >
+        {text('openElsewhere')}
       </HalcyonText>
       <CtaButton
-        text={texts.useHere}
+        text={text('useHere')}
         disabled={isWaiting}
         onPress={() => {
           setIsWaiting(true);

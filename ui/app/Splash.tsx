@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
-import { Colors, HalcyonText, useTheme } from '../kit';
+import { I18NTable, translate } from '../i18n';
+import { BasicButton, Colors, HalcyonText, host, useTheme } from '../kit';
 
 /** The app's own mark, in the size that the page shows before anything runs. */
 export const LogoImage = ({ size = 96 }: { size?: number }) => (
@@ -50,6 +51,9 @@ export const FatalError = ({ error }: { error: unknown }) => (
       {oops}
     </HalcyonText>
     <HalcyonText style={styles.failure}>{String(error)}</HalcyonText>
+    <BasicButton onPress={() => host().restart()}>
+      {translate(I18NTable.LoadingScreen, 'tryAgain')}
+    </BasicButton>
   </View>
 );
 

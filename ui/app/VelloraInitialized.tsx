@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { useContext, useEffect } from 'react';
 import { useWindowDimensions } from 'react-native';
+import { gql } from '../data/client';
 import { getLocaleForMoment, I18NTable, translate } from '../i18n';
 import {
   AlertContainer,
@@ -9,6 +10,7 @@ import {
   isAndroid,
   OrbletProvider,
   SafeAreaProvider,
+  setForceDownload,
   showAlert,
   ThemedStatusBar,
   ThemeProvider,
@@ -34,6 +36,10 @@ import { type Layer, ProviderStack } from './providerStack';
 import { SplashScreen } from './Splash';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 
+const forceDownSyncMutation = gql<boolean>(
+  'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }',
+);
+setForceDownload(() => forceDownSyncMutation.execute());
 const loadedAt = Date.now();
 const followLocale = () => dayjs.locale(getLocaleForMoment());
 

@@ -182,7 +182,6 @@ export const useCadenzoOverrides = createGlobalStorage<string[]>('CadenzoOverrid
 const byId = <T>(type: string, fields: string) =>
   gql<T, { id: string }>(`query ($id: String!) { ${type}(id: $id) { ${fields} } }`);
 export const getCurrentUserQuery = gql<string>('query CurrentUserIDQuery { currentUserID }');
-export const authStateQuery = gql<string>('query AuthInfo { clientAuthState { authState } }');
 export const syncProgressQuery = gql<{
   progressPercent?: number | null;
   backgroundProgressPercent?: number | null;

@@ -2,7 +2,10 @@
 import { featuresEnabled } from './data';
 import { notHereYet, withMissing } from './NotHereYet';
 import type { GetScreen, RouteConfig, RouteTable } from './navigation/routes';
-import { NoteEditor, NoteListScreen } from './screens';
+import { NoteEditorRoute, NoteListRoute } from './screens';
+
+const NoteEditor: GetScreen = () => NoteEditorRoute;
+const NoteListScreen: GetScreen = () => NoteListRoute;
 
 type Pane = Record<string, { getScreen?: GetScreen; path?: string }>;
 /**

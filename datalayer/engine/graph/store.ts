@@ -411,7 +411,9 @@ export class GraphStore implements GraphStorage {
   }
   /** Something that the person has written is on this device alone. */
   get isUnsent(): boolean {
-    const [row] = this.disk.rows('select exists(select 1 from pending) or exists(select 1 from draft)');
+    const [row] = this.disk.rows(
+      "select exists(select 1 from pending) or exists(select 1 from kv where tbl = 'Draft')",
+    );
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {

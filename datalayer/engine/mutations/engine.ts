@@ -375,7 +375,8 @@ export class MutationEngine {
   }
 
   private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
-    const type = this.options.mutatorDefs[mutation.name]?.type;
+    const def = this.options.mutatorDefs[mutation.name];
+    const type = def?.remoteExecutor ?? def?.type;
     if (type === 'Local') return 'local';
     const executor = type && this.options.executors[type];
     return executor?.isAvailable() ? executor : null;

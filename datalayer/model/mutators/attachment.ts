@@ -1,6 +1,6 @@
 import { InvalidParameterError, ServiceError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
-import type { ExecutionResult, MutatorContext } from '../../engine/types';
+import { type ExecutionResult, type MutatorContext, MutatorRemoteExecutorType } from '../../engine/types';
 import type { BlobUploadDef } from '../../plugins/types';
 import {
   genAttachmentCreateOps,
@@ -77,7 +77,8 @@ const builtIn: Record<string, Record<string, BlobUploadDef>> = {
 };
 
 const uploadFileInternal = mutator({
-  type: 'Local',
+  type: MutatorRemoteExecutorType.Local,
+  remoteExecutor: MutatorRemoteExecutorType.Thrift,
   isInternal: true,
   needs: {
     parentID: 'ID',

@@ -134,6 +134,7 @@ interface Definition<R, O, D> {
   answers?: Fields;
   type?: MutatorRemoteExecutorType;
   isInternal?: boolean;
+  remoteExecutor?: MutatorRemoteExecutorType;
   rollupStrategy?: MutatorDefinition['rollupStrategy'];
   init?(
     trc: Trace,
@@ -163,6 +164,7 @@ export function mutator<
       executeOnService: def.onService as NonNullable<MutatorDefinition['executeOnService']>,
     }),
     ...(def.isInternal && { isInternal: true }),
+    ...(def.remoteExecutor && { remoteExecutor: def.remoteExecutor }),
     ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
   };
 }

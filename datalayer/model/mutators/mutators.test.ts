@@ -110,7 +110,7 @@ test('new text carries its hash, moves attachments and stays out when nothing ch
   await g.put('Attachment', 'unused', { 'data.hash': unused, 'data.size': 5 }, [
     { from: [noteRef, 'inactiveAttachments', 'parent'] },
   ]);
-  const noteContent = `<ql-note><ql-media hash="${unused}" type="image/png"/></ql-note>`;
+  const noteContent = `<qd-note><qd-media hash="${unused}" type="image/png"/></qd-note>`;
   const nextActiveAttachments = [unused];
   const hash = await g.run('noteSetContent', { note: 'n', noteContent, nextActiveAttachments });
   expect(hash).toBe(md5(noteContent));
@@ -249,4 +249,140 @@ test('another default notebook takes the place of the first', async () => {
   await g.run('notebookDelete', { notebook: 'home' });
   expect(await g.get('Notebook', 'home')).toBeNull();
   expect((await g.get('Notebook', 'b'))!.syncContexts).toEqual([PERSONAL_USER_CONTEXT]);
+});
+
+test('a copy that replaces other notes removes them only once it is there, and spares what may not go', async () => {
+  const g = await testGraph({ vaultUserID: VAULT });
+  const inHome = [{ from: [g.home, 'children', 'parent'] as [typeof g.home, string, string] }];
+  for (const id of ['source', 'old']) await g.put('Note', id, { label: id }, inHome);
+  const theirs = await g.put('Notebook', 'theirs', {}, [], VAULT_USER_CONTEXT);
+  await g.put('Note', 'foreign', {}, [{ from: [theirs, 'children', 'parent'] }], VAULT_USER_CONTEXT);
+  await g.run('noteCreate', {
+    noteContent: 'x',
+    sourceNoteID: 'source',
+    deleteSourceNote: true,
+    notesToTrash: ['old', 'foreign', 'gone'],
+  });
+  expect(await g.get('Note', 'source')).toBeNull();
+  expect(await g.at(g.home, 'childrenInTrash')).toEqual(['old']);
+  expect(await g.at(theirs, 'children')).toEqual(['foreign']);
+  const { plan } = await g.remote();
+  expect(plan!.lateOps).toMatchObject([
+    { changeType: 'Node:DELETE', nodeRef: note('source') },
+    { changeType: 'Node:UPDATE', nodeRef: note('old') },
+  ]);
+});
+
+test('a note that moves within the trash stays in it', async () => {
+  const g = await testGraph();
+  const other = await g.put('Notebook', 'other', {});
+  await g.put('Note', 'n', { deleted: 5 }, [{ from: [g.home, 'childrenInTrash', 'parent'] }]);
+  await g.run('noteMoveInternal', { note: 'n', targetContainer: 'other' });
+  expect(await g.at(other, 'childrenInTrash')).toEqual(['n']);
+  expect(await g.at(other, 'children')).toEqual([]);
+});
+
+test('a business notebook belongs to its maker at once; the service makes the membership itself', async () => {
+  const g = await testGraph({ vaultUserID: VAULT });
+  await g.put('Profile', 'me', {}, [{ from: [g.user, 'profile', 'parent'] }]);
+  const made = ref('Notebook', await g.run('notebookCreate', { label: 'B', container: 'no such space' }));
+  const [membership] = await g.at(made, 'memberships');
+  const { plan } = await g.remote();
+  expect(types(plan!.ops)).toEqual(['Node:CREATE']);
+  expect(await g.get('Notebook', made.id)).toMatchObject({
+    NodeFields: { inWorkspace: false, internal_shareCountProfiles: { me: 1 } },
+  });
+  await g.run('notebookRename', { notebook: made.id, label: 'C' });
+  expect((await g.get('Membership', membership!))!.label).toBe('C');
+});
+
+test('a stack takes the place of another of that name, whose shortcut stays where it is', async () => {
+  const g = await testGraph();
+  for (const id of ['a', 'b']) await g.put('Notebook', id, {});
+  const kept = await g.run('stackCreate', { name: 'Kept', notebook: 'a' });
+  const gone = await g.run('stackCreate', { name: 'Gone', notebook: 'b' });
+  await g.run('shortcutCreate', { source: kept, weight: '2' });
+  await g.run('shortcutCreate', { source: gone, weight: '7' });
+  await g.run('stackRename', { stack: gone, name: 'Kept' });
+  expect((await g.at(ref('Stack', kept), 'notebooks')).sort()).toEqual(['a', 'b']);
+  expect(await g.get('Shortcut', `Shortcut:${kept}`)).toMatchObject({ NodeFields: { sortOrder: '2' } });
+  expect(await g.get('Shortcut', `Shortcut:${gone}`)).toBeNull();
+});
+
+test('a space keeps its default role only while it is open', async () => {
+  const g = await testGraph({ vaultUserID: VAULT });
+  const workspace = await g.run('workspaceCreate', { label: 'S', type: 'OPEN', defaultRole: 'READ' });
+  const fields = async () => (await g.get('Workspace', workspace))!.NodeFields;
+  await g.run('workspaceUpdate', { workspace, defaultRole: 'EDIT' });
+  expect(await fields()).toMatchObject({ defaultRole: 'EDIT', workspaceType: 'OPEN' });
+  await g.run('workspaceUpdate', { workspace, type: 'INVITE_ONLY' });
+  expect(await fields()).toMatchObject({ defaultRole: null, workspaceType: 'INVITE_ONLY', description: '' });
+  await expect(g.run('workspaceUpdate', { workspace, defaultRole: 'EDIT' })).rejects.toMatchObject({
+    errorType: 'DATA_CONFLICT',
+  });
+});
+
+test('a message is the newest of its thread, and reading stops at what was known then', async () => {
+  const g = await testGraph();
+  await g.put('Thread', 't', { maxMessageID: 'm1', internal_maxMessageID: 'i1' });
+  const thread = async () => (await g.get('Thread', 't'))!.NodeFields;
+  await g.run('threadUpdateReadStatus', { thread: 't' });
+  const read = { maxReadMessageID: 'm1', internal_maxReadMessageID: 'i1' };
+  expect(await thread()).toMatchObject(read);
+  await g.put('Thread', 't', { maxMessageID: 'm2', internal_maxMessageID: 'i2' });
+  const { plan } = await g.remote();
+  expect(plan!.ops).toMatchObject([{ node: { NodeFields: read } }]);
+  const message = await g.run('messageSendToThread', { thread: 't', content: 'Hello' });
+  expect(await thread()).toMatchObject({ maxMessageID: message, maxReadMessageID: message });
+  await expect(g.run('messageSendToThread', { thread: 't', content: '' })).rejects.toThrow('too short');
+});
+
+test('an uploaded picture goes to the service, with the command that puts it in place', async () => {
+  const g = await testGraph();
+  const picture = {
+    parentID: g.home.id,
+    parentType: 'Notebook',
+    blobRef: 'cover',
+    mime: 'image/png',
+    hash: 'h',
+    size: 10,
+    stagedBlobID: 's',
+    fileLocation: 'a.png',
+  };
+  await expect(g.run('uploadFileInternal', picture)).rejects.toThrow('Unknown blob reference');
+  const board = { ...picture, parentType: 'Board', blobRef: 'headerBG' };
+  await expect(g.run('uploadFileInternal', { ...board, mime: 'image/gif' })).rejects.toThrow('not allowed');
+  const tooLarge = g.run('uploadFileInternal', { ...board, size: 7182748 });
+  await expect(tooLarge).rejects.toMatchObject({ errorKey: 'headerBGContentSizeMax' });
+  const blobDef = { customCommandName: 'setCover', paramIDName: 'notebook', maxSize: 10 };
+  const path = await g.run('uploadFileInternal', { ...picture, blobDef });
+  expect(path).toMatch(/^\/v1\/f\/./);
+  // It waits for the service: a change of the device alone would be gone from the queue by now.
+  await new Promise((done) => setTimeout(done, 20));
+  const { plan } = await g.remote();
+  expect(types(plan!.ops)).toEqual(['File:UPLOAD', 'Node:UPDATE', 'Custom']);
+  expect(plan!.ops[2]).toMatchObject({ commandName: 'setCover', params: { notebook: 'home', url: path } });
+});
+
+test('promotions count how often they were shown', async () => {
+  const g = await testGraph();
+  await g.put('Promotion', 'p', { shownCount: 3 });
+  await g.run('promotionMarkShown', { promotion: 'p' });
+  await g.run('promotionOptOut', { promotion: 'p' });
+  expect((await g.get('Promotion', 'p'))!.NodeFields).toMatchObject({ shownCount: 4, optedOut: true });
+  await expect(g.run('promotionOptOut', { promotion: 'q' })).rejects.toThrow(
+    'Failed to find Promotion node q',
+  );
+});
+
+test('only people one is connected with can be blocked', async () => {
+  const g = await testGraph();
+  await g.put('Profile', 'friend', { internal_source: 'USR', isConnected: true });
+  await g.put('Profile', 'stranger', { internal_source: 'USR' });
+  await g.put('Profile', 'contact', { internal_source: 'CON', isConnected: true });
+  await g.run('profileUpdateBlockStatus', { profile: 'friend', blockStatus: true });
+  expect((await g.get('Profile', 'friend'))!.NodeFields.isBlocked).toBe(true);
+  const block = (profile: string) => g.run('profileUpdateBlockStatus', { profile, blockStatus: true });
+  await expect(block('stranger')).rejects.toThrow('not connected');
+  await expect(block('contact')).rejects.toThrow('for identity');
 });

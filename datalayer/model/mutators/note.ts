@@ -174,7 +174,9 @@ const noteMoveInternal = mutator({
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
-    return plain(modify([link(container, 'children', note, 'parent')], [into(note, 'parent')]));
+    // What lies in the trash moves within it.
+    const port = note.NodeFields.deleted ? 'childrenInTrash' : 'children';
+    return plain(modify([link(container, port, note, 'parent')], [into(note, 'parent')]));
   },
 });
 

@@ -1,7 +1,13 @@
-import { InvalidOperationError, MissingParameterError, PermissionError } from '../../../core/errors';
+import { MissingParameterError, PermissionError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
-import type { GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../../engine/types';
+import {
+  type GraphChangeOp,
+  type MutatorContext,
+  MutatorRemoteExecutorType,
+  type NodeRecord,
+  type NodeRef,
+} from '../../engine/types';
 import { genNoteMoveToTrashOps, getAccountProfileRef } from '../builders';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../constants';
 import { commandPolicyOfNotebook, type FolderCommandPolicy, MutationPermissionContext } from '../policies';
@@ -148,7 +154,7 @@ const notebookRemoveFromWorkspace = mutator({
   takes: { workspace: 'ID' },
   async execute(trc, ctx, { notebook: id, workspace: given }) {
     const notebook = await need(trc, ctx, ref('Notebook', id), 'missing notebook in remove');
-    const workspaceID = given ?? getNotebookParentID(notebook);
+    const workspaceID = given || getNotebookParentID(notebook);
     if (!workspaceID) throw new MissingParameterError('missing workspaceID in remove. no parent');
     const workspace = await need(trc, ctx, ref('Workspace', workspaceID), 'missing workspace');
     const result = plain(
@@ -210,12 +216,21 @@ const notebookChangeInAppReminderSetting = mutator({
     updateNotebookFields(trc, ctx, notebook, { reminderNotifyInApp: inAppReminder }),
 });
 
+/** The device's own choice; the service knows nothing of it. */
+const notebookSetMarkedForOffline = mutator({
+  type: MutatorRemoteExecutorType.Local,
+  isInternal: true,
+  needs: { notebook: 'ID', markedForOffline: 'boolean' },
+  execute: (trc, ctx, { notebook, markedForOffline }) =>
+    updateNotebookFields(trc, ctx, notebook, { markedForOffline }),
+});
+
 const command =
   (name: string, missing: string) =>
   async (trc: Trace, ctx: MutatorContext, params: { notebook: string }) => {
     const notebook = await need(trc, ctx, ref('Notebook', params.notebook), missing);
     if (name === 'NotebookAcceptShare' && notebook.NodeFields.isPartialNotebook !== true)
-      throw new InvalidOperationError('notebookAcceptInvite operation is only valid for partial notebooks');
+      throw new Error('notebookAcceptInvite operation is only valid for partial notebooks');
     return { command: name, nodeType: notebook.type, params, owner: ref('Notebook', notebook.id) };
   };
 const notebookInvite = mutator({
@@ -252,6 +267,7 @@ export const notebookMutators = {
   notebookSetDisplayColor,
   notebookChangeEmailReminderSetting,
   notebookChangeInAppReminderSetting,
+  notebookSetMarkedForOffline,
   notebookAcceptInvite,
   notebookUnpublish,
 };

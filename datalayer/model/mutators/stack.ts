@@ -38,6 +38,10 @@ export async function genStackShortcutOps(
 }
 const notebooksOf = (trc: Trace, ctx: MutatorContext, stack: NodeRef) =>
   ctx.traverseGraph(trc, stack, [{ edge: ['outputs', 'notebooks'], type: CoreEntityTypes.Notebook }]);
+const shortcutOf = async (trc: Trace, ctx: MutatorContext, stack: NodeRef) => {
+  const path = [{ edge: ['outputs', 'shortcut'] as ['outputs', string], type: CoreEntityTypes.Shortcut }];
+  return (await ctx.traverseGraph(trc, stack, path))[0];
+};
 const put = (stack: NodeRef, notebook: NodeRef) =>
   modify([link(stack, 'notebooks', notebook, 'stack')], [into(notebook, 'stack')]);
 
@@ -71,8 +75,7 @@ const stackRename = mutator({
   answers: GenericMutatorResultsSchema,
   /** Read before either run deletes the old stack and with it its shortcut. */
   async init(trc, ctx, { stack }, stored) {
-    const path = [{ edge: ['outputs', 'shortcut'] as ['outputs', string], type: CoreEntityTypes.Shortcut }];
-    const [hit] = await ctx.traverseGraph(trc, ref('Stack', stack), path);
+    const hit = await shortcutOf(trc, ctx, ref('Stack', stack));
     const shortcut = hit ? await ctx.fetchEntity(trc, hit) : null;
     stored.shortcutSortOrder = (shortcut?.NodeFields.sortOrder as string | undefined) ?? null;
   },
@@ -91,7 +94,10 @@ const stackRename = mutator({
       ),
       remove(old),
     );
-    if (shortcutSortOrder) ops.push(...(await genStackShortcutOps(trc, ctx, stack, shortcutSortOrder)));
+    // A stack that exists already keeps its shortcut where it is.
+    const hasShortcut = (await shortcutOf(trc, ctx, stack)) !== undefined;
+    if (shortcutSortOrder && !hasShortcut)
+      ops.push(...(await genStackShortcutOps(trc, ctx, stack, shortcutSortOrder)));
     return { results, ops };
   },
 });

@@ -1,5 +1,6 @@
 /** Notebooks whose contents are all kept on the device. */
 import { NotFoundError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
 import {
   deletePendingOfflineNotebookSyncState,
   dropNoteContents,
@@ -7,11 +8,12 @@ import {
   updateOfflineNbsInLocalSettings,
 } from '../../convert/offline';
 import { schemaToGraphQLArgs } from '../../engine/surface/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { validateDB } from '../requestContext';
 import { GenericMutationResult } from '../results';
 import type { CurrentSync } from '../syncState';
 import { OfflineContentStrategy, type ResolverEntry } from '../types';
+
+const logger = createLogger('vellora:offline');
 
 /** Keeps all contents of a notebook on the device, or no longer. */
 export function addMarkedForOfflineMutators(
@@ -25,21 +27,26 @@ export function addMarkedForOfflineMutators(
     async resolve(_parent, args: { id: string; setOffline: boolean; clearData?: boolean }, context) {
       const db = validateDB(context);
       const { trc, localSettings } = context;
-      const ref = { id: args.id, type: CoreEntityTypes.Notebook };
-      const { node, syncContext } = await db.getNodeWithContext(context, ref);
+      const { id, setOffline, clearData } = args;
       const userID = await context.multiUserProvider.getCurrentUserID(trc, null);
-      if (!node || !syncContext || userID === null) throw new NotFoundError(args.id, 'Notebook not found');
-      await updateOfflineNbsInLocalSettings(trc, localSettings, userID, null, args.id, args.setOffline);
-      await db.transactSyncedStorage(trc, 'notebookToggleAvailableOffline', async (tx) => {
-        const NodeFields = { markedForOffline: args.setOffline };
-        await tx.updateNode(trc, syncContext, ref, { NodeFields });
-        // Where everything is kept anyway, a mark changes nothing about what is downloaded.
-        if (strategy !== OfflineContentStrategy.SELECTIVE) return;
-        if (args.setOffline) await seedPendingOfflineNotebook(trc, tx, args.id);
-        else await deletePendingOfflineNotebookSyncState(trc, tx, args.id);
-        if (!args.setOffline && args.clearData) await dropNoteContents(trc, tx, args.id);
-      });
-      if (args.setOffline) await current()?.syncManager.handleImmediateContentFetchSync(trc, {}, false);
+      if (userID === null) throw new NotFoundError(id, 'Notebook not found');
+      // Shows at once, also for a notebook that the service doesn't know yet.
+      const mark = { notebook: id, markedForOffline: setOffline };
+      await db.runMutator(trc, 'notebookSetMarkedForOffline', mark);
+      await updateOfflineNbsInLocalSettings(trc, localSettings, userID, null, id, setOffline);
+      // Where everything is kept anyway, a mark changes nothing about what is downloaded.
+      if (strategy === OfflineContentStrategy.SELECTIVE) {
+        const left = await db.transactSyncedStorage(trc, 'notebookToggleAvailableOffline', async (tx) => {
+          if (setOffline) await seedPendingOfflineNotebook(trc, tx, id);
+          else await deletePendingOfflineNotebookSyncState(trc, tx, id);
+          return !setOffline && clearData ? dropNoteContents(trc, tx, id) : [];
+        });
+        for (const file of left)
+          await current()
+            ?.resourceManager?.deleteResource?.(trc, file)
+            .catch((error) => logger.warn('A downloaded file could not be removed', error));
+      }
+      if (setOffline) await current()?.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
   };

@@ -179,13 +179,17 @@ export const popToTop = (tree: Level, path: Path): Level =>
   changeLevel(tree, path.slice(0, -1), (level) =>
     level.routes.length > 1 ? withRoutes(level, level.routes.slice(0, 1)) : level,
   );
-export const setParams = (tree: Level, path: Path, params: RouteParams): Level =>
-  changeLevel(tree, path.slice(0, -1), (level) => ({
+/** Adds to a route's parameters. Telling what it knows already changes nothing, and draws nothing again. */
+export function setParams(tree: Level, path: Path, params: RouteParams): Level {
+  const known = routeAt(tree, path)?.params;
+  if (known && Object.entries(params).every(([name, value]) => Object.is(known[name], value))) return tree;
+  return changeLevel(tree, path.slice(0, -1), (level) => ({
     ...level,
     routes: level.routes.map((route, i) =>
       i === path.at(-1) ? { ...route, params: { ...route.params, ...params } } : route,
     ),
   }));
+}
 /** What the device's back step does: the innermost level that has somewhere to go takes it. */
 export function stepBack(tree: Level): Level {
   const path: number[] = [];

@@ -1,0 +1,138 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startNoteService } from '../../noteservice';
+import { testClient, until } from './testClient';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+});
+afterAll(async () => {
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+let people = 0;
+/** A person with one device; `run` makes a change as the screens do and answers its result. */
+async function person() {
+  const email = `p${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1', name: 'Ann' });
+  const library = running.service.library(id);
+  const phone = await testClient(running.url);
+  await phone.signIn(email, 'secret1');
+  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const { ask } = phone;
+  const run = async (name: string, args: Record<string, unknown>) => {
+    const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
+    const answer = (await ask(`mutation { ${name}(${given.join(', ')}) { success result } }`)) as Record<
+      string,
+      { success: boolean; result: string }
+    >;
+    return answer[name]!.result;
+  };
+  const sent = async () => {
+    expect(await phone.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  };
+  return { library, phone, ask, run, sent };
+}
+
+test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach the service', async () => {
+  const { library, phone, run, sent, ask } = await person();
+  const trips = await run('notebookCreate', { label: 'Trips' });
+  const work = await run('tagCreate', { name: 'Work' });
+  const home = await run('tagCreate', { name: 'Home' });
+  const note = await run('noteCreate', {
+    label: 'Rome',
+    container: trips,
+    noteContent: '<qd-note><div>One</div></qd-note>',
+    tags: [work],
+  });
+  await run('noteSetSource', { note, source: 'mobile' });
+  await run('noteSetLabel', { note, label: 'Rome in May' });
+  const noteContent = '<qd-note><div>Two</div></qd-note>';
+  const hash = await run('noteSetContent', { note, noteContent });
+  await run('tagAddNote', { tag: home, note });
+  await run('tagRemoveNote', { tag: work, note });
+  await run('noteSetReminder', { note, reminderTime: 5000 });
+  await run('noteSetReminderDone', { note, reminderDoneTime: 6000 });
+  await run('tagAddChildTag', { parent: home, child: work });
+  await run('stackCreate', { name: 'Away', notebook: trips });
+  const search = await run('savedSearchCreate', { label: 'Old', query: 'created:2001' });
+  await run('savedSearchSetLabel', { search, label: 'Older' });
+  await run('shortcutCreate', { source: note, weight: '5' });
+  await run('notebookSetAsDefault', { notebook: trips });
+  await sent();
+  expect(library.note(note)).toMatchObject({
+    title: 'Rome in May',
+    content: noteContent,
+    notebookGuid: trips,
+    tagGuids: [home],
+    attributes: { source: 'mobile', reminderTime: 5000, reminderDoneTime: 6000 },
+  });
+  expect(library.tag(work).parentGuid).toBe(home);
+  expect(library.notebook(trips)).toMatchObject({ name: 'Trips', stack: 'Away' });
+  expect(library.defaultNotebook.guid).toBe(trips);
+  expect(library.search(search).name).toBe('Older');
+  expect(JSON.stringify(library.preferences())).toContain(note);
+  // Nothing was taken for a collision.
+  expect(library.table('note').size).toBe(1);
+  expect(await ask(`{ Note(id: "${note}") { content { hash content } } }`)).toEqual({
+    Note: { content: { hash, content: noteContent } },
+  });
+
+  await run('noteDelete', { note });
+  await sent();
+  expect(library.note(note).deleted).toBeGreaterThan(0);
+  await run('noteRestore', { note });
+  await run('noteClearReminder', { note });
+  await run('stackRemoveNotebook', { notebook: trips });
+  await run('savedSearchDelete', { search });
+  await run('tagDelete', { tag: home });
+  await sent();
+  expect(library.note(note).deleted ?? null).toBeNull();
+  expect(library.note(note).notebookGuid).toBe(trips);
+  expect(library.note(note).attributes?.reminderTime ?? null).toBeNull();
+  expect(library.notebook(trips).stack ?? null).toBeNull();
+  expect(() => library.search(search)).toThrow();
+  expect(() => library.tag(home)).toThrow();
+  await run('noteExpunge', { note });
+  await sent();
+  expect(() => library.note(note)).toThrow();
+  await phone.assembled.close();
+}, 30_000);
+
+test('what was done without a connection arrives as one history, without a copy of any note', async () => {
+  const { library, phone, run, sent, ask } = await person();
+  const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
+  phone.host.setOnline(false);
+  const notebook = await run('notebookCreate', { label: 'Trips' });
+  const note = await run('noteCreate', { label: 'Rome', noteContent: text('a'), container: notebook });
+  const read = async () =>
+    (await ask(`{ Note(id: "${note}") { content { hash } } TagList { list { refsCount } } }`)) as {
+      Note: { content: { hash: string } };
+      TagList: { list: { refsCount: number }[] };
+    };
+  let prevNoteHash = (await read()).Note.content.hash;
+  for (const words of ['b', 'c']) {
+    prevNoteHash = await run('noteSetContent', { note, noteContent: text(words), prevNoteHash });
+    await run('tagCreate', { name: words, note });
+  }
+  phone.host.setOnline(true);
+  await sent();
+  expect([...library.table<{ content: string }>('note').values()].map(({ content }) => content)).toEqual([
+    text('c'),
+  ]);
+
+  // The notes of a deleted notebook lie in the trash, at once and when the service has confirmed it.
+  await run('notebookDelete', { notebook });
+  const inTrash = { TagList: { list: [{ refsCount: 0 }, { refsCount: 0 }] } };
+  expect(await read()).toMatchObject(inTrash);
+  await sent();
+  expect(await read()).toMatchObject(inTrash);
+  expect(library.note(note)).toMatchObject({ notebookGuid: library.defaultNotebook.guid });
+  expect(library.note(note).deleted).toBeGreaterThan(0);
+  await phone.assembled.close();
+}, 30_000);

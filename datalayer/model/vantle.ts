@@ -1,0 +1,206 @@
+/**
+ * The codes of Vantle, the service's real-time channel, and what they stand for in the graph. Its numbers are wire values.
+ * Several of its names exist elsewhere with other values, so import this file as a namespace.
+ */
+import { safeStringify } from '../../core/json';
+import { names } from './constants';
+import { WorkspaceType } from './types/containers';
+import { MembershipPrivilege, MembershipRecipientType } from './types/membership';
+
+export { WorkspaceLayoutStyle, WorkspaceType } from './types/containers';
+
+type ValueOf<T> = T[keyof T];
+
+// ---------------------------------------------------------------------------------------------- entities
+
+export const AgentType = { PUBLIC: 0, IDENTITY: 1, USER: 2, BUSINESS: 3, FAMILY: 4 } as const;
+export const AssociationConstraint = { OPTIONAL: 0, REQUIRED: 1, MULTI: 2 } as const;
+export const AssociationType = { ANCESTRY: 0, LINK: 1, VIEW: 2 } as const;
+export const MembershipType = { INVITATION: 0, SHARE: 1 } as const;
+export const TraversalDir = { DOWN: 0, UP: 1 } as const;
+export const BoardMimeType = { Jpeg: 'image/jpeg', Png: 'image/png', Webp: 'image/webp' } as const;
+export const BoardType = names('Home');
+export const EntityType = names(
+  'Attachment',
+  'Board',
+  'Note',
+  'Notebook',
+  'PinnedContent',
+  'SavedSearch',
+  'Shortcut',
+  'Stack',
+  'Tag',
+  'Widget',
+  'WidgetContentConflict',
+  'Workspace',
+);
+export const MembershipRole = names(
+  'NULL',
+  'VIEWER',
+  'COMMENTER',
+  'EDITOR',
+  'EDITOR_SHARER',
+  'ADMIN',
+  'OWNER',
+  'ACTIVITY_VIEWER',
+);
+export const ShortcutTargetType = names('Workspace', 'Notebook', 'Note', 'Stack', 'Tag', 'SavedSearch');
+export const WidgetSelectedTab = names(
+  'WebClips',
+  'Audio',
+  'Emails',
+  'Images',
+  'Documents',
+  'Recent',
+  'Suggested',
+);
+export const WidgetType = names(
+  'Tags',
+  'Shortcuts',
+  'Pinned',
+  'OnboardingChecklist',
+  'ScratchPad',
+  'Notes',
+  'Notebooks',
+  'Clipped',
+  'Calendar',
+  'Tasks',
+);
+
+// ---------------------------------------------------------------------------------------------- documents
+
+/** The codes of the channel's documents, as the client reads them. */
+export const ClientVantleTypes = {
+  AgentType: { PUBLIC: 0, IDENTITY: 1, USER: 2, BUSINESS: 3 },
+  AssociationType: { ANCESTRY: 0, LINK: 1 },
+  ConnectionType: { CONSTITUENT: 0, AUTHORITY: 1, CHAT: 2 },
+  /** Deterministic ids hold these numbers too. */
+  EntityType: {
+    NOTE: 0,
+    NOTEBOOK: 1,
+    WORKSPACE: 2,
+    ATTACHMENT: 3,
+    TAG: 4,
+    SAVED_SEARCH: 5,
+    SHORTCUT: 6,
+    RECIPIENT_SETTINGS: 7,
+    NOTE_TAGS: 8,
+    NOTE_ATTACHMENTS: 9,
+    ACCESS_INFO: 10,
+    MUTATION_TRACKER: 11,
+    BOARD: 12,
+    WIDGET: 13,
+    NOTE_CONTENT_INFO: 14,
+    TASK: 15,
+    REMINDER: 16,
+    TASK_USER_SETTINGS: 17,
+    WIDGET_CONTENT_CONFLICT: 18,
+    SCHEDULED_NOTIFICATION: 19,
+  },
+  MembershipType: { INVITATION: 0, SHARE: 1 },
+  SyncOperation: {
+    ACCESS_FANOUT: 0,
+    CREATE: 1,
+    UPDATE: 2,
+    DELETE: 3,
+    EXPUNGE: 4,
+    MIGRATE: 5,
+    WITH_ENTITY_CREATE: 6,
+  },
+  SyncInstanceType: { AGENT: 0, ENTITY: 1, MEMBERSHIP: 2, ASSOCIATION: 3, CONNECTION: 4 },
+  Role: {
+    NULL: 0,
+    VIEWER: 1,
+    COMMENTER: 2,
+    EDITOR: 3,
+    EDITOR_SHARER: 4,
+    ADMIN: 5,
+    OWNER: 6,
+    ACTIVITY_VIEWER: 7,
+  },
+  /** Bit flags. */
+  ContentAccess: {
+    NO_ACCESS: 0,
+    VIEW: 1,
+    VIEW_ACTIVITY: 2,
+    COMMENT: 4,
+    EDIT: 8,
+    EXPUNGE: 16,
+    ALL_ACCESS: 16777215,
+  },
+  Sharing: { NO_SHARING: 0, WITHIN_BUSINESS: 1, WITHIN_QUILLDEX: 2, ALL_SHARING: 255 },
+} as const;
+export type ClientEntityType = ValueOf<typeof ClientVantleTypes.EntityType>;
+
+// ---------------------------------------------------------------------------------------------- in the graph
+
+export const VantleWorkspaceTypeMap = {
+  INVITE_ONLY: WorkspaceType.INVITE_ONLY,
+  DISCOVERABLE: WorkspaceType.DISCOVERABLE,
+  OPEN: WorkspaceType.OPEN,
+} as const;
+
+const { Role, AgentType: ClientAgentType, EntityType: E } = ClientVantleTypes;
+export const VantlePrivilegeMap: Readonly<Record<number, MembershipPrivilege>> = {
+  [Role.NULL]: MembershipPrivilege.READ,
+  [Role.VIEWER]: MembershipPrivilege.READ,
+  [Role.COMMENTER]: MembershipPrivilege.READ,
+  [Role.ACTIVITY_VIEWER]: MembershipPrivilege.READ,
+  [Role.EDITOR]: MembershipPrivilege.EDIT,
+  [Role.EDITOR_SHARER]: MembershipPrivilege.EDIT,
+  [Role.ADMIN]: MembershipPrivilege.MANAGE,
+  [Role.OWNER]: MembershipPrivilege.MANAGE,
+};
+/** The public is no recipient. */
+export const VantleAgentToRecipientMap: Readonly<Record<number, MembershipRecipientType>> = {
+  [ClientAgentType.USER]: MembershipRecipientType.USER,
+  [ClientAgentType.IDENTITY]: MembershipRecipientType.IDENTITY,
+  [ClientAgentType.BUSINESS]: MembershipRecipientType.BUSINESS,
+};
+
+/** The kinds of entity that the client keeps as nodes. */
+const nodeTypes: Readonly<Record<number, string>> = {
+  [E.NOTE]: 'Note',
+  [E.NOTEBOOK]: 'Notebook',
+  [E.WORKSPACE]: 'Workspace',
+  [E.ATTACHMENT]: 'Attachment',
+  [E.TAG]: 'Tag',
+  [E.SAVED_SEARCH]: 'SavedSearch',
+  [E.SHORTCUT]: 'Shortcut',
+  [E.BOARD]: 'Board',
+  [E.WIDGET]: 'Widget',
+  [E.NOTE_CONTENT_INFO]: 'NoteContentInfo',
+  [E.TASK]: 'Task',
+  [E.REMINDER]: 'Reminder',
+  [E.TASK_USER_SETTINGS]: 'TaskUserSettings',
+  [E.WIDGET_CONTENT_CONFLICT]: 'WidgetContentConflict',
+  [E.SCHEDULED_NOTIFICATION]: 'ScheduledNotification',
+};
+const entityNumbers = new Map(Object.entries(nodeTypes).map(([number, type]) => [type, Number(number)]));
+export const convertVantleTypeToNodeType = (entityType: number): string | null =>
+  nodeTypes[entityType] ?? null;
+export const convertNodeTypeToVantleType = (nodeType: string): number | null =>
+  entityNumbers.get(nodeType) ?? null;
+
+export interface VantleTypeConverter {
+  convertVantleTypeToNodeType(entityType: number): string | null;
+  convertNodeTypeToVantleType(nodeType: string): number | null;
+}
+
+export function entityTypeAsNodeType(
+  converter: Pick<VantleTypeConverter, 'convertVantleTypeToNodeType'>,
+  entityType: number | null | undefined,
+  fallback?: string | null,
+): string | null {
+  return entityType == null ? (fallback ?? null) : converter.convertVantleTypeToNodeType(entityType);
+}
+
+/** What the connect request of the channel says about the node types that are wanted. */
+export function nodeTypeArrayToEntityFilterParam(
+  owner: { di: Pick<VantleTypeConverter, 'convertNodeTypeToVantleType'> },
+  types: readonly string[] | null,
+): string {
+  if (types === null) return '';
+  const numbers = types.flatMap((type) => owner.di.convertNodeTypeToVantleType(type) ?? []);
+  return `&entityFilter=${safeStringify(numbers)}`;
+}
