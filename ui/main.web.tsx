@@ -14,11 +14,16 @@ AppRegistry.registerComponent('Halcyon', () => App);
 AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
 const rootTag = document.getElementById('root')!;
 
+let shown: { unmount(): void } | undefined;
+function show(name: string, initialProps: object): void {
+  shown = AppRegistry.runApplication(name, { rootTag, initialProps }) as unknown as typeof shown;
+}
+
 /** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */
 async function run(ownership: Ownership | null): Promise<void> {
   if (!ownership) return showElsewhere(async () => run(await takeOwnership(true)));
   ownership.onRequest(async () => {
-    AppRegistry.unmountApplicationComponentAtRootTag(rootTag as never);
+    shown?.unmount();
     await stopWorker();
     // What the data layer was to this page is gone, so it begins anew when it gets the store back.
     showElsewhere(async () => {
@@ -27,11 +32,11 @@ async function run(ownership: Ownership | null): Promise<void> {
     });
   });
   const [initialProps] = await Promise.all([host.startProperties(), startTexts(host.locale)]);
-  AppRegistry.runApplication('Halcyon', { rootTag, initialProps });
+  show('Halcyon', initialProps);
 }
 function showElsewhere(useHere: () => Promise<void>): void {
   const onUseHere = () => void useHere();
-  AppRegistry.runApplication('OpenElsewhere', { rootTag, initialProps: { onUseHere } });
+  show('OpenElsewhere', { onUseHere });
   host.splash.hide();
 }
 

@@ -6,10 +6,13 @@ const START_LIMIT = 30_000;
 export interface PlatformPort {
   call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
 }
+interface Running {
+  handle: WorkerHandle;
+  platform: PlatformPort;
+  end(): void;
+}
 
-let running:
-  | { program: string; started: Promise<{ handle: WorkerHandle; platform: PlatformPort }> }
-  | undefined;
+let running: { program: string; started: Promise<Running> } | undefined;
 
 /** Starts the data layer's program, or hands out the one that runs. */
 export function startWorker(
@@ -20,10 +23,7 @@ export function startWorker(
   return running.started;
 }
 
-async function start(
-  program: string,
-  payload: unknown,
-): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+async function start(program: string, payload: unknown): Promise<Running> {
   const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
     type: 'module',
     name: program,
@@ -49,6 +49,7 @@ async function start(
   };
   return {
     platform,
+    end: () => worker.terminate(),
     handle: {
       postMessage: (text) => worker.postMessage(text),
       onMessage(listener) {
@@ -80,6 +81,10 @@ function callsOver(port: MessagePort): PlatformPort {
 
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
-  if (running) await (await running.started).platform.call('close');
+  if (!running) return;
+  const { platform, end } = await running.started;
   running = undefined;
+  await platform.call('close');
+  // Only with the worker go its open files.
+  end();
 }

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
@@ -7,8 +7,10 @@ import { createMeasurement, endMeasurement, MetricLevel, MetricName } from './da
 import { FatalError, SplashScreen } from './Splash';
 import { initAppVellora, setupApp } from './start';
 
-const loadMain = () => import('./VelloraInitialized');
-const VelloraInitialized = lazy(loadMain);
+type Main = typeof import('./VelloraInitialized')['VelloraInitialized'];
+let main: Promise<Main> | undefined;
+const loadMain = (): Promise<Main> =>
+  (main ??= import('./VelloraInitialized').then((module) => module.VelloraInitialized));
 /** The data layer gets the first moment for itself; then the code of the main screens comes. */
 const PRELOAD_DELAY = 35;
 
@@ -16,7 +18,7 @@ const PRELOAD_DELAY = 35;
 export function App(properties: StartProperties) {
   useLogLifecycleEffect('App');
   const [appStartTime] = useState(Date.now);
-  const [isInitialized, setIsInitialized] = useState(false);
+  const [Content, setContent] = useState<Main>();
   const [failure, setFailure] = useState<unknown>();
   const wasInForeground = useLatch(useAppStatus() === 'active');
   const given = useRef(properties).current;
@@ -31,11 +33,12 @@ export function App(properties: StartProperties) {
       MetricLevel.Prod,
     );
     initAppVellora(given)
-      .then(() => {
+      .then(async () => {
         setupApp(given);
+        const loaded = await loadMain();
         if (isCancelled) return;
         endMeasurement(launch, undefined, appStartTime);
-        setIsInitialized(true);
+        setContent(() => loaded);
       })
       .catch((error) => {
         logger.error('Error initializing:', toError(error));
@@ -49,10 +52,6 @@ export function App(properties: StartProperties) {
   }, [given, appStartTime]);
 
   if (failure !== undefined) return <FatalError error={failure} />;
-  if (!isInitialized || !wasInForeground) return <SplashScreen />;
-  return (
-    <Suspense fallback={<SplashScreen />}>
-      <VelloraInitialized {...given} appStartTime={appStartTime} />
-    </Suspense>
-  );
+  if (!Content || !wasInForeground) return <SplashScreen />;
+  return <Content {...given} appStartTime={appStartTime} />;
 }

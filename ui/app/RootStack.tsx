@@ -46,7 +46,13 @@ export function RootStack() {
           hints.onOutsidePress();
           emitRootStackViewFirstResponderCaptureEvent();
         }}
-        style={{ flex: 1, backgroundColor: bgPrimaryColor, pointerEvents: isEnabled ? 'auto' : 'none' }}
+        style={{
+          flex: 1,
+          backgroundColor: bgPrimaryColor,
+          pointerEvents: isEnabled ? 'auto' : 'none',
+          // A long press or a double tap acts; it doesn't mark the words of a button.
+          userSelect: 'none',
+        }}
       >
         <NavigatorLevel config={config} />
       </RootViewFirstResponderCaptureListener>

@@ -102,4 +102,3 @@ export function VelloraInitialized(properties: AppProperties) {
     </ProviderStack>
   );
 }
-export default VelloraInitialized;

@@ -1,5 +1,5 @@
 /** The screens of other folders as the navigators take them. */
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
@@ -7,6 +7,7 @@ import { NoteListScreen } from '../notes/NoteListScreen';
 import type { NewNoteParams } from './AppNavigation';
 import { useShowNoteEditor } from './accessors';
 import type { Screen } from './navigation/routes';
+import { SplitViewContext } from './split/SplitView';
 
 /** The first note opens faster when the editor's page is here already. */
 const PRELOAD_DELAY = 1500;
@@ -37,6 +38,10 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
   );
+  const { isSplitMounted } = useContext(SplitViewContext);
+  // Beside a list there is no screen to leave: the place is empty again.
+  const close = () =>
+    isSplitMounted ? navigation.setParams({ noteID: undefined, newNoteParams: undefined }) : navigation.pop();
   if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
@@ -45,7 +50,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
       container={newNote?.container?.id}
       onCreated={onCreated}
       onEditing={onEditing}
-      onClose={() => navigation.pop()}
+      onClose={close}
     />
   );
 };
