@@ -33,6 +33,8 @@ export interface ServiceOptions {
   /** Under which the service names itself in the addresses that it hands out. */
   publicUrl?: string;
   now?(): number;
+  /** How often clients ask for news, in milliseconds; their own choice when absent. */
+  syncInterval?: number;
   /** Lets requests below "/control" steer the switches; for tests only. */
   isControlled?: boolean;
 }
@@ -64,11 +66,13 @@ export class Service {
   /** Every call by name, for tests that count them. */
   readonly calls: string[] = [];
   readonly isControlled: boolean;
+  readonly syncInterval: number | undefined;
   private readonly libraries = new Map<number, Library>();
 
-  constructor({ dataDir, publicUrl, now, isControlled }: ServiceOptions) {
+  constructor({ dataDir, publicUrl, now, isControlled, syncInterval }: ServiceOptions) {
     this.now = now ?? Date.now;
     this.isControlled = isControlled ?? false;
+    this.syncInterval = syncInterval;
     this.journal = new Journal(dataDir);
     this.files = new FileStore(join(dataDir, 'files'));
     const baseUrl = publicUrl ?? `https://${deployment.serviceHost}`;

@@ -45,6 +45,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
       userLastUpdated: user().updated,
       currentDevicesUsed: service.accounts.devices(user().id),
       showChoiceScreen: false,
+      ...(service.syncInterval && {
+        clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
+      }),
     };
   },
   getFilteredSyncChunk: ({ afterUSN, maxEntries, filter }, { library }) =>

@@ -36,6 +36,7 @@ import { SearchProvider } from './SearchContext';
 import { ThemedSplashScreen } from './Splash';
 import { SplitViewBarProvider } from './split/SplitViewBar';
 import { loadNavigationState, persistNavigationState } from './stateRestoration';
+import { useSyncActivator } from './useSyncActivator';
 
 /** The signed-in app. Another user gets another one: nothing of the former stays in the UI. */
 export const LoggedIn = memo(function LoggedIn({ initialAuthState }: { initialAuthState?: string }) {
@@ -117,6 +118,7 @@ export const signedInLayers: readonly Layer<{ userID: string }>[] = [
 function AppNavigationContainer({ userID }: { userID: string }) {
   useLogLifecycleEffect('AppContainer');
   useEventsFlusher();
+  useSyncActivator();
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const traits = useTraitCollection();
   const latestTraits = useLatest(traits);
