@@ -14,6 +14,7 @@ import {
   getNoteSize,
   type NoteCreationParams,
   noteCreationParams,
+  portsForNote,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
@@ -225,7 +226,7 @@ const noteMoveInternal = mutator({
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
     // What lies in the trash moves within it.
-    const port = note.NodeFields.deleted ? 'childrenInTrash' : 'children';
+    const port = portsForNote(note).container;
     return plain(modify([link(container, port, note, 'parent')], [into(note, 'parent')]));
   },
 });
