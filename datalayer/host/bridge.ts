@@ -194,7 +194,11 @@ export class MessageBridge {
       logger.error("Renderer window doesn't exist ", sender);
       return;
     }
-    await this.unsubscribeAll(sender, renderer.watchers);
+    try {
+      await this.unsubscribeAll(sender, renderer.watchers);
+    } catch (error) {
+      logger.error('Error trying to unsubscribe vellora watchers ', sender, error);
+    }
     this.renderers.delete(sender);
   }
   private async unsubscribeAll(sender: string, watchers: ReadonlySet<string>): Promise<void> {

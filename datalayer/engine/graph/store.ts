@@ -120,7 +120,7 @@ export class GraphStore implements GraphStorage {
       () => this.optimistic,
     );
     this.confirmed = new ViewReader(
-      source(() => this.optimisticallyTouched()),
+      source(() => this.optimisticallyReached()),
       () => this.disk,
     );
     this.ephemeralState = new Ephemeral(this.dependencies);
@@ -353,8 +353,8 @@ export class GraphStore implements GraphStorage {
 
   // ------------------------------------------------------------------------------------------ the optimistic layer
 
-  private optimisticallyTouched(): ReadonlySet<number> | null {
-    return this.optimistic.isEmpty ? null : this.optimistic.touched();
+  private optimisticallyReached(): ReadonlySet<number> | null {
+    return this.optimistic.isEmpty ? null : this.optimistic.reached();
   }
   /** An empty layer over both, in which one mutation can be tried. */
   scratch(): Layer {
@@ -388,7 +388,7 @@ export class GraphStore implements GraphStorage {
       space: this.space,
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
-      differing: () => new Set([...layer.touchedThroughout(), ...(this.optimisticallyTouched() ?? [])]),
+      differing: () => new Set([...layer.reachedThroughout(), ...(this.optimisticallyReached() ?? [])]),
       rowIn: (view, slot) => this.rowIn(view, slot),
       now: () => this.now(),
     };

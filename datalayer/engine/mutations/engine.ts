@@ -87,6 +87,7 @@ interface Entry {
 
 const LOCAL_RETRY = 500;
 const IDLE = 5000;
+const PATIENCE = 30_000;
 const MANY = 50;
 /** Table of what the real-time stream has shown while commands were on their way. */
 const SHOWN = 'ShownDependencies';
@@ -104,6 +105,8 @@ export class MutationEngine {
   /** Where the optimistic layer may not fit the confirmed state until it has been worked out again. */
   private readonly stale = new Set<number>();
   private restUntil = 0;
+  /** How many runs are under way or wait for their turn. */
+  private runs = 0;
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
@@ -125,7 +128,7 @@ export class MutationEngine {
       const { types } = this.store.space.slots;
       const news = new Set(reached);
       for (const type of new Set([...reached].map((slot) => types[slot]!))) news.add(this.anyOf(type));
-      for (const slot of news) this.news.add(slot);
+      if (this.runs > 0) for (const slot of news) this.news.add(slot);
       const isDropped = this.dropArrived();
       const concerned = this.entries.filter((entry) => {
         if (entry.isSettled) return false;
@@ -199,7 +202,10 @@ export class MutationEngine {
   // ------------------------------------------------------------------------------------------ the optimistic run
 
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const run = this.turn.then(work);
+    this.runs++;
+    const run = this.turn.then(work).finally(() => {
+      this.runs--;
+    });
     this.turn = run.catch(() => {});
     return run;
   }
@@ -343,10 +349,16 @@ export class MutationEngine {
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     return new Promise((resolve, reject) => {
-      const done = { resolve, reject };
-      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
+      const entry: Entry = { mutation, slots, isRunning: false, after: 0, done: { resolve, reject } };
+      this.entries.push(entry);
       this.changed();
-      this.wake();
+      // Somebody waits for the answer, so whatever must go first is tried at once.
+      this.resume();
+      setTimeout(() => {
+        if (entry.isRunning || !this.entries.includes(entry)) return;
+        this.finish(entry, { timestamp: 0, error: new RetryError('The service is out of reach', 0) });
+        this.changed();
+      }, PATIENCE);
     });
   }
 
@@ -468,6 +480,8 @@ export class MutationEngine {
 
   /** Sends what is pending now, buffering aside; completes when nothing can be sent any more. */
   async flushRemoteMutations(): Promise<void> {
+    // A run that has begun already may leave out what is buffered.
+    await this.consuming;
     this.isFlushing = true;
     try {
       for (let before = -1; this.entries.length && this.entries.length !== before; ) {
