@@ -13,6 +13,7 @@ import type {
   GraphStorage,
   GraphTransaction,
   Hit,
+  IndexResolver,
   IndexValue,
   NodeIndexConfig,
   NodeRecord,
@@ -152,7 +153,9 @@ export class GraphStore implements GraphStorage {
       const rows = this.types.get(type);
       if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
     });
-    for (const type of stale) {
+    // What others look up must be there before them.
+    const later = (type: string) => Number(this.rowsOf(type).fields.some((f) => f.resolver.usesLookups));
+    for (const type of [...stale].sort((a, b) => later(a) - later(b))) {
       const rows = this.rowsOf(type);
       for (const row of [...rows.allRows()]) {
         const fresh = this.rowIn(this.disk, row.slot);
@@ -173,6 +176,7 @@ export class GraphStore implements GraphStorage {
     let node: NodeRecord | undefined;
     for (const { index, resolver } of derived)
       if (resolver.edgeCount) cells[index] = this.edgeCount(view, slot, resolver.edgeCount);
+      else if (resolver.via) cells[index] = this.valueVia(view, slot, resolver.via);
       else {
         node ??= nodeRecord(this.space, view, slot, { ...this.space.slots.ref(slot), ...BLANK });
         cells[index] = cell(resolver.resolver(node, this.lookups(view)));
@@ -184,14 +188,32 @@ export class GraphStore implements GraphStorage {
       count += view.ownerCount(slot, lane.index);
     return count;
   }
+  private valueVia(
+    view: View,
+    slot: number,
+    { direction, port, own, from, lookup }: NonNullable<IndexResolver['via']>,
+  ): IndexValue {
+    const edges = view.edges(slot);
+    for (let i = 0; i < edges.length; i += 2) {
+      const lane = this.space.lanes.all[edges[i]!]!;
+      if (lane.port !== port || lane.dir !== direction) continue;
+      const peer = edges[i + 1]!;
+      const type = this.space.slots.types[peer];
+      if (type === own) return this.space.slots.ids[peer]!;
+      return type === from ? this.lookup(view, type, peer, lookup) : null;
+    }
+    return null;
+  }
+  private lookup(view: View, type: string, slot: number, name: string): IndexValue {
+    const rows = this.rowsOf(type);
+    const row = view === this.disk || view === this.optimistic ? rows.get(slot) : this.rowIn(view, slot);
+    return row ? rows.value(row, name) : null;
+  }
   private lookups(view: View) {
     return {
-      lookup: (ref: NodeRef, name: string): IndexValue => {
-        const rows = this.types.get(ref.type);
-        const slot = this.space.slots.find(ref.type, ref.id);
-        if (!rows || slot === undefined) return null;
-        const row = view === this.disk || view === this.optimistic ? rows.get(slot) : this.rowIn(view, slot);
-        return row ? rows.value(row, name) : null;
+      lookup: ({ type, id }: NodeRef, name: string): IndexValue => {
+        const slot = this.space.slots.find(type, id);
+        return slot === undefined ? null : this.lookup(view, type, slot, name);
       },
     };
   }
@@ -207,7 +229,9 @@ export class GraphStore implements GraphStorage {
         ? null
         : resolver.edgeCount
           ? this.edgeCount(view, slot, resolver.edgeCount)
-          : cell(resolver.resolver(node, lookups)),
+          : resolver.via
+            ? this.valueVia(view, slot, resolver.via)
+            : cell(resolver.resolver(node, lookups)),
     );
     return { slot, id: core.id, cells };
   }
