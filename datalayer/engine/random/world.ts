@@ -461,6 +461,7 @@ export class World {
       answer: (error: Error) => void,
     ) => Promise<void>,
   ): Promise<void> {
+    this.forgetDecided();
     for (const mutation of mutations) {
       await this.meanwhile(device, true);
       const answer = (error: Error) => {
@@ -557,7 +558,7 @@ export class World {
     const ids = new Set(onDisk.map(({ mutationID }) => mutationID));
     for (const { id, change, isDecided } of this.waiting)
       if (!ids.has(id) && !isDecided) throw new Error(`${change.name} was answered and is not on disk`);
-    this.waiting = this.waiting.filter(({ id }) => ids.has(id));
+    this.forgetDecided(onDisk);
     for (const each of this.waiting) each.isDecided = this.isDelivered(each.id);
     const known = new Set(this.waiting.map(({ id }) => id));
     const fresh = onDisk.filter(({ mutationID }) => !known.has(mutationID));
@@ -568,8 +569,7 @@ export class World {
       if (!isMerged && mutation?.name !== change.name) continue;
       this.tell(`${change.name} was on disk`);
       change.noted = note(this.visible(), change);
-      const made = Object.entries(mutation?.ids ?? {}).find(([key]) => MADE.test(key));
-      if (made) change.id = made[1][1];
+      if (mutation) change.id = madeBy(mutation);
       this.queue(change, fresh);
     }
     if (fresh.length) throw new Error(`${fresh[0]!.name} is on disk and nobody waits for it`);
@@ -610,9 +610,28 @@ export class World {
       });
   }
 
-  private forgetDecided(): void {
-    const ids = new Set(this.device.engine.pending.map(({ mutationID }) => mutationID));
-    this.waiting = this.waiting.filter(({ id, isDecided }) => !isDecided || ids.has(id));
+  private forgetDecided(pending: readonly PendingMutation[] = this.device.engine.pending): void {
+    const ids = new Set(pending.map(({ mutationID }) => mutationID));
+    const gone = this.waiting.filter(({ id, isDecided }) => isDecided && !ids.has(id));
+    this.waiting = this.waiting.filter((each) => !gone.includes(each));
+    for (const { change } of gone) {
+      if (change.name !== 'noteSetContent') continue;
+      // A text that may not be written there goes on as a note of its own.
+      const { noteContent } = change.params;
+      const heir = pending.find(
+        ({ name, params }) => name === 'noteCreate' && params.noteContent === noteContent,
+      );
+      if (!heir) throw new Broken(`The text ${noteContent} is lost`);
+      const params = { noteContent, label: (change.noted as string | null) ?? '' };
+      const id = madeBy(heir);
+      this.waiting.push({
+        id: heir.mutationID,
+        change: { name: 'noteCreate', params, id },
+        isDecided: false,
+      });
+    }
+    const order = [...ids];
+    if (gone.length) this.waiting.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
   }
 
   private async check(): Promise<void> {
@@ -669,6 +688,9 @@ const CONCERNED: Record<string, RegExp> = {
 /** Kinds of ids that stand for the node that a change makes. */
 const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
 
+const madeBy = ({ ids }: PendingMutation): string =>
+  Object.entries(ids).find(([key]) => MADE.test(key))?.[1][1] ?? '';
+
 function refusalOf(account: Account, change: Change, isLater = false): string | null {
   try {
     after(account, { id: 'new', ...change }, isLater);
@@ -703,8 +725,11 @@ class Service implements RemoteGraphInterface {
     return this.store.transact(t, mutation.name, async (given) => {
       const tx = given as Transaction;
       const ops = [...plan.ops, ...(plan.lateOps ?? [])];
-      for (const op of ops) if (op.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, op.nodeRef);
-      await this.apply(t, tx, ops);
+      const at = ops.findIndex((op) => op.changeType === 'Node:DELETE' && op.nodeRef.type === 'Notebook');
+      await this.apply(t, tx, ops.slice(0, Math.max(0, at)));
+      const notebook = ops[at];
+      if (notebook?.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, notebook.nodeRef);
+      await this.apply(t, tx, ops.slice(Math.max(0, at)));
       for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
       await this.sortTrash(t, tx);
       await this.beforeCommit(tx);
@@ -727,7 +752,6 @@ class Service implements RemoteGraphInterface {
 
   /** The notes of a notebook that is deleted go to the trash. */
   private async emptyNotebook(t: Trace, tx: Transaction, ref: NodeRef): Promise<void> {
-    if (ref.type !== 'Notebook') return;
     const [home] = await this.at(t, tx, PERSONAL_USER_REF, 'defaultNotebook', 'Notebook');
     for (const port of ['children', 'childrenInTrash'])
       for (const { id, type } of await this.at(t, tx, ref, port, 'Note')) {
