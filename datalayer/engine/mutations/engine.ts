@@ -89,6 +89,7 @@ const LOCAL_RETRY = 500;
 const IDLE = 5000;
 const PATIENCE = 30_000;
 const MANY = 50;
+const MOST_TRIES = 5;
 /** Table of what the real-time stream has shown while commands were on their way. */
 const SHOWN = 'ShownDependencies';
 const MISSING_RETRY = 2000;
@@ -268,8 +269,14 @@ export class MutationEngine {
     }
     const result = await this.inTurn(async () => {
       /** A commit has changed what was read: the run may rest on a mixture of two states. */
+      let tries = 0;
       const isDoubtful = async () => {
         if (!intersects(slots, this.news) && !intersects(slots, this.stale)) return false;
+        // Commits may follow each other closely; the next replay puts right what this run has missed.
+        if (++tries > MOST_TRIES) {
+          this.wantRebuild();
+          return false;
+        }
         if (this.isRebuildWanted) await this.rebuildNow(false);
         return true;
       };
@@ -382,7 +389,7 @@ export class MutationEngine {
   /** Runs the pending mutations in order over the confirmed state as it is now. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
     const start = performance.now();
-    for (;;) {
+    for (let tries = 1; ; tries++) {
       this.isRebuildWanted = false;
       this.news.clear();
       this.stale.clear();
@@ -404,7 +411,9 @@ export class MutationEngine {
         for (const slot of slots) entry.slots.add(slot);
       }
       // A commit that came meanwhile may have changed what was read.
-      if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) continue;
+      const isOld = this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news));
+      if (isOld && tries < MOST_TRIES) continue;
+      if (isOld) this.wantRebuild();
       this.store.replaceOptimistic(layer, isUndo);
       this.restUntil = performance.now() + 10 * (performance.now() - start);
       return;
@@ -571,9 +580,11 @@ export class MutationEngine {
           { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
           results,
         );
-      } finally {
-        for (const entry of next.batch) entry.isRunning = false;
+      } catch (error) {
+        // What has been settled stays so; the rest has no answer and is tried again.
+        logger.error('Sending changes broke off', toError(error));
       }
+      for (const entry of next.batch) entry.isRunning = false;
       await this.takeResults(trc, next.batch, results);
     }
     const now = this.now();

@@ -470,6 +470,10 @@ export class World {
       const kind = this.isCalm ? 1 : this.dice.next();
       const entry = this.waiting.find(({ id }) => id === mutation.mutationID);
       if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
+      if (!this.isCalm && this.dice.chance(0.02)) {
+        this.tell('the executor breaks off');
+        throw new Error('Broken off');
+      }
       if (kind < 0.08) {
         this.tell(`refused: ${mutation.name}`);
         entry.isDecided = true;
