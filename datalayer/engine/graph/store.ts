@@ -513,12 +513,18 @@ export class GraphStore implements GraphStorage {
     for (const rows of this.types.values()) for (const row of rows.allRows()) all.add(row.slot);
     for (const slot of tx.layer.touched()) all.add(slot);
     const before = this.before(all);
-    this.disk.db.transaction(() => {
-      this.disk.clearTables();
-      this.sync.write(tx.changes);
-      this.disk.write(tx.layer, (slot) => this.rowIn(tx.layer, slot, true)?.cells ?? []);
-    });
-    this.disk.forget();
+    const restore = this.disk.forget();
+    try {
+      this.disk.db.transaction(() => {
+        this.disk.clearTables();
+        this.sync.write(tx.changes);
+        this.disk.write(tx.layer, (slot) => this.rowIn(tx.layer, slot, true)?.cells ?? []);
+        for (const id of tx.settled) this.disk.run('delete from pending where id = ?', id);
+      });
+    } catch (error) {
+      restore();
+      throw error;
+    }
     this.sync.forget();
     this.disk.adopt(tx.layer);
     this.publish(before, new Map(), ['s*', ...tx.changes.dependencies()], false);

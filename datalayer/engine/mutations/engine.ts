@@ -18,6 +18,7 @@ import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { dependencyKey } from '../graph/dependencies';
+import { SHOWN } from '../graph/disk';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import type {
@@ -90,8 +91,6 @@ const IDLE = 5000;
 const PATIENCE = 30_000;
 const MANY = 50;
 const MOST_TRIES = 5;
-/** Table of what the real-time stream has shown while commands were on their way. */
-const SHOWN = 'ShownDependencies';
 const MISSING_RETRY = 2000;
 
 export class MutationEngine {

@@ -22,6 +22,7 @@ import type {
   ExecutionResult,
   GraphChangeOp,
   GraphReader,
+  GraphTransaction,
   Hit,
   MutatorContext,
   MutatorDefinition,
@@ -160,29 +161,37 @@ export class World {
       this.confirmed = replayed(this.confirmed, [{ ...change, noted: note(this.confirmed, change) }]);
     }
     this.tell(textOf(this.confirmed));
-    await this.device.store.transact(trc(), 'set up', async (tx) => {
-      const put = (ref: NodeRef, fields: Record<string, unknown>) =>
-        tx.replaceNode(
-          trc(),
-          PERSONAL_USER_CONTEXT,
-          createEntity(this.device.store.model.types[ref.type], ref, fields, USER),
-        );
-      const most = 1e9;
-      await put(PERSONAL_USER_REF, { name: 'Ada' });
-      await put(ACCOUNT_LIMITS_REF, {
-        Limits: {
-          noteSizeMax: most,
-          resourceSizeMax: most,
-          uploadLimit: most,
-          userNoteCountMax: most,
-          userNotebookCountMax: most,
-          userTagCountMax: most,
-          userSavedSearchesMax: most,
-        },
-      });
-      await writeDifference(tx, { ...emptyAccount(''), notebooks: {} }, this.confirmed, 1);
-    });
+    await this.device.store.transact(trc(), 'set up', (tx) => this.writeAll(tx));
     await this.watchSome();
+  }
+
+  private async writeAll(tx: GraphTransaction): Promise<void> {
+    const put = (ref: NodeRef, fields: Record<string, unknown>) => {
+      const node = createEntity(this.device.store.model.types[ref.type], ref, fields, USER);
+      return tx.replaceNode(trc(), PERSONAL_USER_CONTEXT, node);
+    };
+    const most = 1e9;
+    await put(PERSONAL_USER_REF, { name: 'Ada' });
+    await put(ACCOUNT_LIMITS_REF, {
+      Limits: {
+        noteSizeMax: most,
+        resourceSizeMax: most,
+        uploadLimit: most,
+        userNoteCountMax: most,
+        userNotebookCountMax: most,
+        userTagCountMax: most,
+        userSavedSearchesMax: most,
+      },
+    });
+    await writeDifference(tx, { ...emptyAccount(''), notebooks: {} }, this.confirmed, ++this.serial);
+  }
+  /** The data is found to be broken or too old: all of it comes anew, and what is unsent stays. */
+  private async downloadAgain(): Promise<void> {
+    this.tell('the account is downloaded again');
+    await this.device.store.transact(trc(), 'again', async (tx) => {
+      await tx.clearAllData(trc());
+      await this.writeAll(tx);
+    });
   }
 
   private async start(copy?: Uint8Array): Promise<Device> {
@@ -240,7 +249,8 @@ export class World {
       this.tell('killed');
       this.device.kill();
     } else if (kind < 0.8) await this.deliver();
-    else if (kind < 0.85) await this.confirmAll();
+    else if (kind < 0.84) await this.confirmAll();
+    else if (kind < 0.85) await this.downloadAgain();
     else {
       this.tell('online');
       const { device } = this;
