@@ -11,6 +11,7 @@ import {
   VAULT_USER_CONTEXT,
 } from '../model/constants';
 import { coreMutators, coreRules } from '../model/mutators';
+import { link } from '../model/mutators/common';
 import { coreTypes } from '../model/types';
 import { idSource } from '../service/executors/ids';
 import { createEntity } from './graph/nodes';
@@ -21,14 +22,6 @@ import type { EdgeEntry, GraphTransaction, NodeRef, RemoteMutationExecutor, Watc
 
 const USER = 7;
 const trc = () => createTraceContext('bench');
-const edge = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string): EdgeEntry => ({
-  srcID: src.id,
-  srcType: src.type,
-  srcPort,
-  dstID: dst.id,
-  dstType: dst.type,
-  dstPort,
-});
 const notebook = (i: number): NodeRef => ({ id: `notebook${i}`, type: 'Notebook' });
 const tag = (i: number): NodeRef => ({ id: `tag${i}`, type: 'Tag' });
 const note = (i: number): NodeRef => ({ id: `note${i}`, type: 'Note' });
@@ -73,11 +66,11 @@ async function fill(store: GraphStore, size: BenchSize): Promise<number> {
         tx,
         notebook(i),
         { label: `Notebook ${i}`, inWorkspace: i === 0 },
-        i === 0 ? [edge(space, 'children', notebook(i), 'parent')] : [],
+        i === 0 ? [link(space, 'children', notebook(i), 'parent')] : [],
       );
     }
     for (let i = 0; i < size.tags; i++) await put(tx, tag(i), { label: `Tag ${i}` });
-    const home = edge(PERSONAL_USER_REF, 'defaultNotebook', notebook(1), 'userForDefaultNotebook');
+    const home = link(PERSONAL_USER_REF, 'defaultNotebook', notebook(1), 'userForDefaultNotebook');
     await tx.replaceEdges(trc(), [], [home]);
   });
   const start = performance.now();
@@ -91,8 +84,8 @@ async function fill(store: GraphStore, size: BenchSize): Promise<number> {
           updated: (i * 104729) % size.notes,
         };
         await put(tx, note(i), fields, [
-          edge(home, 'children', note(i), 'parent'),
-          edge(note(i), 'tags', tag(i % size.tags), 'refs'),
+          link(home, 'children', note(i), 'parent'),
+          link(note(i), 'tags', tag(i % size.tags), 'refs'),
         ]);
       }
     });
@@ -189,7 +182,7 @@ export async function benchEngine(size: BenchSize): Promise<BenchRow[]> {
     tx.replaceEdges(
       trc(),
       [{ dstID: 'notebook0', dstType: 'Notebook', dstPort: 'parent' }],
-      [edge(space, 'children', notebook(0), 'parent')],
+      [link(space, 'children', notebook(0), 'parent')],
     ),
   );
   const moved = await inSpace();

@@ -3,6 +3,7 @@ import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { createTraceContext } from '../../../core/trace';
 import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../model/constants';
+import { link } from '../../model/mutators/common';
 import { coreTypes } from '../../model/types';
 import { createEntity } from '../graph/nodes';
 import type { EdgeEntry, GraphReader, GraphTransaction, NodeRecord, NodeRef, Stash } from '../types';
@@ -131,14 +132,6 @@ export async function readAccount(reader: GraphReader): Promise<string> {
   );
 }
 
-const edge = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string | null): EdgeEntry => ({
-  srcID: src.id,
-  srcType: src.type,
-  srcPort,
-  dstID: dst.id,
-  dstType: dst.type,
-  dstPort,
-});
 const typeOfSource = (account: Account, id: string): string => {
   if (id.startsWith('Stack:')) return 'Stack';
   if (id in account.notes) return 'Note';
@@ -170,13 +163,13 @@ export async function writeDifference(
     await put(
       { id, type: 'Tag' },
       { label },
-      parent ? [edge({ id: parent, type: 'Tag' }, 'children', { id, type: 'Tag' }, 'parent')] : [],
+      parent ? [link({ id: parent, type: 'Tag' }, 'children', { id, type: 'Tag' }, 'parent')] : [],
     );
   for (const [id, { label, stack }] of changed(old.notebooks, next.notebooks)) {
     const ref = { id, type: 'Notebook' };
     const group = { id: `Stack:${stack}`, type: 'Stack' };
     if (stack !== null && !(await tx.getNode(trc, null, group))) await put(group, { label: stack });
-    await put(ref, { label }, stack === null ? [] : [edge(group, 'notebooks', ref, 'stack')]);
+    await put(ref, { label }, stack === null ? [] : [link(group, 'notebooks', ref, 'stack')]);
   }
   for (const [id, note] of changed(old.notes, next.notes)) {
     const ref = { id, type: 'Note' };
@@ -185,9 +178,9 @@ export async function writeDifference(
     const fields = { label: note.label, content, deleted: note.isTrashed ? 1 : null, ...reminder };
     const parent = { id: note.parent, type: 'Notebook' };
     await put(ref, fields, [
-      edge(parent, note.isTrashed ? 'childrenInTrash' : 'children', ref, 'parent'),
+      link(parent, note.isTrashed ? 'childrenInTrash' : 'children', ref, 'parent'),
       ...note.tags.map((id) =>
-        edge(ref, 'tags', { id, type: 'Tag' }, note.isTrashed ? 'refsInTrash' : 'refs'),
+        link(ref, 'tags', { id, type: 'Tag' }, note.isTrashed ? 'refsInTrash' : 'refs'),
       ),
     ]);
     const bound = { 'content.hash': content.hash, 'content.size': content.size };
@@ -197,7 +190,7 @@ export async function writeDifference(
     const ref = { id, type: 'Attachment' };
     const port = isActive ? 'attachments' : 'inactiveAttachments';
     await put(ref, { isActive, data: { hash, size } }, [
-      edge({ id: note, type: 'Note' }, port, ref, 'parent'),
+      link({ id: note, type: 'Note' }, port, ref, 'parent'),
     ]);
   }
   for (const [id, label] of changed(old.searches, next.searches))
@@ -205,12 +198,12 @@ export async function writeDifference(
   for (const [source, sortOrder] of changed(old.shortcuts, next.shortcuts)) {
     const ref = { id: `Shortcut:${source}`, type: 'Shortcut' };
     const from = { id: source, type: typeOfSource(next, source) };
-    await put(ref, { sortOrder }, [edge(from, 'shortcut', ref, 'source')]);
+    await put(ref, { sortOrder }, [link(from, 'shortcut', ref, 'source')]);
   }
   if (old.home !== next.home) {
     const { id: srcID, type: srcType } = PERSONAL_USER_REF;
     const home = { id: next.home, type: 'Notebook' };
-    const here = edge(PERSONAL_USER_REF, 'defaultNotebook', home, 'userForDefaultNotebook');
+    const here = link(PERSONAL_USER_REF, 'defaultNotebook', home, 'userForDefaultNotebook');
     await tx.replaceEdges(trc, [{ srcID, srcType, srcPort: 'defaultNotebook' }], [here]);
   }
   if (old.uploaded !== next.uploaded)
