@@ -113,7 +113,7 @@ export class GraphStore implements GraphStorage {
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
       differing,
-      rowIn: (view, slot) => this.rowIn(view, slot),
+      rowIn: (view, slot, only) => this.rowIn(view, slot, false, only),
       now: () => this.now(),
     });
     this.combined = new ViewReader(
@@ -218,14 +218,14 @@ export class GraphStore implements GraphStorage {
     };
   }
   /** The index values of a node in that state of the graph; for the disk without those that `fillDerived` gives. */
-  rowIn(view: View, slot: number, isForDisk = false): Row | null {
+  rowIn(view: View, slot: number, isForDisk = false, only?: ReadonlySet<string>): Row | null {
     const core = view.core(slot);
     const rows = core && this.types.get(core.type);
     if (!rows) return null;
     const node = nodeRecord(this.space, view, slot, core);
     const lookups = this.lookups(view);
-    const cells = rows.fields.map(({ resolver }) =>
-      isForDisk && (resolver.edgeCount || resolver.usesLookups)
+    const cells = rows.fields.map(({ resolver, name }) =>
+      (isForDisk && (resolver.edgeCount || resolver.usesLookups)) || (only && !only.has(name))
         ? null
         : resolver.edgeCount
           ? this.edgeCount(view, slot, resolver.edgeCount)
@@ -413,7 +413,7 @@ export class GraphStore implements GraphStorage {
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
       differing: () => new Set([...layer.reachedThroughout(), ...(this.optimisticallyReached() ?? [])]),
-      rowIn: (view, slot) => this.rowIn(view, slot),
+      rowIn: (view, slot, only) => this.rowIn(view, slot, false, only),
       now: () => this.now(),
     };
   }

@@ -354,18 +354,20 @@ export class MutationEngine {
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
-    return new Promise((resolve, reject) => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
       const entry: Entry = { mutation, slots, isRunning: false, after: 0, done: { resolve, reject } };
       this.entries.push(entry);
       this.changed();
       // Somebody waits for the answer, so whatever must go first is tried at once.
       this.resume();
-      setTimeout(() => {
+      timer = setTimeout(() => {
         if (entry.isRunning || !this.entries.includes(entry)) return;
         this.finish(entry, { timestamp: 0, error: new RetryError('The service is out of reach', 0) });
         this.changed();
       }, PATIENCE);
     });
+    return answer.finally(() => clearTimeout(timer));
   }
 
   // ------------------------------------------------------------------------------------------ the optimistic layer
