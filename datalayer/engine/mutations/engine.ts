@@ -267,10 +267,12 @@ export class MutationEngine {
       return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
     }
     const result = await this.inTurn(async () => {
-      /** A commit has changed what was read: the run may rest on a mixture of two states. */
       let tries = 0;
-      const isDoubtful = async () => {
-        if (!intersects(slots, this.news) && !intersects(slots, this.stale)) return false;
+      /** Whether a commit has changed what was read, so that the run may rest on a mixture of two states. */
+      const isDoubtful = async (hasFailed: boolean) => {
+        // With a long queue under way there is always something stale, and the next replay puts it right.
+        const isPatient = hasFailed || this.entries.length <= MANY;
+        if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
         // Commits may follow each other closely; the next replay puts right what this run has missed.
         if (++tries > MOST_TRIES) {
           this.wantRebuild();
@@ -288,11 +290,11 @@ export class MutationEngine {
           await prepare();
           done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
         } catch (error) {
-          if (await isDoubtful()) continue;
+          if (await isDoubtful(true)) continue;
           throw error;
         }
         for (const slot of layer.reached()) slots.add(slot);
-        if (await isDoubtful()) continue;
+        if (await isDoubtful(false)) continue;
         // On disk before anybody sees it; only then may the answer go out.
         this.queue(mutation, def, slots, replaced);
         this.store.applyOptimistic(layer);
