@@ -83,7 +83,7 @@ export function NoteCard({
         ) : (
           <HalcyonText
             style={[styles.snippet, { color: notelist.snippetColor }]}
-            numberOfLines={resourceURL !== null ? 1 : hasReminder(row) ? 4 : 5}
+            numberOfLines={resourceURL !== null ? 1 : hasReminder(row) ? 5 : 6}
           >
             {snippetContent}
           </HalcyonText>

@@ -37,6 +37,7 @@ interface Look {
   /** Widths of the lines that stand in for a text that isn't there yet. */
   loadingLines: readonly `${number}%`[];
   picture: ViewStyle;
+  paddingVertical: number;
   /** Screen readers take the whole row as one. */
   isGrouped: boolean;
 }
@@ -65,7 +66,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
         },
       ]}
     >
-      <View style={styles.texts}>
+      <View style={[styles.texts, { paddingVertical: look.paddingVertical }]}>
         <View style={styles.line}>
           {row.isDueTodayReminder && <View style={[styles.dot, { backgroundColor: notelist.dateColor }]} />}
           <Highlighter
@@ -118,6 +119,7 @@ export const NoteListShortRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 0 : 1,
       loadingLines: ['80%'],
       picture: small,
+      paddingVertical: 9,
       isGrouped: true,
     }}
   />
@@ -131,6 +133,7 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 2 : 3,
       loadingLines: ['80%', '40%'],
       picture: large,
+      paddingVertical: 12,
       isGrouped: false,
     }}
   />
@@ -143,7 +146,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: highlightExtendedMargin,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
-  texts: { flex: 1, height: '100%', paddingVertical: 9 },
+  texts: { flex: 1, height: '100%' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },
   title: { fontSize: 17, lineHeight: 21, flexShrink: 1 },
