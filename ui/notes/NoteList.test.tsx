@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { NoteListQuery } from '../data/NoteListQuery';
 import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { drag, show } from '../kit/testScreen';
 import { NoteList } from './NoteList';
+import { NoteListBar } from './NoteListBar';
 
 const titles = [
   'Shopping for the weekend and everything else that the house needs before winter',
@@ -14,6 +16,19 @@ const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www
 const updated = new Date(2025, 4, 3).getTime();
 const tags = ['travel', 'Budget', 'ideas', 'family', 'summer'].map((label) => ({ label }));
 const data = titles.map((label, i) => ({ id: `${i}`, label, updated }));
+
+test('the name of the list stays in sight, and the way back', async () => {
+  const query = NoteListQuery.notesInNotebookQuery('n');
+  const screen = await show(<NoteListBar />, {
+    params: { query, notebookLabel: 'Ideas', isBackButtonVisible: true },
+  });
+  const name = page.getByRole('heading', { name: 'Ideas' });
+  expect(name.query()).toBeNull();
+  await page.getByRole('button', { name: 'Return to previous screen' }).click();
+  expect(screen.log).toEqual(['pop']);
+  await show(<NoteListBar />, { params: { query, notebookLabel: 'Ideas', showTopTitle: true } });
+  await expect.element(name).toBeVisible();
+});
 
 async function showList(preferences: Record<string, unknown> = {}) {
   const removed: unknown[] = [];

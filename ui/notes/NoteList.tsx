@@ -1,5 +1,13 @@
-import { type ReactElement, useCallback, useEffect, useMemo, useRef } from 'react';
-import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { type ReactElement, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { createLogger } from '../../core/logger';
 import { recordClientEvent } from '../data/events';
 import { NoteListQueryType } from '../data/NoteListQuery';
@@ -24,7 +32,7 @@ import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery'
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
 import { isImageOrTextEnabled } from './presentation';
-import { NoteListRowsCommonProvider } from './RowsCommon';
+import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
 import { rowDateTypeOf } from './rowOptions';
 import { ActiveSwipeProvider } from './SwipeableRow';
 import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
@@ -49,6 +57,31 @@ function useSortEvent(option: number, isLoading: boolean): void {
     if (action) recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
     else logger.warn('Option not an expected action for this GA event: ', option);
   }, [option, isLoading, last]);
+}
+
+const fastest = 3;
+/** False while the list flies by: nobody reads those rows. */
+function useIsReadable(): [boolean, (event: NativeSyntheticEvent<NativeScrollEvent>) => void] {
+  const [isReadable, setIsReadable] = useState(true);
+  const last = useRef<{ y: number; time: number; rest?: ReturnType<typeof setTimeout> }>({
+    y: 0,
+    time: 0,
+  }).current;
+  useEffect(() => () => clearTimeout(last.rest), [last]);
+  const follow = useCallback(
+    ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+      const { contentOffset, layoutMeasurement } = nativeEvent;
+      const time = performance.now();
+      const screens = Math.abs(contentOffset.y - last.y) / layoutMeasurement.height;
+      const isFast = screens > (fastest * Math.max(16, time - last.time)) / 1000;
+      Object.assign(last, { y: contentOffset.y, time });
+      clearTimeout(last.rest);
+      setIsReadable(!isFast);
+      if (isFast) last.rest = setTimeout(() => setIsReadable(true), 100);
+    },
+    [last],
+  );
+  return [isReadable, follow];
 }
 
 interface Props {
@@ -152,26 +185,34 @@ export function NoteList({
       ),
     [isCardList, columns, height, item],
   );
+  const [isReadable, followSpeed] = useIsReadable();
+  const updateHeader = useScrollUpdatingNavigationHeaderCallback(navigation);
+  const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
+    followSpeed(event);
+    updateHeader(event);
+  };
   return (
     <NoteListRowsCommonProvider isSplitMounted={isSplitMounted} searchHighlightTerms={searchHighlightTerms}>
-      <ActiveSwipeProvider>
-        <VirtualList
-          testID="note-list"
-          style={[{ backgroundColor: notelist.backgroundColor }, style]}
-          data={rows}
-          keyOf={([first], index) => first?.id ?? `${index}`}
-          rowHeight={isCardList ? height + cardGap : height}
-          renderItem={line}
-          header={ListHeader}
-          empty={data ? EmptyState : null}
-          refresh={refresh}
-          onScroll={useScrollUpdatingNavigationHeaderCallback(navigation)}
-          onVisibleRange={
-            onVisibleRange && ((first, last) => onVisibleRange(first * columns, (last + 1) * columns - 1))
-          }
-          contentContainerStyle={styles.content}
-        />
-      </ActiveSwipeProvider>
+      <NoteListRowsShouldSubscribeProvider rowsShouldSubscribe={isReadable}>
+        <ActiveSwipeProvider>
+          <VirtualList
+            testID="note-list"
+            style={[{ backgroundColor: notelist.backgroundColor }, style]}
+            data={rows}
+            keyOf={([first], index) => first?.id ?? `${index}`}
+            rowHeight={isCardList ? height + cardGap : height}
+            renderItem={line}
+            header={ListHeader}
+            empty={data ? EmptyState : null}
+            refresh={refresh}
+            onScroll={onScroll}
+            onVisibleRange={
+              onVisibleRange && ((first, last) => onVisibleRange(first * columns, (last + 1) * columns - 1))
+            }
+            contentContainerStyle={styles.content}
+          />
+        </ActiveSwipeProvider>
+      </NoteListRowsShouldSubscribeProvider>
     </NoteListRowsCommonProvider>
   );
 }

@@ -1,4 +1,4 @@
-import { memo, useCallback, useContext, useEffect, useState } from 'react';
+import { memo, useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
@@ -51,8 +51,10 @@ export const NoteListRow = memo(function NoteListRow({
 }: Props) {
   const { searchHighlightTerms, firstNoteLoadedMeasurement } = useContext(NoteListRowsCommonContext);
   const { closeOpenSwipe } = useActiveSwipe();
-  const shouldSubscribe = useShouldNoteListRowsSubscribe();
-  const { data: note } = useSubscription(noteRowQuery, { id }, undefined, !shouldSubscribe);
+  // Once begun, it goes on: what a row shows never disappears again.
+  const isFollowing = useRef(false);
+  if (useShouldNoteListRowsSubscribe()) isFollowing.current = true;
+  const { data: note } = useSubscription(noteRowQuery, { id }, undefined, !isFollowing.current);
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
   const { title } = row;
   useEffect(() => {

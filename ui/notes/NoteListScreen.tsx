@@ -11,8 +11,9 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { useNoteListQuery, useNoteListQueryFilters, useNoteListQuerySorts } from './listQuery';
+import { useNoteListQueryFilters, useNoteListQuerySorts, useRefreshQuery } from './listQuery';
 import { NoteList } from './NoteList';
+import { NoteListBar } from './NoteListBar';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
 interface Props {
@@ -37,8 +38,9 @@ function AllNotesEmptyState() {
 export function NoteListScreen({ onOpen, onNewNote }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
+  useRefreshQuery();
   const noteSubscription = usePaginatedNoteListSubscription(
-    useNoteListQuery(notesQuery),
+    notesQuery,
     useNoteListQuerySorts(),
     useNoteListQueryFilters(false),
   );
@@ -47,6 +49,7 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
     <View
       style={[styles.screen, { backgroundColor: theme.notelist.backgroundColor, paddingTop: insets.top }]}
     >
+      <NoteListBar noteCount={noteSubscription.data?.length} />
       <NoteList
         noteSubscription={noteSubscription}
         onOpen={onOpen}

@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { createLogger } from '../../core/logger';
 import { Priority } from '../../core/priority';
-import { type Doc, gql, type Live, useSubscription } from '../data/client';
+import { gql, type Live, useSubscription } from '../data/client';
 import {
   type NoteFilter,
   type NoteSort,
@@ -24,6 +24,7 @@ import {
   useTrashNoteSortPreference,
 } from '../data/preferences';
 import { IndexOrderType, NoteFilterField, NoteSortField } from '../data/schemaEnums.generated';
+import { NoteField } from '../data/schemaFields';
 import { I18NTable, translate } from '../i18n';
 import type { Navigation } from '../kit';
 
@@ -42,19 +43,15 @@ export type NotelistTabs = (typeof NotelistTabs)[keyof typeof NotelistTabs];
 export const queryInNavigation = ({ getParam }: Pick<Navigation, 'getParam'>): NoteListQuery =>
   getParam<NoteListQuery>('query') ?? NoteListQuery.allNotesQuery();
 
-/** The document of the list. The buttons in the screen's header may put another one in its place. */
-export function useNoteListQuery<D, V extends Record<string, unknown>>(document: Doc<D, V>): Doc<D, V> {
-  const [inForce, setInForce] = useState(document);
+/**
+ * Lets the buttons in the screen's header put another list in this one's place, as after a stack got another name and
+ * with it another id. Call it in the screen that reads the parameter `query`.
+ */
+export function useRefreshQuery(): void {
   const { setParams } = useEffectSafeNavMethods();
   useEffect(() => {
-    setParams({
-      refreshQuery: (query: Doc<D, V>) => {
-        setParams({ query });
-        setInForce(query);
-      },
-    });
+    setParams({ refreshQuery: (query: NoteListQuery) => setParams({ query }) });
   }, [setParams]);
-  return inForce;
 }
 
 /** Notes that changed at the same moment come by title. */
@@ -124,7 +121,7 @@ export function useHasReminders(): boolean | undefined {
   return loading ? undefined : data > 0;
 }
 
-/** Reminders without a date come after all that have one. */
+/** Under an order by the note's own reminder field those without a date come after all that have one. */
 export function arrangeReminders(
   reminders: readonly ReminderListResult[],
   [sort]: readonly NoteSort[],
@@ -136,17 +133,20 @@ export function arrangeReminders(
       (isCompleted || note.Attributes.Reminder.reminderDoneTime === null) &&
       (isUpcoming || (timeOf(note) ?? 0) < openedAt),
   );
-  if (sort?.field !== NoteSortField.ReminderTime || sort.order !== IndexOrderType.Asc) return shown;
+  if (
+    (sort?.field as string) !== NoteField.AttributesReminderReminderTime ||
+    sort?.order !== IndexOrderType.Asc
+  )
+    return shown;
   return [...shown.filter((note) => timeOf(note) !== null), ...shown.filter((note) => timeOf(note) === null)];
 }
 export function useRemindersInNotebook(notebookId: string | null | undefined): Live<ReminderListResult[]> {
-  const document = useNoteListQuery(remindersInNotebookQuery);
   const parentMeasurement = useLoadStartedMeasurement(MetricName.NoteListRemindersLoadStart);
   const sorts = useRemindersListSort();
   const { isUpcoming, isCompleted, openedAt } = useReminderOptions();
   const { result } = useSubscriptionWithMeasurement(
     { parentMeasurement, params: (reminders) => ({ count: reminders.length }) },
-    document,
+    remindersInNotebookQuery,
     { sorts, notebookId: notebookId ?? '' },
     undefined,
     !notebookId,

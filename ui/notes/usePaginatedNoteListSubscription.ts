@@ -66,11 +66,13 @@ export function usePaginatedNoteListSubscription(
   priority: Priority = Priority.HIGH,
   skip = false,
 ): NoteSubscription & Required<Pick<NoteSubscription, 'onVisibleRange'>> {
-  const list = JSON.stringify([document.text, sorts, filters]);
+  const order = JSON.stringify([document.text, sorts]);
+  const list = order + JSON.stringify(filters);
   const [place, setPlace] = useState<{ list: string; startKey: string | null }>({ list, startKey: null });
   const startKey = place.list === list ? place.startKey : null;
-  const known = useRef<{ list: string; pages: Pages }>({ list, pages: {} });
-  if (known.current.list !== list) known.current = { list, pages: {} };
+  // Other filters leave the rows in place until the new ones are there.
+  const known = useRef<{ order: string; pages: Pages }>({ order, pages: {} });
+  if (known.current.order !== order) known.current = { order, pages: {} };
   const { pages } = known.current;
 
   const page = (pageSize: number, key: string | null | undefined) => ({
