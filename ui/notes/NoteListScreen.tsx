@@ -18,7 +18,8 @@ import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscrip
 
 interface Props {
   onOpen(noteID: string): void;
-  onNewNote(): void;
+  /** Shows the button for it; absent where the app has one of its own. */
+  onNewNote?(): void;
 }
 
 function AllNotesEmptyState() {
@@ -62,22 +63,24 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
         }
         EmptyState={<AllNotesEmptyState />}
       />
-      <Pressable
-        role="button"
-        onPress={onNewNote}
-        style={({ pressed }) => [
-          styles.create,
-          {
-            bottom: 20 + insets.bottom,
-            backgroundColor: pressed ? newNoteButton.pressedColor : newNoteButton.backgroundColor,
-          },
-        ]}
-      >
-        <PlusIcon size={22} color={newNoteButton.titleColor} />
-        <HalcyonText style={[fonts.main.semiBold, styles.createText, { color: newNoteButton.titleColor }]}>
-          {translate(I18NTable.MainNavigation, 'newNoteButtonTitle')}
-        </HalcyonText>
-      </Pressable>
+      {onNewNote && (
+        <Pressable
+          role="button"
+          onPress={onNewNote}
+          style={({ pressed }) => [
+            styles.create,
+            {
+              bottom: 20 + insets.bottom,
+              backgroundColor: pressed ? newNoteButton.pressedColor : newNoteButton.backgroundColor,
+            },
+          ]}
+        >
+          <PlusIcon size={22} color={newNoteButton.titleColor} />
+          <HalcyonText style={[fonts.main.semiBold, styles.createText, { color: newNoteButton.titleColor }]}>
+            {translate(I18NTable.MainNavigation, 'newNoteButtonTitle')}
+          </HalcyonText>
+        </Pressable>
+      )}
     </View>
   );
 }
