@@ -11,6 +11,7 @@ import {
 import { createLogger } from '../../core/logger';
 import { recordClientEvent } from '../data/events';
 import { NoteListQueryType } from '../data/NoteListQuery';
+import { useEffectSafeNavMethods } from '../data/navigation';
 import { usePullToRefreshControl } from '../data/observables';
 import {
   NoteListPreviewEnabledElements,
@@ -185,6 +186,11 @@ export function NoteList({
       ),
     [isCardList, columns, height, item],
   );
+  // A restored screen remembers that it was scrolled, but begins at its top.
+  const { setParams, getParam } = useEffectSafeNavMethods();
+  useEffect(() => {
+    if (getParam('showTopTitle', false)) setParams({ showTopTitle: false });
+  }, [getParam, setParams]);
   const [isReadable, followSpeed] = useIsReadable();
   const updateHeader = useScrollUpdatingNavigationHeaderCallback(navigation);
   const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
