@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { applyTelemetryDestination } from '../../core/telemetry';
 import { NoteListQuery } from '../data/NoteListQuery';
 import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { drag, show } from '../kit/testScreen';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
+import { type AppLaunch, AppLaunchContext } from './uiReadyMetric';
 
 const titles = [
   'Shopping for the weekend and everything else that the house needs before winter',
@@ -30,7 +32,7 @@ test('the name of the list stays in sight, and the way back', async () => {
   await expect.element(name).toBeVisible();
 });
 
-async function showList(preferences: Record<string, unknown> = {}) {
+async function showList(preferences: Record<string, unknown> = {}, launch: AppLaunch | null = null) {
   const removed: unknown[] = [];
   const bridge = testDataLayer({
     Note: ({ id }) => ({
@@ -61,7 +63,9 @@ async function showList(preferences: Record<string, unknown> = {}) {
   const open = vi.fn();
   await show(
     <UserPreferencesContext.Provider value={{ userPrefs }}>
-      <NoteList noteSubscription={{ loading: false, data }} onOpen={open} />
+      <AppLaunchContext.Provider value={launch}>
+        <NoteList noteSubscription={{ loading: false, data }} onOpen={open} />
+      </AppLaunchContext.Provider>
     </UserPreferencesContext.Provider>,
   );
   return { bridge, removed, open };
@@ -99,6 +103,18 @@ test("a swipe uncovers the way to the trash, unless the note is not the user's t
   await trash.click();
   await expect.poll(() => removed).toEqual(['2']);
   await expect.element(page.getByText('Deleted “Rome”')).toBeVisible();
+});
+
+test('the first list to read ends the launch, once', async () => {
+  const metrics: unknown[] = [];
+  const stop = applyTelemetryDestination({ recordMetric: ({ name }) => void metrics.push(name) });
+  const launch = { nativeAppStartTime: Date.now() - 900, userID: '7', wasSignedIn: true };
+  await showList({}, launch);
+  await expect.poll(() => metrics).toContain('AppLaunchTimeUIReady');
+  await showList({}, launch);
+  await expect.element(page.getByText('Rome').first()).toBeVisible();
+  expect(metrics.filter((name) => name === 'AppLaunchTimeUIReady')).toHaveLength(1);
+  stop();
 });
 
 test('tags that find no room are counted', async () => {

@@ -10,6 +10,7 @@ import {
 } from 'react-native';
 import { createLogger } from '../../core/logger';
 import { recordClientEvent } from '../data/events';
+import { useAppStatus } from '../data/lifecycle';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { useEffectSafeNavMethods } from '../data/navigation';
 import { usePullToRefreshControl } from '../data/observables';
@@ -36,6 +37,7 @@ import { isImageOrTextEnabled } from './presentation';
 import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
 import { rowDateTypeOf } from './rowOptions';
 import { ActiveSwipeProvider } from './SwipeableRow';
+import { useReportAppUIReadyMetric } from './uiReadyMetric';
 import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
 
 const logger = createLogger('ui');
@@ -191,6 +193,13 @@ export function NoteList({
   useEffect(() => {
     if (getParam('showTopTitle', false)) setParams({ showTopTitle: false });
   }, [getParam, setParams]);
+  const { reportAppUIReadyMetric, cancelAppUIReadyMetric } = useReportAppUIReadyMetric();
+  const isAway = useAppStatus() === 'background';
+  const isEmpty = data?.length === 0;
+  useEffect(() => {
+    if (isAway) cancelAppUIReadyMetric();
+    else if (isEmpty) reportAppUIReadyMetric();
+  }, [isAway, isEmpty, cancelAppUIReadyMetric, reportAppUIReadyMetric]);
   const [isReadable, followSpeed] = useIsReadable();
   const updateHeader = useScrollUpdatingNavigationHeaderCallback(navigation);
   const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {

@@ -17,6 +17,7 @@ import {
   noteListRowSwipeOptions,
 } from './rowOptions';
 import { SwipeableRow, useActiveSwipe } from './SwipeableRow';
+import { useReportAppUIReadyMetric } from './uiReadyMetric';
 
 interface Props {
   id: string;
@@ -57,9 +58,13 @@ export const NoteListRow = memo(function NoteListRow({
   const { data: note } = useSubscription(noteRowQuery, { id }, undefined, !isFollowing.current);
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
   const { title } = row;
+  const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
+  const isLoaded = note !== undefined;
   useEffect(() => {
-    if (note && firstNoteLoadedMeasurement) endMeasurement(firstNoteLoadedMeasurement);
-  }, [note, firstNoteLoadedMeasurement]);
+    if (!isLoaded) return;
+    reportAppUIReadyMetric();
+    if (firstNoteLoadedMeasurement) endMeasurement(firstNoteLoadedMeasurement);
+  }, [isLoaded, firstNoteLoadedMeasurement, reportAppUIReadyMetric]);
 
   // What a swipe offers is asked for when a finger touches the row: most rows are only ever looked at.
   const [isTouched, setIsTouched] = useState(false);
