@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
+import { createMeasurement, endMeasurement, MetricLevel, MetricName } from '../data';
 import { useAppStatus, useLatch, useLogLifecycleEffect } from './appStatus';
-import { createMeasurement, endMeasurement, MetricLevel, MetricName } from './data';
 import { FatalError, SplashScreen } from './Splash';
 import { initAppVellora, setupApp } from './start';
 

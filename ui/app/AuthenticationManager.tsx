@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { authStateQuery } from '../account/documents';
 import { SignIn } from '../account/SignIn';
+import { AuthStateEnum } from '../data';
 import { useSubscription } from '../data/client';
 import { host } from '../kit';
-import { AuthStateEnum } from './data';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './Splash';
 

@@ -1,10 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
-import { gql, useSubscription } from '../data/client';
-import { I18NTable, translate, translateAndFormatString } from '../i18n';
-import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
-import { cadenzoOverrideBranches, type PropertyRecord } from './cadenzoOverrides';
 import {
   beginMeasurement,
   cadenzoPropsQuery,
@@ -12,7 +8,11 @@ import {
   MetricLevel,
   MetricName,
   useCadenzoOverrides,
-} from './data';
+} from '../data';
+import { gql, useSubscription } from '../data/client';
+import { I18NTable, translate, translateAndFormatString } from '../i18n';
+import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
+import { cadenzoOverrideBranches, type PropertyRecord } from './cadenzoOverrides';
 
 export const CadenzoPropState = { Default: 'Default', ValidFetched: 'ValidFetched' } as const;
 type MessageParams = Parameters<typeof translate>[2];

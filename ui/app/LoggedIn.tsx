@@ -1,6 +1,12 @@
 import { memo, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
+import {
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  getCurrentUserQuery,
+  UserPreferencesProvider,
+} from '../data';
 import { destroyWatcherCache, useSubscription } from '../data/client';
 import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import {
@@ -14,12 +20,6 @@ import {
 import { AppNavigationProvider } from './AppNavigation';
 import { useAppStatus, useLogLifecycleEffect } from './appStatus';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
-import {
-  GlobalPreferenceKeys,
-  GlobalPreferencesContext,
-  getCurrentUserQuery,
-  UserPreferencesProvider,
-} from './data';
 import { DisableInteractionsProvider } from './InteractionBlocker';
 import { LoadingScreen } from './LoadingScreen';
 import { LoggedInContext } from './LoggedInContext';

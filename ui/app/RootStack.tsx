@@ -1,4 +1,5 @@
 import { useContext, useEffect } from 'react';
+import { AuthStateEnum, createMeasurement, endMeasurement, MetricName } from '../data';
 import {
   host,
   ModalContainer,
@@ -11,7 +12,6 @@ import {
 } from '../kit';
 import { AppConfigContext } from './AppConfig';
 import { useLogLifecycleEffect } from './appStatus';
-import { AuthStateEnum, createMeasurement, endMeasurement, MetricName } from './data';
 import { useInteractionsEnabled } from './InteractionBlocker';
 import { LoggedInContext } from './LoggedInContext';
 import { NavigatorLevel } from './navigation/library';

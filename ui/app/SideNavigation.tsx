@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
+import { NoteListQuery, NoteListQueryType } from '../data';
 import { gql, useSubscription } from '../data/client';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -12,7 +13,6 @@ import {
   useTheme,
 } from '../kit';
 import { useCloseDrawer, useShowNoteList } from './accessors';
-import { NoteListQuery, NoteListQueryType } from './data';
 
 const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
   'query DrawerHead { me { id name email username } }',

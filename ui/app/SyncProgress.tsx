@@ -1,4 +1,10 @@
 import { type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
+import {
+  AdaptiveDownsyncTypeEnum,
+  recordClientEvent,
+  SyncProgressTypeEnum,
+  syncProgressQuery,
+} from '../data';
 import { useSubscription } from '../data/client';
 import {
   DownSyncState,
@@ -8,7 +14,6 @@ import {
   SyncStateContext,
 } from '../kit';
 import { appStaticConfig } from './configuration';
-import { AdaptiveDownsyncTypeEnum, recordClientEvent, SyncProgressTypeEnum, syncProgressQuery } from './data';
 
 /** How far the account has come down from the service. */
 export function SyncProgressProvider({ children }: { children: ReactNode }) {

@@ -1,6 +1,14 @@
 import dayjs from 'dayjs';
 import { useContext, useEffect } from 'react';
 import { useWindowDimensions } from 'react-native';
+import {
+  createMeasurement,
+  endMeasurement,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  GlobalPreferencesProvider,
+  MetricName,
+} from '../data';
 import { gql } from '../data/client';
 import { getLocaleForMoment, I18NTable, translate } from '../i18n';
 import {
@@ -23,14 +31,6 @@ import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
 import { useLogLifecycleEffect } from './appStatus';
-import {
-  createMeasurement,
-  endMeasurement,
-  GlobalPreferenceKeys,
-  GlobalPreferencesContext,
-  GlobalPreferencesProvider,
-  MetricName,
-} from './data';
 import { PassThrough } from './later';
 import { type Layer, ProviderStack } from './providerStack';
 import { SplashScreen } from './Splash';

@@ -2,6 +2,7 @@ import { logger } from '../../core/logger';
 import { applyTelemetryDestination, setDimensions } from '../../core/telemetry';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties, WorkerHandle } from '../../host/types';
+import { beginMeasurement, endMeasurement, MetricName, recordClientMetric } from '../data';
 import { connector, eventsOverIPCDestination, gql, type Variables, VelloraWorkerIPC } from '../data/client';
 import { configureForTesting, createStore, host } from '../kit';
 import {
@@ -12,7 +13,6 @@ import {
   getVelloraWorkerLoggerParams,
   setBuildType,
 } from './configuration';
-import { beginMeasurement, endMeasurement, MetricName, recordClientMetric } from './data';
 
 /** Turns true once, when the data layer is there and the app has been set up. */
 export const velloraInitializedSubject = createStore(false);
