@@ -38,16 +38,41 @@ async function faces() {
   return (await Promise.all(rules)).join('');
 }
 
+const appPolicy = (hash: string) =>
+  [
+    "default-src 'self'",
+    `script-src 'self' 'wasm-unsafe-eval' '${hash}'`,
+    "style-src 'self' 'unsafe-inline'",
+    "img-src 'self' blob: data:",
+    "font-src 'self' data:",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ].join(';');
+
 /**
  * The editor page as a module: one text for a frame's `srcdoc`, so that it needs no file of its own and works without
  * a network, and the hash of its script.
  */
 export function editorPage(): Plugin {
   let minify = false;
+  let scriptHash = '';
   return {
     name: 'editor-page',
     configResolved(config) {
       minify = config.command === 'build';
+    },
+    /** A frame without an address is under the app's policy too, so that names the page's script. */
+    transformIndexHtml: {
+      order: 'post',
+      handler: (_html, { bundle: built }) =>
+        built && [
+          {
+            tag: 'meta',
+            attrs: { 'http-equiv': 'Content-Security-Policy', content: appPolicy(scriptHash) },
+            injectTo: 'head-prepend',
+          },
+        ],
     },
     resolveId: (source) => (source === id ? `\0${id}` : undefined),
     async load(source) {
@@ -60,6 +85,7 @@ export function editorPage(): Plugin {
       ]);
       for (const file of [...files, css]) if (!file.startsWith('\0')) this.addWatchFile(file);
       const hash = `sha256-${createHash('sha256').update(script).digest('base64')}`;
+      scriptHash = hash;
       const policy = `default-src 'none';script-src '${hash}';style-src 'unsafe-inline';font-src data:;img-src blob: data:`;
       const html =
         '<!doctype html><html lang="en"><head><meta charset="utf-8">' +

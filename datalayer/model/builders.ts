@@ -174,9 +174,6 @@ export async function genNoteCreate(
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,
     internal_shareCountProfiles: {},
-    'content.hash': ctx.md5(params.noteContent),
-    'content.size': params.noteContent.length,
-    'content.localChangeTimestamp': ctx.timestamp,
   };
   // The text as the service will name it, so that the note doesn't seem to change once it is there.
   if (params.noteContent) {

@@ -7,29 +7,34 @@ export interface PlatformPort {
   call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
 }
 
-let running:
-  | { program: string; started: Promise<{ handle: WorkerHandle; platform: PlatformPort }> }
-  | undefined;
+interface Started {
+  handle: WorkerHandle;
+  platform: PlatformPort;
+  worker: Worker;
+}
+let running: { program: string; started: Promise<Started> } | undefined;
 
 /** Starts the data layer's program, or hands out the one that runs. */
 export function startWorker(
   program: string,
   payload: unknown,
+  onReachable: (isReachable: boolean) => void,
 ): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
-  if (running?.program !== program) running = { program, started: start(program, payload) };
+  if (running?.program !== program) running = { program, started: start(program, payload, onReachable) };
   return running.started;
 }
 
 async function start(
   program: string,
   payload: unknown,
+  onReachable: (isReachable: boolean) => void,
 ): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
   const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
     type: 'module',
     name: program,
   });
   const channel = new MessageChannel();
-  const platform = callsOver(channel.port1);
+  const platform = callsOver(channel.port1, onReachable);
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
     worker.onerror = (event) => {
@@ -49,6 +54,7 @@ async function start(
   };
   return {
     platform,
+    worker,
     handle: {
       postMessage: (text) => worker.postMessage(text),
       onMessage(listener) {
@@ -59,10 +65,14 @@ async function start(
   };
 }
 
-function callsOver(port: MessagePort): PlatformPort {
+function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => void): PlatformPort {
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
-  port.onmessage = (event: MessageEvent<{ id: number; error?: string }>) => {
+  port.onmessage = (event: MessageEvent<{ id: number; error?: string } | { isReachable: boolean }>) => {
+    if ('isReachable' in event.data) {
+      onReachable(event.data.isReachable);
+      return;
+    }
     const { id, error } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);
@@ -80,6 +90,12 @@ function callsOver(port: MessagePort): PlatformPort {
 
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
-  if (running) await (await running.started).platform.call('close');
+  if (!running) return;
+  const { platform, worker } = await running.started;
   running = undefined;
+  try {
+    await platform.call('close');
+  } finally {
+    worker.terminate();
+  }
 }

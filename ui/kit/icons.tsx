@@ -3,6 +3,7 @@ import {
   ArrowLeft as ArrowLeftDrawing,
   ArrowUpDown as ArrowUpDownDrawing,
   Bell as BellDrawing,
+  Bold as BoldDrawing,
   Bookmark as BookmarkDrawing,
   Box as BoxDrawing,
   Building2 as Building2Drawing,
@@ -39,13 +40,16 @@ import {
   Image as ImageDrawing,
   Images as ImagesDrawing,
   Info as InfoDrawing,
+  Italic as ItalicDrawing,
   Keyboard as KeyboardDrawing,
   Layers as LayersDrawing,
   LayoutGrid as LayoutGridDrawing,
   LayoutTemplate as LayoutTemplateDrawing,
   Link as LinkDrawing,
+  ListChecks as ListChecksDrawing,
   List as ListDrawing,
   ListFilter as ListFilterDrawing,
+  ListOrdered as ListOrderedDrawing,
   ListTodo as ListTodoDrawing,
   Lock as LockDrawing,
   LogOut as LogOutDrawing,
@@ -89,6 +93,7 @@ import {
   Tag as TagDrawing,
   Trash2 as Trash2Drawing,
   TriangleAlert as TriangleAlertDrawing,
+  Underline as UnderlineDrawing,
   Undo2 as Undo2Drawing,
   UserRound as UserRoundDrawing,
   UsersRound as UsersRoundDrawing,
@@ -236,6 +241,11 @@ export const GalleryIcon = icon(ImagesDrawing);
 export const DocumentIcon = icon(FilesDrawing);
 export const ExpandIcon = icon(Maximize2Drawing);
 export const CollapseIcon = icon(Minimize2Drawing);
+export const BoldIcon = icon(BoldDrawing);
+export const ItalicIcon = icon(ItalicDrawing);
+export const UnderlineIcon = icon(UnderlineDrawing);
+export const ChecklistIcon = icon(ListChecksDrawing);
+export const NumberedListIcon = icon(ListOrderedDrawing);
 
 /** What a control accepts as its picture: an icon, a drawn element, or an image of the app. */
 export type PictureLike = IconComponent | ReactElement<{ fill?: string }> | ImageSourcePropType;

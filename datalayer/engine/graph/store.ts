@@ -29,7 +29,7 @@ import type {
 } from '../types';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { ChangeFeed, KeyValueTables } from './keyValue';
+import { ChangeFeed, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -400,20 +400,22 @@ export class GraphStore implements GraphStorage {
       .rows('select json from pending order by ord')
       .map(([json]) => JSON.parse(json as string) as PendingMutation);
   }
-  /** On disk when it returns. */
-  savePending(mutation: PendingMutation): void {
-    this.disk.run(
-      `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
-       on conflict(id) do update set json = excluded.json`,
-      mutation.mutationID,
-      JSON.stringify(mutation),
-    );
+  /** On disk when it returns, and the one that it replaces is gone. */
+  savePending(mutation: PendingMutation, replaced?: string): void {
+    this.disk.db.transaction(() => {
+      this.disk.run(
+        `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
+         on conflict(id) do update set json = excluded.json`,
+        mutation.mutationID,
+        JSON.stringify(mutation),
+      );
+      if (replaced) this.disk.run('delete from pending where id = ?', replaced);
+    });
   }
   /** Something that the person has written is on this device alone. */
   get isUnsent(): boolean {
-    const [row] = this.disk.rows(
-      "select exists(select 1 from pending) or exists(select 1 from kv where tbl = 'Draft')",
-    );
+    const drafts = 'select 1 from kv where tbl = ?';
+    const [row] = this.disk.rows(`select exists(select 1 from pending) or exists(${drafts})`, DRAFT_TABLE);
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {

@@ -4,12 +4,19 @@
  *
  * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
  */
-import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
+import {
+  AuthError,
+  InvalidOperationError,
+  MultiError,
+  NotFoundError,
+  RetryError,
+  toError,
+} from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
@@ -17,6 +24,7 @@ import type {
   AnalyticsEvent,
   BatchResults,
   ExecutionResult,
+  GraphChangeOp,
   GraphReader,
   MutationResult,
   MutationRule,
@@ -48,6 +56,8 @@ export interface MutationEngineOptions {
   auth(trc: Trace): Promise<string | null>;
   /** Renews what the error names and answers a retry error, or the error that stands. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
+  /** Whether all of the account is on the device; until then a node that is missing may still come. */
+  isComplete?(trc: Trace): boolean;
   now?(): number;
 }
 
@@ -73,6 +83,7 @@ interface Entry {
 }
 
 const LOCAL_RETRY = 500;
+const MISSING_RETRY = 2000;
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
@@ -180,7 +191,13 @@ export class MutationEngine {
     };
   }
 
-  async runMutator(trc: Trace, name: string, given: Record<string, unknown>): Promise<ExecutionResult> {
+  async runMutator(
+    trc: Trace,
+    name: string,
+    given: Record<string, unknown>,
+    /** The refused mutation in whose place this one goes. */
+    replaced?: string,
+  ): Promise<ExecutionResult> {
     const [realName, def] = this.definition(name);
     const params = checkParams(name, def, given);
     const time = this.now();
@@ -213,7 +230,7 @@ export class MutationEngine {
       const done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
       for (const slot of layer.touched()) slots.add(slot);
       // On disk before anybody sees it; only then may the answer go out.
-      this.queue(mutation, def, slots);
+      this.queue(mutation, def, slots, replaced);
       this.store.applyOptimistic(layer);
       return done;
     });
@@ -239,7 +256,12 @@ export class MutationEngine {
     return { results: result.results, ops };
   }
 
-  private queue(mutation: PendingMutation, def: MutatorDefinition, slots: Set<number>): void {
+  private queue(
+    mutation: PendingMutation,
+    def: MutatorDefinition,
+    slots: Set<number>,
+    replaced?: string,
+  ): void {
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
     const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
@@ -256,14 +278,20 @@ export class MutationEngine {
       for (const slot of slots) last.slots.add(slot);
       return;
     }
-    this.store.savePending(mutation);
-    this.entries.push({ mutation, slots, isRunning: false, after: mutation.bufferUntil ?? 0 });
+    this.store.savePending(mutation, replaced);
+    this.entries.push({
+      mutation,
+      slots,
+      isRunning: false,
+      after: mutation.bufferUntil ?? 0,
+    });
   }
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     return new Promise((resolve, reject) => {
-      this.entries.push({ mutation, slots, isRunning: false, after: 0, done: { resolve, reject } });
+      const done = { resolve, reject };
+      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
       this.changed();
       this.wake();
     });
@@ -329,12 +357,40 @@ export class MutationEngine {
       return { timestamp: mutation.timestamp, results: { result: result ?? null } };
     }
     if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
-    const plan = await def.execute(trc, ctx, mutation.params as never);
-    const layer = this.store.freshOptimistic();
-    const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
-    const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
-    const results = await graph.runExecutionPlan(trc, mutation, { results: plan.results, ops, lateOps });
-    return { timestamp: mutation.timestamp, results };
+    // The records are carried out once the store is free, and it may have changed until then.
+    const changed = new Set<number>();
+    const stop = this.store.onCommit((touched) => {
+      for (const slot of touched) changed.add(slot);
+    });
+    try {
+      const plan = await def.execute(trc, ctx, mutation.params as never);
+      const layer = this.store.freshOptimistic();
+      const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
+      const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
+      const targets = this.targetsOf(ops);
+      const isStale = () => intersects(targets, changed);
+      const results = await graph.runExecutionPlan(trc, mutation, {
+        results: plan.results,
+        ops,
+        lateOps,
+        isStale,
+      });
+      return { timestamp: mutation.timestamp, results };
+    } finally {
+      stop();
+    }
+  }
+
+  private targetsOf(ops: readonly GraphChangeOp[]): Set<number> {
+    const targets = new Set<number>();
+    const add = ({ type, id }: NodeRef) => {
+      // Its counts change with every note that arrives, and adding to them needs no look at the rest.
+      if (type !== CoreEntityTypes.AccountLimits) targets.add(this.store.space.slots.get(type, id));
+    };
+    for (const op of ops)
+      if ('nodeRef' in op) add(op.nodeRef);
+      else if ('nodes' in op) op.nodes.forEach(add);
+    return targets;
   }
 
   private wake(delay = 0): void {
@@ -465,6 +521,11 @@ export class MutationEngine {
         error =
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
+      if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
+        error = new RetryError(error.message, MISSING_RETRY);
+      // The sign-in may have ended in the middle of a run, which then fails in whatever way.
+      if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
+        error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       if (error instanceof RetryError && !entry.done) {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;
@@ -473,12 +534,25 @@ export class MutationEngine {
         continue;
       }
       isChanged = true;
-      if (error) isUndo = true;
+      if (error) {
+        isUndo = true;
+        await this.saveInstead(trc, entry, error);
+      }
       this.finish(entry, error ? { timestamp: 0, error } : result!);
     }
     if (!isChanged) return;
     await this.rebuild(isUndo);
     this.changed();
+  }
+
+  private async saveInstead(trc: Trace, { mutation, done }: Entry, error: Error): Promise<void> {
+    const instead = done ? null : this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    if (!instead) return;
+    try {
+      await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
+    } catch (failure) {
+      logger.error(`${instead.name} could not take the place of ${mutation.name}`, toError(failure));
+    }
   }
 
   private finish(entry: Entry, result: MutationResult): void {

@@ -4,6 +4,7 @@ import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
 import { BlobResolver, type UrlMaker } from './blobs';
 import { LastUpdatedResolver } from './lastUpdated';
 import { PermissionResolver, ShareCountResolver, UrlResolver } from './people';
+import { SnippetResolver } from './snippet';
 
 /** The computed fields of the core types. */
 export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plugin => ({
@@ -15,6 +16,7 @@ export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plug
     ...ShareAllowanceResolver(),
     ...PermissionResolver(),
     ...ShareCountResolver(),
+    ...SnippetResolver(),
     ...UrlResolver(makeUrl),
   }),
 });

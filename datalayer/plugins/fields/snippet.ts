@@ -1,0 +1,75 @@
+/** The first words of a note, for the rows of lists. */
+import { createLogger } from '../../../core/logger';
+import { qdmlToPlainText } from '../../../qdml';
+import { schemaToGraphQLType } from '../../engine/surface/types';
+import { CoreEntityTypes } from '../../model/constants';
+import { decodeAuthData } from '../../service/auth/authData';
+import { fetchAndCacheSnippets } from '../../sync/chunks';
+import { validateDB } from '../requestContext';
+import type { ResolverContext, ResolverEntry } from '../types';
+
+const logger = createLogger('vellora:snippets');
+const MAX_LENGTH = 160;
+/** Rows come into view together, so their snippets travel together. */
+const GATHER = 30;
+
+interface Batch {
+  ids: Set<string>;
+  done: Promise<Map<string, string>>;
+}
+const batches = new Map<string, Batch>();
+
+function fetchSnippet(
+  context: ResolverContext,
+  id: string,
+  syncContext: string,
+): Promise<Map<string, string>> {
+  const { trc, thriftComm } = context;
+  const db = validateDB(context);
+  let batch = batches.get(syncContext);
+  if (!batch) {
+    const ids = new Set<string>();
+    const done = new Promise<void>((go) => setTimeout(go, GATHER)).then(async () => {
+      batches.delete(syncContext);
+      const metadata = await db.getSyncContextMetadataWithoutGraphQLContext(trc, syncContext);
+      if (!metadata?.authToken) return new Map<string, string>();
+      const auth = decodeAuthData(metadata.authToken);
+      return fetchAndCacheSnippets(trc, thriftComm, auth, [...ids], (t, name, body) =>
+        db.transactSyncedStorage(t, name, body),
+      );
+    });
+    batches.set(syncContext, (batch = { ids, done }));
+  }
+  batch.ids.add(id);
+  return batch.done;
+}
+
+/** Taken from the text when that is here, else from the service; until it is known the row shows that it is coming. */
+export const SnippetResolver = (): Record<string, ResolverEntry> => ({
+  'Note.snippet': {
+    type: schemaToGraphQLType('string?'),
+    args: {},
+    async resolve({ id }: { id: string }, _args: never, context) {
+      const db = validateDB(context);
+      const ref = { id, type: CoreEntityTypes.Note };
+      const text = await db.getNodeCachedField(context, ref, 'content.content');
+      const content = text?.isStale ? null : text?.values['content.content'];
+      if (typeof content === 'string')
+        return qdmlToPlainText(content, 2 * MAX_LENGTH)
+          .replace(/\s+/g, ' ')
+          .trim()
+          .slice(0, MAX_LENGTH);
+      try {
+        const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
+          // What the service doesn't know yet has its text here.
+          if (!note.version) return '';
+          return (await fetchSnippet(context, id, syncContext)).get(id) ?? '';
+        });
+        return cached?.values.snippet ?? null;
+      } catch (error) {
+        logger.info(`No snippet of ${id} for now`, error);
+        return null;
+      }
+    },
+  },
+});

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Device, startApp } from './app';
+
+let app: Awaited<ReturnType<typeof startApp>>;
+const devices: Device[] = [];
+beforeAll(async () => {
+  app = await startApp();
+  for (let i = 0; i < 2; i++) devices.push(new Device(app.url));
+  await Promise.all(devices.map((device) => device.open()));
+});
+afterAll(async () => {
+  await Promise.all(devices.map((device) => device.close()));
+  await app.close();
+});
+
+test('a note goes through all layers, and no letter is lost on the way', async () => {
+  const [a, b] = devices as [Device, Device];
+  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const content = '<qd-note><div>Bread</div></qd-note>';
+  app.service.library(id).createNote({ seed: 'x', title: 'Shopping', content });
+  await Promise.all([a, b].map((device) => device.signIn('ann@example.com', 'secret1')));
+
+  // An edit shows on the other device without anybody asking for it.
+  await a.row('Shopping').click();
+  await a.page.getByRole('button', { name: 'Edit' }).click();
+  await a.note.getByText('Bread').click();
+  await a.page.keyboard.press('End');
+  await a.page.keyboard.type(' and ');
+  await a.page.getByRole('button', { name: 'Bold' }).click();
+  await a.page.keyboard.type('butter');
+  await a.back();
+  await b.row('Bread and butter').waitFor();
+  await b.row('Shopping').click();
+  await expect.poll(() => b.note.locator('b, strong').allTextContents()).toEqual(['butter']);
+  await b.back();
+
+  // A new note outlives the end of the browser 100 ms after its last letter.
+  await a.newNoteButton.click();
+  // The caret stands in the empty note, ready to write.
+  await expect.poll(() => a.page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  const text = 'Every letter of this counts, up to the very last one';
+  await a.page.keyboard.type(text, { delay: 15 });
+  await new Promise((done) => setTimeout(done, 100));
+  await a.kill();
+
+  await app.stop();
+  await a.open();
+  await a.row(text.slice(0, 20)).click();
+  await expect.poll(() => a.note.innerText()).toContain(text);
+
+  await app.resume();
+  await Promise.all([a, b].map((device) => device.reconnect()));
+  await b.row(text.slice(0, 20)).waitFor();
+  await b.row(text.slice(0, 20)).click();
+  await expect.poll(() => b.note.innerText()).toContain(text);
+}, 90_000);

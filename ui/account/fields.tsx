@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { I18NTable, translate } from '../i18n';
+import {
+  CtaButton,
+  fonts,
+  HalcyonText,
+  HalcyonTextInput,
+  type HalcyonTextInputProps,
+  useTheme,
+} from '../kit';
+
+export const text = (key: string, params?: Record<string, string>) => translate(I18NTable.Login, key, params);
+
+export function FormTitle({ children }: { children: ReactNode }) {
+  const { authentication } = useTheme();
+  return (
+    <HalcyonText
+      role="heading"
+      style={[fonts.main.semiBold, styles.title, { color: authentication.headerTextColor }]}
+    >
+      {children}
+    </HalcyonText>
+  );
+}
+
+export function LoginField(props: HalcyonTextInputProps) {
+  const { authentication } = useTheme();
+  return (
+    <HalcyonTextInput
+      autoCapitalize="none"
+      autoCorrect={false}
+      placeholderTextColor={authentication.textPlaceholderColor}
+      accessibilityLabel={props.placeholder}
+      {...props}
+      style={[
+        styles.field,
+        { color: authentication.textInputColor, borderBottomColor: authentication.textInputBottomLineColor },
+        props.style,
+      ]}
+    />
+  );
+}
+
+interface MainButtonProps {
+  label: string;
+  disabled: boolean;
+  isBusy?: boolean;
+  onPress(): void;
+}
+export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps) {
+  return (
+    <View style={styles.main}>
+      <CtaButton text={label} disabled={disabled || isBusy} onPress={onPress} />
+      {isBusy ? <ActivityIndicator size="small" color="white" style={styles.busy} /> : null}
+    </View>
+  );
+}
+
+export function TextLink({ label, onPress }: { label: string; onPress(): void }) {
+  const { authentication } = useTheme();
+  return (
+    <Pressable role="link" onPress={onPress} style={styles.link}>
+      <HalcyonText style={{ fontSize: 16, color: authentication.actionColor }}>{label}</HalcyonText>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { fontSize: 24, marginBottom: 16 },
+  field: { height: 52, fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
+  main: { marginTop: 20, justifyContent: 'center' },
+  busy: { position: 'absolute', right: 16 },
+  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+});

@@ -1,0 +1,328 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { createLogger } from '../../core/logger';
+import { PageFrame } from '../../host/web/PageFrame';
+import type {
+  CeSetupConfig,
+  PageNotification,
+  ParagraphContext,
+  ResourceDictionary,
+} from '../../pages/editor/protocol';
+import { DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { useSubscription } from '../data/client';
+import { getLocaleForCommonEditor, I18NTable, translate } from '../i18n';
+import {
+  BackButton,
+  EditIcon,
+  fonts,
+  HalcyonText,
+  HeaderTextButton,
+  host,
+  RedoIcon,
+  showAlert,
+  UndoIcon,
+  useBackHandler,
+  useFontScale,
+  useLatest,
+  useSafeAreaInsets,
+  useTheme,
+} from '../kit';
+import {
+  createNoteMutation,
+  type EditorNote,
+  noteCheckForUpdatesMutation,
+  noteEditorDataQuery,
+  setLabelMutation,
+} from './documents';
+import { EditorPage } from './EditorPage';
+import { FormatBar, keepsFocus } from './FormatBar';
+import { isNotFoundError } from './failures';
+import { useNoteEditorManager } from './NoteEditorManager';
+import { EditorSession } from './session';
+
+const logger = createLogger('editor');
+const text = (key: string) => translate(I18NTable.NoteEditor, key);
+
+/** The page is large, and the first list is shown without it. */
+let pageText: Promise<string> | undefined;
+export const loadEditorPage = (): Promise<string> =>
+  (pageText ??= import('virtual:editor-page').then((page) => page.default));
+
+function usePageText(): string | undefined {
+  const [html, setHtml] = useState<string>();
+  useEffect(() => {
+    loadEditorPage().then(setHtml, (error) => logger.error('The editor page could not be loaded', error));
+  }, []);
+  return html;
+}
+
+/** A note that doesn't exist yet is made at once: what is typed needs a place. */
+function useNoteID(noteID: string | undefined): string | undefined {
+  const [created, setCreated] = useState<string>();
+  const isAsked = useRef(false);
+  useEffect(() => {
+    if (noteID || isAsked.current) return;
+    isAsked.current = true;
+    const note = { noteContent: DEFAULT_NOTE_CONTENT, untitledNoteLabel: text('untitledNoteLabel') };
+    createNoteMutation.execute(note).then(setCreated, (error) => {
+      logger.error('Failed to create:', error);
+      showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
+    });
+  }, [noteID]);
+  return noteID ?? created;
+}
+
+const descriptorsOf = (note: EditorNote): ResourceDictionary =>
+  Object.fromEntries(
+    note.attachments.map(({ data, mime, filename, width, height }) => [
+      data.hash,
+      { hash: data.hash, url: data.url ?? undefined, filesize: data.size, mime, filename, width, height },
+    ]),
+  );
+
+const isEmpty = (content: string) =>
+  !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
+
+interface Props {
+  /** Absent for a new note. */
+  noteID?: string;
+  onClose(): void;
+}
+
+export function NoteEditor({ noteID: given, onClose }: Props) {
+  const theme = useTheme();
+  const insets = useSafeAreaInsets();
+  const fontScale = useFontScale();
+  const manager = useNoteEditorManager();
+  const html = usePageText();
+  const isNew = !given;
+  const noteID = useNoteID(given);
+  const [isSaved, setIsSaved] = useState(false);
+  const { data: note } = useSubscription(
+    noteEditorDataQuery,
+    { id: noteID ?? '' },
+    undefined,
+    !noteID || !isSaved,
+  );
+
+  const [page, setPage] = useState<EditorPage>();
+  const [isReady, setIsReady] = useState(false);
+  const session = useRef<EditorSession>(undefined);
+  const [isViewMode, setIsViewMode] = useState(true);
+  const [isBodyFocused, setIsBodyFocused] = useState(false);
+  const [paragraph, setParagraph] = useState<ParagraphContext>();
+  const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
+  const [isGone, setIsGone] = useState(false);
+
+  // What an earlier editor of the note still writes comes first.
+  useEffect(() => {
+    if (!noteID) return;
+    let isCurrent = true;
+    void manager.whenSaved(noteID).then(() => isCurrent && setIsSaved(true));
+    if (given)
+      noteCheckForUpdatesMutation
+        .execute({ id: noteID })
+        .catch((error) => logger.warn('Check for updates failed - note might be stale', error));
+    return () => {
+      isCurrent = false;
+    };
+  }, [manager, noteID, given]);
+
+  const fail = useCallback((error: Error) => {
+    if (isNotFoundError(error)) setIsGone(true);
+    else showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
+  }, []);
+
+  const handle = useLatest((notification: PageNotification) => {
+    const { name, info } = notification;
+    if (name === 'ready' || name === 'preloadedWebView') setIsReady(true);
+    else if (name === 'blocksChanged') session.current?.blocksChanged(info);
+    else if (name === 'contentChanged') session.current?.contentChanged(info.revision);
+    else if (name === 'viewMode') {
+      setIsViewMode(info);
+      if (info) void session.current?.save();
+    } else if (name === 'focusChanged') {
+      setIsBodyFocused(info);
+      if (!info) void session.current?.save();
+    } else if (name === 'contextChanged') setParagraph(info.context.paragraph);
+    else if (name === 'undoStack') setUndo(info);
+    else if (name === 'titleChanged' && noteID)
+      setLabelMutation
+        .execute({ note: noteID, label: info, untitledNoteLabel: text('untitledNoteLabel') })
+        .catch((error) => logger.error(`Could not set the title: [${noteID}]:`, error));
+    else if (name === 'resourceNeeded' && info.url) void fillResource(info.hash ?? '', info.url);
+    else if (name === 'openLink' && info.kind === 'link')
+      host()
+        .openURL(info.url)
+        .catch((error) => logger.warn('Could not open a link', error));
+  });
+  const fillResource = async (hash: string, url: string) => {
+    try {
+      const blob = await host().resourceCache.getBlob(url);
+      page?.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
+    } catch (error) {
+      logger.warn(`Could not load an attachment of [${noteID}]:`, error);
+      page?.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
+    }
+  };
+  const connect = useCallback(
+    (port: MessagePort) => setPage(new EditorPage(port, (n) => handle.current(n))),
+    [handle],
+  );
+  useEffect(
+    () => () => {
+      session.current?.end();
+      page?.close();
+    },
+    [page],
+  );
+
+  // Set up once, as soon as both the page and the text are there.
+  const content = note?.content.content;
+  const hash = note?.content.hash;
+  useEffect(() => {
+    if (!page || !isReady || !note || content == null || session.current) return;
+    const isWritable = note.CommandPolicy.canEditContent && !manager.getIsNoteInPermanentErrorState(note.id);
+    const opensForEditing = isWritable && (isNew || isEmpty(content));
+    session.current = new EditorSession(note.id, page, manager, content, fail);
+    void manager.setLastNoteHash(note.id, note.content.hash);
+    setIsViewMode(!opensForEditing);
+    const config: CeSetupConfig = {
+      global: { locale: getLocaleForCommonEditor() },
+      rte: {
+        active: true,
+        autoFocusOnEmpty: true,
+        qdml: content,
+        resources: descriptorsOf(note),
+        viewMode: !opensForEditing,
+        eagerContentChanged: true,
+        smartScroll: true,
+        trackContext: true,
+      },
+      noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 8, useFullWidth: true },
+      note: {
+        guid: note.id,
+        newNote: isNew,
+        title: note.isUntitled ? '' : note.label,
+        tags: note.tags,
+        breadcrumbs: note.parent ? [{ type: 'notebook', ...note.parent }] : [],
+      },
+      env: { client: 'halcyon', platform: 'android', fontScale },
+      darkmode: theme.name === 'Dark',
+    };
+    page.send('setup', config);
+    page.send('setActiveContent', isWritable);
+  }, [page, isReady, note, content, manager, isNew, fail, fontScale, theme.name]);
+
+  // A newer version from elsewhere comes in while the note is only read.
+  useEffect(() => {
+    const current = session.current;
+    if (!page || !note || !current || content == null || !hash) return;
+    if (!isViewMode || current.hasUnsettledChanges || manager.getNoteQueueLength(note.id)) return;
+    if (hash === manager.getLastNoteHash(note.id)) return;
+    page.send('setContent', content, 'qdml', Object.values(descriptorsOf(note)), false);
+    page.send('setTitle', note.isUntitled ? '' : note.label);
+    current.replaced(content);
+    void manager.setLastNoteHash(note.id, hash);
+  }, [page, note, content, hash, isViewMode, manager]);
+  useEffect(() => page?.send('setDarkMode', theme.name === 'Dark'), [page, theme.name]);
+  useEffect(() => {
+    if (!isGone) return;
+    page?.send('setViewMode', true);
+    page?.send('setActiveContent', false);
+  }, [page, isGone]);
+
+  // Whoever leaves the app may not come back.
+  useEffect(
+    () => host().appState.onChange((state) => state !== 'active' && void session.current?.save()),
+    [],
+  );
+
+  const leave = async () => {
+    page?.send('blur');
+    await session.current?.save();
+    onClose();
+  };
+  useBackHandler(true, () => void (isViewMode || isNew ? leave() : page?.send('setViewMode', true)));
+
+  const canEdit = note?.CommandPolicy.canEditContent === true && !isGone;
+  const { noteEditor, editButton, navbar } = theme;
+  return (
+    <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>
+      <View {...keepsFocus} style={styles.header}>
+        <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} />
+        <View style={styles.spring} />
+        {isViewMode ? null : (
+          <>
+            {(['Undo', 'Redo'] as const).map((name) => {
+              const Icon = name === 'Undo' ? UndoIcon : RedoIcon;
+              const isPossible = undo[`can${name}`];
+              return (
+                <Pressable
+                  key={name}
+                  role="button"
+                  accessibilityLabel={text(`noteEditor${name}`)}
+                  disabled={!isPossible}
+                  style={styles.headerButton}
+                  onPress={() => page?.send(`perform${name}`)}
+                >
+                  <Icon color={isPossible ? noteEditor.headerIconColor : navbar.disabledButtonTextColor} />
+                </Pressable>
+              );
+            })}
+            <HeaderTextButton isBold onPress={() => page?.send('setViewMode', true)}>
+              {text('noteEditorDone')}
+            </HeaderTextButton>
+          </>
+        )}
+      </View>
+      {isGone ? (
+        <HalcyonText role="alert" style={[styles.banner, { color: theme.errorColor }]}>
+          {text('noteNotFoundBannerMessage')}
+        </HalcyonText>
+      ) : null}
+      <View style={styles.spring}>
+        {html ? (
+          <PageFrame html={html} title={note?.label ?? text('untitledNoteLabel')} onPort={connect} />
+        ) : null}
+      </View>
+      {isViewMode && canEdit ? (
+        <Pressable
+          role="button"
+          style={[styles.edit, { backgroundColor: editButton.backgroundColor, bottom: 20 + insets.bottom }]}
+          onPress={() => page?.send('setViewMode', false, true)}
+        >
+          <EditIcon size={20} color={editButton.titleColor} />
+          <HalcyonText style={[fonts.main.semiBold, { color: editButton.titleColor, fontSize: 16 }]}>
+            {text('editButtonTitle')}
+          </HalcyonText>
+        </Pressable>
+      ) : null}
+      {isViewMode ? null : (
+        <FormatBar
+          paragraph={isBodyFocused ? paragraph : undefined}
+          onCommand={(command) => page?.send(command, 'note>toolbar')}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  header: { height: 56, flexDirection: 'row', alignItems: 'center', paddingRight: 6 },
+  headerButton: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  spring: { flex: 1 },
+  banner: { paddingHorizontal: 16, paddingBottom: 8, fontSize: 14 },
+  edit: {
+    position: 'absolute',
+    right: 20,
+    height: 48,
+    borderRadius: 24,
+    paddingHorizontal: 20,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    elevation: 4,
+  },
+});
