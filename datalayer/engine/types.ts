@@ -241,6 +241,8 @@ export interface SyncStateReader {
     key: string,
   ): Promise<T | null>;
   getCustomSyncStateKeys(trc: Trace, watcher: Watcher | null, table: string): Promise<string[]>;
+  /** Whether the table holds anything, without a look at what. */
+  hasCustomSyncState(trc: Trace, watcher: Watcher | null, table: string): Promise<boolean>;
   hasCustomSyncStateKey(trc: Trace, watcher: Watcher | null, table: string, key: string): Promise<boolean>;
   batchGetCustomSyncState<T = unknown>(
     trc: Trace,

@@ -140,6 +140,9 @@ export class TypeRows {
   /** The combinations of match fields that somebody has asked for, by which news is told. */
   private readonly watchedMatches = new Map<string, readonly Field[]>();
   private collator: Intl.Collator;
+  /** Fills in what isn't kept on disk. Rows from there wait for the first question, so that a start doesn't. */
+  private fill: ((row: Row) => void) | null = null;
+  private filled: readonly Field[] = [];
 
   constructor(type: string, config: NodeIndexConfig, locale: string | undefined) {
     this.type = type;
@@ -164,7 +167,7 @@ export class TypeRows {
     return this.byName.get(name);
   }
   get(slot: number): Row | undefined {
-    return this.rows.get(slot);
+    return this.complete(this.rows.get(slot));
   }
   get size(): number {
     return this.rows.size;
@@ -180,6 +183,22 @@ export class TypeRows {
   load(row: Row): void {
     this.rows.set(row.slot, row);
   }
+  /** The values of these fields are worked out for a row, or for all, when somebody asks for them. */
+  fillLater(fields: readonly Field[], fill: (row: Row) => void): void {
+    const [first] = fields;
+    if (!first) return;
+    for (const row of this.rows.values()) (row.cells as (Cell | undefined)[])[first.index] = undefined;
+    this.filled = fields;
+    this.fill = fill;
+  }
+  private complete<R extends Row | undefined>(row: R): R {
+    if (this.fill && row && row.cells[this.filled[0]!.index] === undefined) this.fill(row);
+    return row;
+  }
+  private completeAll(): void {
+    for (const row of this.rows.values()) this.complete(row);
+    this.fill = null;
+  }
   clear(): void {
     this.rows.clear();
     this.orders.clear();
@@ -190,7 +209,7 @@ export class TypeRows {
     const gone: Row[] = [];
     const come: Row[] = [];
     for (const { slot, row } of changes) {
-      const old = this.rows.get(slot);
+      const old = row ? this.get(slot) : this.rows.get(slot);
       if (old && row && old.cells.every((cell, i) => sameCell(cell, row.cells[i]))) continue;
       if (old) gone.push(old);
       if (row) {
@@ -254,6 +273,9 @@ export class TypeRows {
     const key = `${fields}/${sorts.map((s) => `${s.order === 'DESC' ? '-' : ''}${s.field}`).join(',')}`;
     let order = this.orders.get(key);
     if (!order) {
+      const isFilled = ({ name }: Field) =>
+        sorted.some(({ field }) => field.name === name) || sorts.some(({ field }) => field === name);
+      if (this.fill && this.filled.some(isFilled)) this.completeAll();
       order = new Order(
         sorted.map(({ field }) => field),
         this.compareBy(sorts),
@@ -271,10 +293,10 @@ export class TypeRows {
 
   value(row: Row, name: string): IndexValue {
     const field = this.byName.get(name);
-    return field ? first(row.cells[field.index]) : null;
+    return field ? first(this.complete(row).cells[field.index]) : null;
   }
   values(row: Row, name: string): readonly IndexValue[] {
     const field = this.byName.get(name);
-    return field ? all(row.cells[field.index]) : [];
+    return field ? all(this.complete(row).cells[field.index]) : [];
   }
 }

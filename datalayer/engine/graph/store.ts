@@ -162,8 +162,9 @@ export class GraphStore implements GraphStorage {
     for (const rows of this.types.values()) {
       if (stale.has(rows.type)) continue;
       const derived = rows.fields.filter((f) => f.resolver.edgeCount || f.resolver.usesLookups);
-      if (derived.length === 0) continue;
-      for (const row of rows.allRows()) this.fillDerived(this.disk, row.slot, row.cells as Cell[], derived);
+      rows.fillLater(derived, (row) =>
+        this.fillDerived(this.optimistic, row.slot, row.cells as Cell[], derived),
+      );
     }
   }
 
@@ -601,6 +602,10 @@ export class GraphStore implements GraphStorage {
     watcher?.dependOn(dependencyKey.customTable(table));
     return this.sync.customKeys(table);
   }
+  async hasCustomSyncState(_trc: Trace, watcher: Watcher | null, table: string): Promise<boolean> {
+    watcher?.dependOn(dependencyKey.customTable(table));
+    return this.sync.hasCustom(table);
+  }
   async hasCustomSyncStateKey(
     trc: Trace,
     watcher: Watcher | null,
@@ -610,17 +615,13 @@ export class GraphStore implements GraphStorage {
     return (await this.getCustomSyncState(trc, watcher, table, key)) !== null;
   }
   async batchGetCustomSyncState<T = unknown>(
-    trc: Trace,
+    _trc: Trace,
     watcher: Watcher | null,
     table: string,
     keys: readonly string[],
   ): Promise<Map<string, T>> {
-    const found = new Map<string, T>();
-    for (const key of keys) {
-      const record = await this.getCustomSyncState<T>(trc, watcher, table, key);
-      if (record !== null) found.set(key, record);
-    }
-    return found;
+    for (const key of keys) watcher?.dependOn(dependencyKey.custom(table, key));
+    return this.sync.customRecords(table, keys) as Map<string, T>;
   }
 
   readerSource(layer: Layer): ReaderSource {
