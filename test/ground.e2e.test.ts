@@ -61,6 +61,7 @@ test('a second window takes over when it is asked to', async () => {
   await second.getByText('Quilldex is open in another window.').waitFor();
   await second.getByRole('button', { name: 'Use here' }).click();
   await second.getByRole('button', { name: 'New note' }).waitFor();
+  await device.page.bringToFront();
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });
 

@@ -5,6 +5,7 @@
  */
 import { createTraceContext } from '../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
+import type { SqlDatabase } from '../../host/types';
 import { testClient } from '../host/testClient';
 import { uploadToService } from '../service';
 import type { NativeUploadRequest } from '../service/resources/upload';
@@ -116,9 +117,12 @@ class Device {
   open: OpenNote | null = null;
   private readonly closing: Promise<unknown>[] = [];
 
-  constructor(url: string, email: string) {
+  private readonly onKill: ((database: SqlDatabase) => void) | undefined;
+
+  constructor(url: string, email: string, onKill?: (database: SqlDatabase) => void) {
     this.url = url;
     this.email = email;
+    this.onKill = onKill;
   }
   async start(): Promise<void> {
     this.client = await testClient(this.url, { host: newHost(this.url) });
@@ -149,7 +153,10 @@ class Device {
   async kill(): Promise<void> {
     const { host: old, assembled } = this.client;
     const host = newHost(this.url);
-    for (const name of await old.sql.list()) await host.sql.import(name, (await old.sql.open(name)).export());
+    for (const name of await old.sql.list()) {
+      await host.sql.import(name, (await old.sql.open(name)).export());
+      if (name.startsWith('user-')) this.onKill?.(await host.sql.open(name));
+    }
     for (const [path, data] of old.files.all) host.files.all.set(path, data);
     for (const [key, value] of old.secureStore.all) host.secureStore.all.set(key, value);
     old.setOnline(false);
@@ -223,12 +230,27 @@ class Device {
 /** Methods whose answers are worth losing: they have changed something. */
 const CHANGES = /^(create|update|expunge|copy|rename|set|unset)/;
 
+/** Several storms can go over one service, each over an account of its own. */
+type Trouble = (method: string) => Misfortune | undefined;
+const storms = new WeakMap<object, Map<number, Trouble>>();
+function stormsOf({ switches }: StormService['service']): Map<number, Trouble> {
+  let known = storms.get(switches);
+  if (!known) {
+    const made = new Map<number, Trouble>();
+    storms.set(switches, (known = made));
+    switches.chance = (method, userID) => made.get(userID ?? 0)?.(method);
+  }
+  return known;
+}
+
 export async function runStorm(
   seed: number,
   running: StormService,
   tally: Tally = emptyTally(),
   /** Told of each step, for whoever looks for the reason of a failure. */
   tell: (text: string) => void = () => {},
+  /** Given what a killed program has left, for whoever wants to see the storm fail. */
+  onKill?: (database: SqlDatabase) => void,
 ): Promise<void> {
   const chance = chanceOf(seed);
   const { service, url } = running;
@@ -257,6 +279,12 @@ export async function runStorm(
   let isStormy = false;
   const trouble = (method: string): Misfortune | undefined => {
     remember();
+    const trouble = misfortune(method);
+    if (trouble?.drop || trouble?.status) tell(`  ${method} fails: ${JSON.stringify(trouble)}`);
+    else if (CHANGES.test(method)) tell(`  ${method}`);
+    return trouble;
+  };
+  const misfortune = (method: string): Misfortune | undefined => {
     if (!isStormy) return undefined;
     const roll = chance.next();
     if (roll < 0.06 && CHANGES.test(method)) {
@@ -273,13 +301,12 @@ export async function runStorm(
     }
     return roll < 0.3 ? { delay: chance.below(6) } : undefined;
   };
-  const others = service.switches.chance;
-  service.switches.chance = (method, userID) =>
-    userID === user.id ? trouble(method) : others?.(method, userID);
+  const storm = stormsOf(service);
+  storm.set(user.id, trouble);
 
   // ------------------------------------------------------------------------------------------ what users do
 
-  const devices = [new Device(url, email), new Device(url, email)] as const;
+  const devices = [new Device(url, email, onKill), new Device(url, email, onKill)] as const;
   const edit = async (device: Device, from: OpenNote) => {
     const lines = linesOf(from.text);
     const word = newWord();
@@ -425,7 +452,7 @@ export async function runStorm(
     tell('calm');
     problems.push(...(await settle(devices, library, tell)));
   } finally {
-    service.switches.chance = others;
+    storm.delete(user.id);
     await Promise.all(devices.map((device) => device.close().catch(() => {})));
   }
 
@@ -449,7 +476,8 @@ function doubles(notes: readonly ServiceNote[]): string[] {
   const found: string[] = [];
   for (const { content, attributes, guid } of notes) {
     const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
-    if (seen.has(key)) found.push(`${guid} and ${seen.get(key)} are the same note`);
+    if (seen.has(key))
+      found.push(`${guid} and ${seen.get(key)} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
     seen.set(key, guid);
   }
   return found;

@@ -19,7 +19,7 @@ export function startWorker(
   program: string,
   payload: unknown,
   onReachable: (isReachable: boolean) => void,
-): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+): Promise<Started> {
   if (running?.program !== program) running = { program, started: start(program, payload, onReachable) };
   return running.started;
 }
@@ -28,7 +28,7 @@ async function start(
   program: string,
   payload: unknown,
   onReachable: (isReachable: boolean) => void,
-): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
+): Promise<Started> {
   const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
     type: 'module',
     name: program,
@@ -96,6 +96,7 @@ export async function stopWorker(): Promise<void> {
   try {
     await platform.call('close');
   } finally {
+    // Only its end lets go of the files.
     worker.terminate();
   }
 }

@@ -93,11 +93,8 @@ async function openPool(sqlite3: Awaited<ReturnType<typeof load>>) {
   const end = Date.now() + RELEASE;
   for (;;)
     try {
-      return await sqlite3.installOpfsSAHPoolVfs({
-        name: 'quilldex',
-        initialCapacity: 12,
-        forceReinitIfPreviouslyFailed: true,
-      });
+      const options = { name: 'quilldex', initialCapacity: 12, forceReinitIfPreviouslyFailed: true };
+      return await sqlite3.installOpfsSAHPoolVfs(options);
     } catch (error) {
       if ((error as Error).name !== 'NoModificationAllowedError' || Date.now() > end) throw error;
       await new Promise((done) => setTimeout(done, 100));
@@ -131,8 +128,5 @@ export async function persistentSql(): Promise<SqlProvider> {
         .getFileNames()
         .filter((file) => !/-(wal|journal)$/.test(file))
         .map((file) => file.slice(1)),
-    async close() {
-      pool.pauseVfs();
-    },
   };
 }

@@ -64,6 +64,10 @@ export class SyncTables implements SyncView {
     return this.disk.rows('select 1 from custom where tbl = ? limit 1', table).length > 0;
   }
 
+  clearCustom(table: string): void {
+    this.disk.run('delete from custom where tbl = ?', table);
+  }
+
   write(changes: SyncChanges): void {
     for (const [name, value] of changes.roots)
       if (value === null) this.disk.run('delete from state where root = ?', name);
