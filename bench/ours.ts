@@ -50,7 +50,7 @@ export const ours: Contender = {
       deviceIdentifier: 'bench',
       deviceDescription: 'Benchmark',
     };
-    const { handle } = await startWorker('vellora-core.worker', { velloraParams });
+    const { handle } = await startWorker('vellora-core.worker', { velloraParams }, () => {});
     ipc = new VelloraWorkerIPC(handle, 'bench');
     await ipc.init();
     connector.init(ipc);
@@ -146,17 +146,19 @@ export async function firstDownload(email: string, password: string, wanted: num
   };
 }
 
-/** Counts what is told to a page that follows lists, while `work` goes on elsewhere. */
-export async function pushes(notebook: string, milliseconds: number): Promise<number> {
+const forceSyncDoc = gql('mutation { ForceDownsync(wait: true) { success } }');
+export const forceSync = () => forceSyncDoc.execute();
+/** A look at the service that brings nothing; counts what a page with open lists is told meanwhile. */
+export async function idleSync(notebook: string) {
   let told = 0;
   const stop = await ours.follow(notebook, () => told++);
   await pause(500);
-  const first = told;
-  await pause(milliseconds);
+  const before = told;
+  const time = await timed(() => forceSync());
+  await pause(500);
   stop();
-  return told - first;
+  return { time: round(time), told: told - before };
 }
-export const forceSync = (): Promise<unknown> => gql('mutation { ForceDownsync { success } }').execute();
 
 const MEMORY_LISTS = {
   Workspaces: gql('{ Workspaces { count list { id label } } }'),

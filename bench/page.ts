@@ -1,6 +1,6 @@
 /** What the benchmark calls in the page. */
 import { type Contender, fetchData, PAGE } from './contender';
-import { firstDownload, forceSync, ours, pushes, smallLists } from './ours';
+import { firstDownload, forceSync, idleSync, ours, smallLists } from './ours';
 import { pause, round, summary, timed } from './timing';
 
 let contender: Contender;
@@ -72,9 +72,22 @@ const bench = {
   async retitleMany(ids: string[]) {
     await Promise.all(ids.map((id, i) => contender.retitle(id, `pending ${i}`)));
   },
+  /** The store without its network. */
+  async store() {
+    const data = await fetchData();
+    const worker = new Worker(new URL('./store.worker.ts', import.meta.url), { type: 'module' });
+    const answer = await new Promise<{ figures?: unknown; error?: string }>((resolve, reject) => {
+      worker.onmessage = (event) => resolve(event.data);
+      worker.onerror = (event) => reject(new Error(event.message));
+      worker.postMessage(data);
+    });
+    worker.terminate();
+    if (answer.error) throw new Error(answer.error);
+    return answer.figures;
+  },
   firstDownload,
   forceSync,
-  pushes,
+  idleSync,
   smallLists,
 };
 export type Bench = typeof bench;

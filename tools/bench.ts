@@ -53,34 +53,60 @@ const call = <T>(page: Page, name: string, ...args: unknown[]): Promise<T> =>
     [name, args] as const,
   );
 
-/** What the worker holds after a collection of its garbage, SQLite's own memory with it. */
-async function memory(page: Page): Promise<Record<string, number>> {
+/** Talks to the page's worker beside the page, from the worker's first moment on. */
+async function inspectWorker(page: Page) {
   const session = await page.context().newCDPSession(page);
+  let last = 0;
   let worker = '';
+  const ask = (method: string, params: object = {}) =>
+    new Promise<Record<string, never>>((resolve) => {
+      const id = ++last;
+      const take = ({ message }: { message: string }) => {
+        const answer = JSON.parse(message) as { id?: number; result: Record<string, never> };
+        if (answer.id !== id) return;
+        session.off('Target.receivedMessageFromTarget', take);
+        resolve(answer.result);
+      };
+      session.on('Target.receivedMessageFromTarget', take);
+      const message = JSON.stringify({ id, method, params });
+      void session.send('Target.sendMessageToTarget', { sessionId: worker, message });
+    });
   session.on('Target.attachedToTarget', (event) => {
     worker = event.sessionId;
+    // SQLite's memory is no part of the heap, so its maker is asked to remember it.
+    const expression = `
+      self.memories = [];
+      WebAssembly.Memory = new Proxy(WebAssembly.Memory, {
+        construct(maker, args) {
+          const made = Reflect.construct(maker, args);
+          self.memories.push(made);
+          return made;
+        },
+      });`;
+    void ask('Runtime.evaluate', { expression }).then(() => ask('Runtime.runIfWaitingForDebugger'));
   });
-  await session.send('Target.setAutoAttach', {
-    autoAttach: true,
-    waitForDebuggerOnStart: false,
-    flatten: false,
-  });
-  while (!worker) await new Promise((done) => setTimeout(done, 50));
-  const ask = (id: number, method: string) =>
-    new Promise<Record<string, number>>((resolve) => {
-      session.on('Target.receivedMessageFromTarget', ({ message }) => {
-        const answer = JSON.parse(message) as { id?: number; result: Record<string, number> };
-        if (answer.id === id) resolve(answer.result);
-      });
-      void session.send('Target.sendMessageToTarget', {
-        sessionId: worker,
-        message: JSON.stringify({ id, method, params: {} }),
-      });
-    });
-  await ask(1, 'HeapProfiler.collectGarbage');
-  const usage = await ask(2, 'Runtime.getHeapUsage');
-  await session.detach();
-  return Object.fromEntries(Object.entries(usage).map(([name, size]) => [name, Math.round(size / 2 ** 20)]));
+  const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: false };
+  await session.send('Target.setAutoAttach', options);
+  return ask;
+}
+
+/** Megabytes of the worker with the account open and its lists read, after a collection of garbage. */
+async function memory(page: Page, data: BenchData): Promise<{ heap: number; sqlite: number }> {
+  const ask = await inspectWorker(page);
+  await call(page, 'start', 'quilldex');
+  await call(page, 'pages', data.notes.length);
+  await ask('HeapProfiler.collectGarbage');
+  const usage = (await ask('Runtime.getHeapUsage')) as Record<string, number>;
+  const expression = 'Math.max(...self.memories.map((memory) => memory.buffer.byteLength))';
+  const { result } = (await ask('Runtime.evaluate', { expression })) as unknown as {
+    result: { value?: number };
+  };
+  if (!result.value) throw new Error('The memory of SQLite was not found');
+  const megabytes = (bytes: number) => Math.round(bytes / 2 ** 20);
+  return {
+    heap: megabytes(usage.usedSize! + (usage.backingStorageSize ?? 0)),
+    sqlite: megabytes(result.value),
+  };
 }
 
 async function lists(page: Page, data: BenchData): Promise<Figures> {
@@ -88,13 +114,56 @@ async function lists(page: Page, data: BenchData): Promise<Figures> {
   const inBig = data.notes.filter(({ notebook }) => notebook === big);
   const byUpdated = await call<Times>(page, 'pages', data.notes.length);
   const byLabel = await call<Times>(page, 'pages', inBig.length, big);
-  const ids = inBig.slice(0, 30).map(({ id }) => id);
+  const ids = inBig.slice(0, 20).map(({ id }) => id);
   return { byUpdated, byLabel, retitle: await call(page, 'retitle', big, ids) };
 }
 async function starts(browser: Browser, name: string): Promise<Figures> {
   const all: { opened: number; list: number; rows: number }[] = [];
   for (let i = 0; i < 3; i++) all.push(await call(await browser.open(), 'start', name));
   return all.sort((a, b) => a.list - b.list)[1]!;
+}
+
+/** The app's own data layer, from the sign-in to a start with changes that nobody has taken. */
+async function ours(browser: Browser, service: Service, data: BenchData): Promise<Figures> {
+  const [big] = data.notebooks;
+  const page = await browser.open();
+  await call(page, 'open', 'quilldex');
+  const { email, password } = benchUser;
+  const figures: Figures = { sync: await call(page, 'firstDownload', email, password, data.notes.length) };
+  tell('quilldex', figures);
+  Object.assign(figures, await lists(page, data));
+  figures.smallLists = await call(page, 'smallLists');
+  tell('quilldex', figures);
+
+  // What was changed here comes back once.
+  await call(page, 'forceSync');
+  const before = service.calls.length;
+  const idle = await call<Figures>(page, 'idleSync', big);
+  // Texts for use without a connection go on coming in between.
+  const calls = service.calls.slice(before).filter((name) => name !== 'getNoteWithResultSpec');
+  figures.idle = { ...idle, calls };
+
+  // The service takes half a minute for each change, and the user goes on.
+  service.switches.chance = (method) => (method === 'updateNote' ? { delay: 30_000 } : undefined);
+  const inBig = data.notes.filter(({ notebook }) => notebook === big).map(({ id }) => id);
+  figures.whileSending = await call(page, 'retitle', big, inBig.slice(20, 35));
+  tell('quilldex', figures);
+
+  figures.start = await starts(browser, 'quilldex');
+  figures.memory = await memory(await browser.open(), data);
+  tell('quilldex', figures);
+
+  const last = await browser.open();
+  await call(last, 'open', 'quilldex');
+  service.switches.chance = (method) => (method === 'updateNote' ? { status: 503 } : undefined);
+  await call(
+    last,
+    'retitleMany',
+    data.notes.slice(-500).map(({ id }) => id),
+  );
+  figures.startPending = await starts(browser, 'quilldex');
+  tell('quilldex', figures);
+  return figures;
 }
 
 const tell = (name: string, figures: unknown): void => console.log(`${name}: ${JSON.stringify(figures)}`);
@@ -127,21 +196,13 @@ async function measure(): Promise<Record<string, Figures>> {
       tell(name, figures);
       results[name] = figures;
     }
-    if (!only || only === 'quilldex') {
-      const browser = browserFor('quilldex');
-      const page = await browser.open();
-      await call(page, 'open', 'quilldex');
-      const sync = await call(page, 'firstDownload', benchUser.email, benchUser.password, given);
-      const figures: Figures = { sync };
-      tell('quilldex', figures);
-      figures.memory = await memory(page);
-      Object.assign(figures, await lists(page, data));
-      figures.smallLists = await call(page, 'smallLists');
-      tell('quilldex', figures);
-      figures.start = await starts(browser, 'quilldex');
-      tell('quilldex', figures);
-      results.quilldex = figures;
+    if (!only || only === 'store') {
+      const browser = browserFor('store');
+      results.store = await call<Figures>(await browser.open(), 'store');
+      await browser.close();
+      tell('store', results.store);
     }
+    if (!only || only === 'quilldex') results.quilldex = await ours(browserFor('quilldex'), service, data);
   } finally {
     for (const browser of browsers) await browser.close();
     await close();
