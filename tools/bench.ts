@@ -3,24 +3,23 @@
  * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down.
  */
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { availableParallelism, tmpdir } from 'node:os';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { chromium } from './chromium';
+import { type Results, report } from './figures';
 import { startServer } from './server';
 
-interface Times {
-  median: number;
-  worst: number;
-}
 type Figures = Record<string, unknown>;
 
-const given = Number(process.argv[2] ?? 50_000);
+const FULL = 50_000;
+const given = Number(process.argv[2] ?? FULL);
 const only = process.argv[3];
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 
+let version = '';
 class Browser {
   private readonly profile: string;
   private readonly url: string;
@@ -33,6 +32,7 @@ class Browser {
   async open(): Promise<Page> {
     await this.close();
     this.context = await playwright.launchPersistentContext(this.profile, { ...chromium, headless: true });
+    version = this.context.browser()?.version() ?? version;
     const page = await this.context.newPage();
     page.on('console', (message) => {
       if (message.type() === 'error') console.log(`  ${message.text()}`);
@@ -112,8 +112,8 @@ async function memory(page: Page, data: BenchData): Promise<{ heap: number; sqli
 async function lists(page: Page, data: BenchData): Promise<Figures> {
   const [big] = data.notebooks;
   const inBig = data.notes.filter(({ notebook }) => notebook === big);
-  const byUpdated = await call<Times>(page, 'pages', data.notes.length);
-  const byLabel = await call<Times>(page, 'pages', inBig.length, big);
+  const byUpdated = await call(page, 'pages', data.notes.length);
+  const byLabel = await call(page, 'pages', inBig.length, big);
   const ids = inBig.slice(0, 20).map(({ id }) => id);
   return { byUpdated, byLabel, retitle: await call(page, 'retitle', big, ids) };
 }
@@ -130,10 +130,8 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   await call(page, 'open', 'quilldex');
   const { email, password } = benchUser;
   const figures: Figures = { sync: await call(page, 'firstDownload', email, password, data.notes.length) };
-  tell('quilldex', figures);
   Object.assign(figures, await lists(page, data));
   figures.smallLists = await call(page, 'smallLists');
-  tell('quilldex', figures);
 
   // What was changed here comes back once.
   await call(page, 'forceSync');
@@ -147,11 +145,9 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   service.switches.chance = (method) => (method === 'updateNote' ? { delay: 30_000 } : undefined);
   const inBig = data.notes.filter(({ notebook }) => notebook === big).map(({ id }) => id);
   figures.whileSending = await call(page, 'retitle', big, inBig.slice(20, 35));
-  tell('quilldex', figures);
 
   figures.start = await starts(browser, 'quilldex');
   figures.memory = await memory(await browser.open(), data);
-  tell('quilldex', figures);
 
   const last = await browser.open();
   await call(last, 'open', 'quilldex');
@@ -168,7 +164,7 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
 
 const tell = (name: string, figures: unknown): void => console.log(`${name}: ${JSON.stringify(figures)}`);
 
-async function measure(): Promise<Record<string, Figures>> {
+async function measure(): Promise<{ results: Record<string, Figures>; browser: string }> {
   const service = new Service({ dataDir: join(folder, 'service') });
   const data = fillAccount(service, given);
   const site = join('dist', 'bench');
@@ -187,10 +183,7 @@ async function measure(): Promise<Record<string, Figures>> {
       const browser = browserFor(name);
       const page = await browser.open();
       await call(page, 'open', name);
-      const figures: Figures = { download: await call(page, 'download') };
-      tell(name, figures);
-      Object.assign(figures, await lists(page, data));
-      tell(name, figures);
+      const figures: Figures = { download: await call(page, 'download'), ...(await lists(page, data)) };
       figures.start = await starts(browser, name);
       await browser.close();
       tell(name, figures);
@@ -207,14 +200,19 @@ async function measure(): Promise<Record<string, Figures>> {
     for (const browser of browsers) await browser.close();
     await close();
   }
-  return results;
+  return { results, browser: `Chromium ${version}` };
 }
 
 try {
-  const results = await measure();
-  mkdirSync('docs', { recursive: true });
-  tell('cores', availableParallelism());
-  tell('all', results);
+  const { results, browser } = await measure();
+  if (!only) {
+    const text = report(given, results as unknown as Results, browser);
+    console.log(`\n${text}`);
+    if (given === FULL) {
+      mkdirSync('docs', { recursive: true });
+      writeFileSync(join('docs', 'figures.md'), text);
+    }
+  }
 } finally {
   rmSync(folder, { recursive: true, force: true });
 }
