@@ -1,13 +1,10 @@
 import { useCallback, useMemo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { I18NTable, translate } from '../i18n';
 import {
   EmptyStateContent,
-  fonts,
-  HalcyonText,
   HeaderLarge,
   NoteIcon,
-  PlusIcon,
   useFontScale,
   usePullToRefresh,
   useSafeAreaInsets,
@@ -28,11 +25,10 @@ const notInTrash = [{ field: 'inTrash', match: { boolean: false } }] as const;
 
 interface Props {
   onOpen(noteID: string): void;
-  onNewNote(): void;
 }
 
 /** All notes, newest first. */
-export function NoteListScreen({ onOpen, onNewNote }: Props) {
+export function NoteListScreen({ onOpen }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
@@ -64,7 +60,6 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
       ),
     [loading, theme.iconTintColorLight],
   );
-  const { newNoteButton } = theme;
   return (
     <View
       style={[styles.screen, { backgroundColor: theme.notelist.backgroundColor, paddingTop: insets.top }]}
@@ -85,24 +80,8 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
         empty={empty}
         refresh={refresh}
         onVisibleRange={onVisibleRange}
-        contentContainerStyle={{ paddingBottom: 96 + insets.bottom }}
+        contentContainerStyle={{ paddingBottom: 40 }}
       />
-      <Pressable
-        role="button"
-        onPress={onNewNote}
-        style={({ pressed }) => [
-          styles.create,
-          {
-            bottom: 20 + insets.bottom,
-            backgroundColor: pressed ? newNoteButton.pressedColor : newNoteButton.backgroundColor,
-          },
-        ]}
-      >
-        <PlusIcon size={22} color={newNoteButton.titleColor} />
-        <HalcyonText style={[fonts.main.semiBold, styles.createText, { color: newNoteButton.titleColor }]}>
-          {translate(I18NTable.MainNavigation, 'newNoteButtonTitle')}
-        </HalcyonText>
-      </Pressable>
     </View>
   );
 }
@@ -110,16 +89,4 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   title: { paddingTop: 12, paddingBottom: 8 },
-  create: {
-    position: 'absolute',
-    alignSelf: 'center',
-    height: 52,
-    borderRadius: 26,
-    paddingHorizontal: 22,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    elevation: 6,
-  },
-  createText: { fontSize: 17 },
 });
