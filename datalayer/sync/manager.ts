@@ -12,7 +12,7 @@ import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
 import { cancellableSleep, sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import { VelloraEvent } from '../../protocol/bridge';
-import { getPendingOfflineNoteIDs, resetOfflineNbsSyncStateOnInit } from '../convert/offline';
+import { hasPendingOfflineNotes } from '../convert/offline';
 import type { GraphTransaction } from '../engine/types';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
@@ -593,9 +593,7 @@ export class SyncManager {
   // -------------------------------------------------------------------------------------------- immediate work
 
   async getContentFetchSyncActivity(trc: Trace): Promise<SyncActivity | null> {
-    const { offlineContentStrategy, graphStorage } = this.syncEngine;
-    if (offlineContentStrategy === OfflineContentStrategy.NONE) return null;
-    await resetOfflineNbsSyncStateOnInit(trc, graphStorage);
+    if (this.syncEngine.offlineContentStrategy === OfflineContentStrategy.NONE) return null;
     const { BackgroundNoteSyncActivity, ContentFetchSyncActivity: content } = SyncActivityType;
     return this.findActivity(trc, BackgroundNoteSyncActivity) || this.findActivity(trc, content)
       ? null
@@ -604,7 +602,7 @@ export class SyncManager {
   async needContentFetchSync(trc: Trace): Promise<boolean> {
     const { offlineContentStrategy, graphStorage } = this.syncEngine;
     if (offlineContentStrategy === OfflineContentStrategy.NONE) return false;
-    return (await getPendingOfflineNoteIDs(trc, graphStorage)).length > 0;
+    return hasPendingOfflineNotes(trc, graphStorage);
   }
   async handleImmediateContentFetchSync(
     trc: Trace,

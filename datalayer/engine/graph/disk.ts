@@ -67,16 +67,18 @@ export class Disk implements View {
     for (const [, dir, port, peer] of this.rows('select i, dir, port, peer from lane order by i'))
       this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
     this.lanesOnDisk = this.space.lanes.all.length;
-    const size = 20_000;
+    const size = 10_000;
+    const decoder = new TextDecoder();
     for (let from = -1; ; ) {
-      // One long text is read several times faster than as many rows.
-      const [text, last] = this.rows(
-        "select '[' || group_concat(v, ',') || ']', max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
+      // One long text is read several times faster than as many rows, and faster still as bytes.
+      const [bytes, last] = this.rows(
+        "select cast(group_concat(v, ',') as blob), max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
         from,
         size,
       )[0]!;
-      if (text === null || last === null) break;
-      for (const [slot, type, id, edges, cells] of JSON.parse(text as string) as Column[]) {
+      if (bytes === null || last === null) break;
+      const columns = JSON.parse(`[${decoder.decode(bytes as Uint8Array)}]`) as Column[];
+      for (const [slot, type, id, edges, cells] of columns) {
         this.space.slots.restore(slot, type, id);
         this.isKnown[slot] = true;
         this.setEdges(slot, edges);
