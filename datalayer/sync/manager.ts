@@ -62,6 +62,8 @@ const TIME_LIMIT = 30_000;
 const RESTART = 10_000;
 /** Background work waits that long after the user has asked for something. */
 export const SYNC_SUPPRESS_DELAY = 300;
+/** And then it works that long, or somebody who scrolls all the time would never get all notes. */
+const WORK_BETWEEN = 700;
 
 const inOrder = (a: SyncActivity, b: SyncActivity): number =>
   b.params.priority - a.params.priority ||
@@ -79,6 +81,7 @@ export class SyncManager {
   isSyncing = false;
   private isDestroyed = false;
   private isSuppressed = false;
+  private undisturbedUntil = 0;
   private initialDownsyncTimings: Record<string, number> | null = null;
   private readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
@@ -459,8 +462,9 @@ export class SyncManager {
 
   /** A query of the user's is running. */
   suppressSyncForQuery(query?: string): void {
-    if (this.isSuppressed) return;
+    if (this.isSuppressed || Date.now() < this.undisturbedUntil) return;
     this.isSuppressed = true;
+    this.undisturbedUntil = Date.now() + SYNC_SUPPRESS_DELAY + WORK_BETWEEN;
     void sleep(SYNC_SUPPRESS_DELAY).then(() => {
       this.isSuppressed = false;
     });
