@@ -54,6 +54,7 @@ import { checkNotesSyncAvailable } from './walks';
 
 const logger = createLogger('vellora:SyncManager');
 const QUEUE = ['SyncManager', 'activityQueue'] as const;
+const OUTLIVED = ['changesOutliveData'] as const;
 const RETRY = 500;
 const FAILURES_AT_FULL_PACE = 5;
 const LONGEST_RETRY = 60_000;
@@ -562,6 +563,7 @@ export class SyncManager {
     await tx.replaceSyncState(trc, ['syncInitialized'], true);
     await tx.replaceSyncState(trc, ['workspaces'], { wsToBackingNb: {}, backingNbToWs: {} });
     await tx.replaceSyncState(trc, ['offlineNbs'], {});
+    if (this.syncEngine.graphStorage.loadPending().length) await tx.replaceSyncState(trc, OUTLIVED, true);
     await addInitialDownsyncActivities(trc, this.di, this.activityContext, tx);
   }
   async addActivitiesOnInit(trc: Trace, activities: readonly SyncActivity[]): Promise<void> {
@@ -669,8 +671,12 @@ export class SyncManager {
     }
     return false;
   }
-  /** Whether everything the account holds is on this device, so that what isn't here is nowhere. */
-  isComplete(trc: Trace): boolean {
+  /**
+   * Whether a note that is missing here is missing everywhere. Unsent changes that have outlived the data that they belong
+   * to wait until it has been downloaded again.
+   */
+  async isComplete(trc: Trace): Promise<boolean> {
+    if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, OUTLIVED))) return true;
     const { INITIAL_DOWNSYNC } = SyncActivityPriority;
     const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
     return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);

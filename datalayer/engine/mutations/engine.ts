@@ -56,8 +56,8 @@ export interface MutationEngineOptions {
   auth(trc: Trace): Promise<string | null>;
   /** Renews what the error names and answers a retry error, or the error that stands. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
-  /** Whether all of the account is on the device; until then a node that is missing may still come. */
-  isComplete?(trc: Trace): boolean;
+  /** Whether a node that is missing here is missing everywhere; until then it may still come. */
+  isComplete?(trc: Trace): Promise<boolean>;
   now?(): number;
 }
 
@@ -521,7 +521,7 @@ export class MutationEngine {
         error =
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
-      if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
+      if (error instanceof NotFoundError && (await this.options.isComplete?.(trc)) === false)
         error = new RetryError(error.message, MISSING_RETRY);
       // The sign-in may have ended in the middle of a run, which then fails in whatever way.
       if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
