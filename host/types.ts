@@ -64,8 +64,6 @@ export interface SqlProvider {
   remove(name: string): Promise<void>;
   import(name: string, bytes: Uint8Array): Promise<void>;
   list(): Promise<string[]>;
-  /** Lets go of the files, which another page may then open. */
-  close?(): Promise<void>;
 }
 
 export interface HttpRequest {

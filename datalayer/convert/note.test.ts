@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import type { NoteRecord } from '../../noteservice/library';
+import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService } from '../../test/device';
 
 let service: TestService;
@@ -230,7 +231,7 @@ test.each([true, false])(
 );
 
 test('a public link, a mail and application data go through the service alone', async () => {
-  const { a, note, library } = await pair();
+  const { user, a, note, library } = await pair();
   const address = await a.command('noteSetSharePublic', { note, enable: true });
   expect(address).toMatch(new RegExp(`/sh/${note}/[0-9a-f]+$`));
   await a.command('noteSetSharePublic', { note, enable: false });
@@ -240,11 +241,40 @@ test('a public link, a mail and application data go through the service alone', 
   await a.command('noteSetApplicationDataEntry', { id: note, key: 'k' });
   expect(library.note(note).appData).toEqual({});
   await a.command('noteSendByEmail', { note, emails: ['x@example.com'], subject: 'S', ccSelf: true });
-  const { email } = service.service.people.user(library.owner)!;
+  const { email } = service.service.accounts.byID(user)!;
   expect(service.service.mail.at(-1)).toMatchObject({
     guid: note,
     toAddresses: ['x@example.com'],
     ccAddresses: [email],
   });
   await expect(a.command('noteSendByEmail', { note: 'none', emails: [] })).rejects.toThrow('Missing note');
+});
+
+test('text for a note that may no longer be written goes on as a note of its own', async () => {
+  const { a, note, notes } = await pair();
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.PERMISSION_DENIED, parameter: 'Note' });
+  service.service.switches.next('updateNoteIfUsnMatches', { exception });
+  await edit(a, note, text('start'), text('start', 'late'));
+  for (let i = 0; i < 2; i++) await a.push();
+  expect(contents(notes())).toEqual([text('start'), text('start', 'late')]);
+  expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
+});
+
+test('a deleted notebook takes no text along that came after the user looked', async () => {
+  const { a, b, note, notes, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  await a.run('noteMoveInternal', { note, targetContainer: notebook });
+  const old = await a.run('noteCreate', { label: 'Old', noteContent: text('old'), container: notebook });
+  await a.push();
+  await b.pull();
+  await a.run('noteSetLabel', { note, label: 'Renamed' });
+  await a.run('notebookDelete', { notebook });
+  await edit(b, note, text('start'), text('start', 'late'));
+  const added = await b.run('noteCreate', { label: 'New', noteContent: text('new'), container: notebook });
+  await b.push();
+  await a.push();
+  const live = notes().filter(({ deleted }) => !deleted);
+  expect(live.map(({ guid }) => guid).sort()).toEqual([note, added].sort());
+  expect(live.every(({ notebookGuid }) => notebookGuid === library.defaultNotebook.guid)).toBe(true);
+  expect(library.note(old).deleted).not.toBeNull();
 });

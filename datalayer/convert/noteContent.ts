@@ -157,7 +157,6 @@ async function copyNoteToConflictBackup(
   hash: string,
 ): Promise<boolean> {
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  const { content } = node.NodeFields as { content: { hash: string } };
   const spec = { includeTitle: true, includeUpdateSequenceNum: true, includeAttributes: true };
   const newest = (await noteStore.findNotesMetadata(trc, token, {}, 0, NEWEST, spec)).notes ?? [];
   const isOf = (copy: TNote, text: string) => convertHashFromService(copy.contentHash) === text;
@@ -165,12 +164,9 @@ async function copyNoteToConflictBackup(
   if (newest.some((copy) => isLinked(copy) && isOf(copy, hash))) return false;
 
   // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
-  // the copy is there, perhaps without its link.
-  const isUnlinkedCopy = ({ title, updateSequenceNum, attributes }: TNote) =>
-    !attributes?.conflictSourceNoteGuid && title === node.label && (updateSequenceNum ?? 0) > node.version;
-  let copy = newest.find(
-    (note) => note.guid !== node.id && isOf(note, content.hash) && (isLinked(note) || isUnlinkedCopy(note)),
-  );
+  // the copy is there, perhaps without its link. Whatever other note holds that text, it needs no second copy.
+  const others = newest.filter((note) => note.guid !== node.id && isOf(note, contentOf(node).hash ?? ''));
+  let copy = others.find(isLinked) ?? others[0];
   if (!copy) {
     logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
       note: node.id,
@@ -178,7 +174,7 @@ async function copyNoteToConflictBackup(
     const notebook = await requireParentNotebookGuid(trc, params, node);
     copy = await noteStore.copyNote(trc, token, node.id, notebook);
   }
-  if (!isLinked(copy)) {
+  if (!copy.attributes?.conflictSourceNoteGuid) {
     const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
     copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
   }
@@ -248,11 +244,6 @@ export async function handleErrorToService(
   // The note has been read again, so the same change now names its present state.
   if (error instanceof ConflictError) {
     if (error.message === 'NoteAbsent') throw new RetryError('NoteAbsent', 500);
-    if (op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted && op.remoteFields?.seenHash) {
-      // What has been written since the user looked isn't deleted with the rest.
-      const { hash } = contentOf(await storedNote(trc, params, op.nodeRef.id));
-      if (hash !== op.remoteFields.seenHash) return { ...op, node: {} };
-    }
     return op;
   }
   const missing = missingOnService(error);

@@ -65,10 +65,8 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
     const { id, method, args } = event.data;
     try {
       if (method === 'fetchResource') await host.resourceCache.fetchResource(args[0] ?? '', false);
-      else if (method === 'close') {
-        await assembled?.close();
-        await host.sql.close?.();
-      } else throw new Error(`No platform call ${method}`);
+      else if (method === 'close') await assembled?.close();
+      else throw new Error(`No platform call ${method}`);
       platform.postMessage({ id });
     } catch (error) {
       platform.postMessage({ id, error: toError(error).message });

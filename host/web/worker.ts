@@ -96,6 +96,7 @@ export async function stopWorker(): Promise<void> {
   try {
     await platform.call('close');
   } finally {
+    // Only its end lets go of the files.
     worker.terminate();
   }
 }

@@ -128,8 +128,5 @@ export async function persistentSql(): Promise<SqlProvider> {
         .getFileNames()
         .filter((file) => !/-(wal|journal)$/.test(file))
         .map((file) => file.slice(1)),
-    async close() {
-      pool.pauseVfs();
-    },
   };
 }

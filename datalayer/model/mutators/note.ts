@@ -1,4 +1,4 @@
-import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import { AuthError, GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
@@ -14,6 +14,7 @@ import {
   getNoteSize,
   type NoteCreationParams,
   noteCreationParams,
+  portsForNote,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
@@ -87,9 +88,9 @@ const noteCreate = mutator({
   },
 });
 
-const contentHash = (note: NodeRecord | null): string | null =>
+export const contentHash = (note: NodeRecord | null): string | null =>
   (note?.NodeFields.content as { hash?: string } | undefined)?.hash || null;
-const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
+export const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
 
 const noteDelete = mutator({
   needs: { note: 'ID' },
@@ -105,8 +106,6 @@ const noteDelete = mutator({
       if (present && present !== seenHash) return result;
     }
     await genNoteMoveToTrashOps(trc, ctx, ref('Note', id), result.ops);
-    for (const op of result.ops)
-      if (op.changeType === 'Node:UPDATE' && op.nodeRef.id === id) op.remoteFields = { seenHash };
     return result;
   },
 });
@@ -184,7 +183,8 @@ async function stillMeant(
     return note && (!seen?.[id] || contentHash(note) === seen[id]);
   });
 }
-async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
+/** The texts that the user has in view, for the later runs of a deletion. */
+export async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
   const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
   return Object.fromEntries(notes.flatMap((note) => (note ? [[note.id, contentHash(note) ?? '']] : [])));
 }
@@ -226,7 +226,7 @@ const noteMoveInternal = mutator({
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
     // What lies in the trash moves within it.
-    const port = note.NodeFields.deleted ? 'childrenInTrash' : 'children';
+    const port = portsForNote(note).container;
     return plain(modify([link(container, port, note, 'parent')], [into(note, 'parent')]));
   },
 });
@@ -267,6 +267,13 @@ const noteSetContent = mutator({
       nextActiveAttachments: 'last',
       nextTaskGroups: 'or',
     },
+  },
+  /** The note may no longer be written: the text goes on as a note of its own. */
+  instead({ noteContent, noteLabel }, error) {
+    const isDenied =
+      error instanceof PermissionError ||
+      (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
+    return isDenied ? { name: 'noteCreate', params: { noteContent, label: noteLabel ?? '' } } : null;
   },
   /** Callers that know the text alone get its measures, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
