@@ -83,6 +83,7 @@ export class SyncManager {
   private isDestroyed = false;
   private isSuppressed = false;
   private undisturbedUntil = 0;
+  private isWoken = false;
   private initialDownsyncTimings: Record<string, number> | null = null;
   private readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
@@ -204,6 +205,7 @@ export class SyncManager {
     logger.debug('SyncManager: syncPromise completed!');
   }
   wakeUp(): void {
+    this.isWoken = true;
     this.activityTimer?.cancel();
   }
   /** The network may be back: what failed needn't wait out its time, and there may be news. */
@@ -222,9 +224,12 @@ export class SyncManager {
     const isOn = () => this.isSyncing && !this.isDestroyed;
     if (isOn()) for (const activity of [...this.queue]) await activity.setBucketSize(trc);
     while (isOn()) {
+      this.isWoken = false;
       const next = await this.getNextActivity(trc);
       if (!isOn()) return;
       if (typeof next === 'number') {
+        // Something may have come while the queue was looked through.
+        if (this.isWoken) continue;
         logger.debug('sleeping', next);
         this.activityTimer = cancellableSleep(next);
         await this.activityTimer.promise;
