@@ -374,7 +374,10 @@ export async function runStorm(
       'restore or expunge',
       async (device) => {
         const note = chance.of((await device.notes()).filter(({ isTrashed }) => isTrashed));
-        if (note) await device.run(chance.next() < 0.5 ? 'noteRestore' : 'noteExpunge', { note: note.id });
+        if (!note) return;
+        const isForGood = chance.next() < 0.5;
+        await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
+        if (isForGood) for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
       },
     ],
     [1, 'new notebook', (device) => device.run('notebookCreate', { label: `Book ${newWord()}` })],
