@@ -1,6 +1,7 @@
 /** What is still to be downloaded of the notes that are kept for use without a connection. */
 import { isRecord } from '../../core/immutable';
 import { type Trace, traceAsync } from '../../core/trace';
+import type { GraphStore } from '../engine/graph/store';
 import type {
   GraphReader,
   GraphStorage,
@@ -76,6 +77,7 @@ export const getPendingOfflineNote = (
 ): Promise<PendingOfflineNoteRecord | null> => storage.getCustomSyncState(trc, null, TABLE, noteID);
 export const getPendingOfflineNoteIDs = (trc: Trace, storage: SyncStateReader): Promise<string[]> =>
   storage.getCustomSyncStateKeys(trc, null, TABLE);
+export const hasPendingOfflineNotes = ({ sync }: GraphStore): boolean => sync.hasCustom(TABLE);
 export const updatePendingOfflineNoteSyncState = traceAsync(
   'updatePendingOfflineNoteSyncState',
   (trc, tx: GraphTransaction, noteID: string, record: PendingOfflineNoteRecord): Promise<void> =>

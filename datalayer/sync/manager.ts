@@ -4,7 +4,7 @@ import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import { VelloraEvent } from '../../protocol/bridge';
-import { getPendingOfflineNoteIDs, resetOfflineNbsSyncStateOnInit } from '../convert/offline';
+import { hasPendingOfflineNotes, resetOfflineNbsSyncStateOnInit } from '../convert/offline';
 import type { GraphTransaction } from '../engine/types';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
@@ -186,10 +186,9 @@ export class SyncManager extends SyncLoop {
       ? null
       : new ContentFetchSyncActivity(this.di, this.activityContext, null);
   }
-  async needContentFetchSync(trc: Trace): Promise<boolean> {
+  async needContentFetchSync(_trc: Trace): Promise<boolean> {
     const { offlineContentStrategy, graphStorage } = this.syncEngine;
-    if (offlineContentStrategy === OfflineContentStrategy.NONE) return false;
-    return (await getPendingOfflineNoteIDs(trc, graphStorage)).length > 0;
+    return offlineContentStrategy !== OfflineContentStrategy.NONE && hasPendingOfflineNotes(graphStorage);
   }
   async handleImmediateContentFetchSync(
     trc: Trace,

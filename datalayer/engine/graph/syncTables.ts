@@ -47,6 +47,11 @@ export class SyncTables implements SyncView {
     return this.disk.rows('select key from custom where tbl = ?', table).map(([key]) => key as string);
   }
 
+  /** Without reading the keys, of which there may be as many as notes. */
+  hasCustom(table: string): boolean {
+    return this.disk.rows('select 1 from custom where tbl = ? limit 1', table).length > 0;
+  }
+
   clearCustom(table: string): void {
     this.disk.run('delete from custom where tbl = ?', table);
   }
