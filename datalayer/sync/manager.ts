@@ -201,29 +201,43 @@ export class SyncManager extends SyncLoop {
     await this.addActivity(trc, make(null));
   }
 
+  /** Immediate activities that somebody waits for, and whether syncing was paused before the first of them. */
+  private awaited = 0;
+  private owesPause = false;
+  override resumeSyncing(trc: Trace): Promise<void> {
+    this.owesPause = false;
+    return super.resumeSyncing(trc);
+  }
+
   /** Answers whether the activity has run to its end, within the limit if there is one; raises what it failed with. */
   async addImmediateActivity(trc: Trace, activity: SyncActivity, limit?: number): Promise<boolean> {
     if (!this.auth || (await this.flag(trc, 'syncDisabled'))) return false;
-    const wasPaused = await this.flag(trc, 'syncPaused');
     const { activityType } = activity.params;
     logger.debug(`Triggering immediate sync activity ${activityType}`);
-    await this.addActivity(trc, activity);
-    // The same work may be under way already; then that is what is waited for.
-    const awaited = this.queue.includes(activity) ? activity : this.findActivity(trc, activityType);
-    if (wasPaused) await this.resumeSyncing(trc);
-    else {
-      const running = this.currentActivity;
-      // A step of a first download would come first again, from its start.
-      const isInTheWay =
-        running && running !== awaited && running.params.priority <= activity.params.priority;
-      if (isInTheWay) await running.abort();
-      this.wakeUp();
-    }
-    const done = this.untilDone(trc, awaited, false);
+    this.awaited++;
     try {
+      await this.addActivity(trc, activity);
+      // The same work may be under way already; then that is what is waited for.
+      const awaited = this.queue.includes(activity) ? activity : this.findActivity(trc, activityType);
+      if (await this.flag(trc, 'syncPaused')) {
+        await super.resumeSyncing(trc);
+        this.owesPause = true;
+      } else {
+        const running = this.currentActivity;
+        // A step of a first download would come first again, from its start.
+        const isInTheWay =
+          running && running !== awaited && running.params.priority <= activity.params.priority;
+        if (isInTheWay) await running.abort();
+        this.wakeUp();
+      }
+      const done = this.untilDone(trc, awaited, false);
       return await (limit === undefined ? done : Promise.race([done, sleep(limit).then(() => false)]));
     } finally {
-      if (wasPaused) await this.pauseSyncing(trc);
+      this.awaited--;
+      if (this.owesPause && this.awaited === 0) {
+        this.owesPause = false;
+        await this.pauseSyncing(trc);
+      }
     }
   }
   /**
