@@ -477,7 +477,9 @@ export async function runStorm(
 function doubles(notes: readonly ServiceNote[]): string[] {
   const seen = new Map<string, string>();
   const found: string[] = [];
-  for (const { content, attributes, guid } of notes) {
+  for (const { content, attributes, guid, deleted } of notes) {
+    // What somebody has thrown away may have been kept a second time.
+    if (deleted) continue;
     const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
     if (seen.has(key))
       found.push(`${guid} and ${seen.get(key)} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
