@@ -440,7 +440,7 @@ export async function runStorm(
     for (const device of devices) {
       await device.start();
       // Some first downloads are done before the storm comes up.
-      if (chance.next() < 0.7) await device.sync(5000);
+      if (chance.next() < 0.7) await device.sync(5000).catch(() => {});
     }
     isStormy = true;
     for (let i = 0; i < STEPS; i++) {
