@@ -22,7 +22,8 @@ export class Disk implements View {
   /** Slots whose type and id are on disk, node or not. */
   private isKnown: boolean[] = [];
   private pointers = new Map<number, Map<number, Set<number>>>();
-  private readonly cores = new Map<number, Core>();
+  private cores = new Map<number, Core>();
+  private oldCores = new Map<number, Core>();
   private lanesOnDisk = 0;
   private readonly statements = new Map<string, SqlStatement>();
 
@@ -94,6 +95,11 @@ export class Disk implements View {
     if (!this.isStored[slot]) return null;
     let core = this.cores.get(slot);
     if (core) return core;
+    core = this.oldCores.get(slot);
+    if (core) {
+      this.remember(slot, core);
+      return core;
+    }
     const json = this.rows('select json from node where slot = ?', slot)[0]?.[0];
     if (typeof json !== 'string') return null;
     core = { ...this.space.slots.ref(slot), ...(JSON.parse(json) as Omit<Core, 'id' | 'type'>) };
@@ -187,7 +193,10 @@ export class Disk implements View {
       this.isKnown[slot] = true;
       this.isStored[slot] = core !== null;
       if (core) this.remember(slot, core);
-      else this.cores.delete(slot);
+      else {
+        this.cores.delete(slot);
+        this.oldCores.delete(slot);
+      }
     }
   }
   private willExist(layer: Layer, slot: number): boolean {
@@ -208,17 +217,16 @@ export class Disk implements View {
     this.isKnown = [];
     this.pointers = new Map();
     this.cores.clear();
+    this.oldCores.clear();
     return () => Object.assign(this, { own, isStored, isKnown, pointers });
   }
 
+  /** Two generations: what is read again moves to the young one, and the old one goes as a whole. */
   private remember(slot: number, core: Core): void {
-    this.cores.delete(slot);
     this.cores.set(slot, core);
-    if (this.cores.size <= CORES_IN_MEMORY) return;
-    for (const oldest of this.cores.keys()) {
-      this.cores.delete(oldest);
-      break;
-    }
+    if (this.cores.size < CORES_IN_MEMORY / 2) return;
+    this.oldCores = this.cores;
+    this.cores = new Map();
   }
   private setEdges(slot: number, edges: Edges): void {
     const old = this.own[slot] ?? NO_EDGES;

@@ -163,6 +163,8 @@ const NONE: readonly Row[] = [];
 export class TypeRows {
   readonly type: string;
   readonly fields: readonly Field[];
+  /** Those that say how many edges end at a port. */
+  readonly counts: readonly Field[];
   readonly config: NodeIndexConfig;
   private readonly byName: Map<string, Field>;
   private readonly rows = new Map<number, Row>();
@@ -182,6 +184,7 @@ export class TypeRows {
       index,
       resolver,
     }));
+    this.counts = this.fields.filter(({ resolver }) => resolver.edgeCount);
     this.byName = new Map(this.fields.map((field) => [field.name, field]));
     this.collator = collatorFor(locale);
   }

@@ -302,8 +302,7 @@ export class GraphStore implements GraphStorage {
     }
     for (const [slot, fields] of cachedFields)
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
-    for (const slot of counted) if (!changed.has(slot)) changed.add(slot);
-    for (const key of this.refreshRows(changed, known)) fired.add(key);
+    for (const key of this.refreshRows(changed, counted, known)) fired.add(key);
     this.updateNumber++;
     if (fired.size) this.dependencies.fire(fired);
     this.feed.tell(news);
@@ -328,7 +327,12 @@ export class GraphStore implements GraphStorage {
     tell(next, old);
   }
 
-  private refreshRows(changed: ReadonlySet<number>, known: ReadonlyMap<number, Row>): string[] {
+  /** Of the counted nodes nothing is different but how many edges end there. */
+  private refreshRows(
+    changed: ReadonlySet<number>,
+    counted: ReadonlySet<number>,
+    known: ReadonlyMap<number, Row>,
+  ): string[] {
     const byType = new Map<string, { slot: number; row: Row | null }[]>();
     const dependents = new Set<number>();
     const put = (slot: number, row: Row | null) => {
@@ -351,6 +355,14 @@ export class GraphStore implements GraphStorage {
         for (const lane of this.optimistic.lanesTo(slot))
           for (const owner of this.optimistic.owners(slot, lane))
             if (!changed.has(owner)) dependents.add(owner);
+    }
+    for (const slot of counted) {
+      const rows = this.types.get(this.space.slots.types[slot]!);
+      const row = changed.has(slot) ? undefined : rows?.get(slot);
+      if (!row) continue;
+      const cells = [...row.cells];
+      this.fillDerived(this.optimistic, slot, cells, rows!.counts);
+      put(slot, { ...row, cells });
     }
     const keys: string[] = [];
     const apply = () => {
@@ -384,8 +396,7 @@ export class GraphStore implements GraphStorage {
     const made = known.get(slot);
     if (!made || this.optimistic.cores.has(slot) || this.optimistic.ownEdges.has(slot))
       return this.rowIn(this.optimistic, slot);
-    const counts = rows.fields.filter((f) => f.resolver.edgeCount);
-    if (counts.length) this.fillDerived(this.optimistic, slot, made.cells as Cell[], counts);
+    if (rows.counts.length) this.fillDerived(this.optimistic, slot, made.cells as Cell[], rows.counts);
     return made;
   }
   private fillLookups(slot: number, cells: Cell[]): void {
