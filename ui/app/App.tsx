@@ -20,7 +20,8 @@ export function App(properties: StartProperties) {
   const [appStartTime] = useState(Date.now);
   const [Content, setContent] = useState<Main>();
   const [failure, setFailure] = useState<unknown>();
-  const wasInForeground = useLatch(useAppStatus() === 'active');
+  // A window may be in view without having the focus.
+  const wasInForeground = useLatch(useAppStatus() !== 'background');
   const given = useRef(properties).current;
 
   useEffect(() => {
