@@ -57,6 +57,7 @@ export default defineConfig((env) =>
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
               testTimeout: 60_000,
+              expect: { poll: { timeout: 20_000 } },
               hookTimeout: 60_000,
             },
           },

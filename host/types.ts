@@ -73,6 +73,7 @@ export interface HttpRequest {
   body?: string | Uint8Array;
   /** The browser's cookies go along. */
   withCredentials?: boolean;
+  /** For how long nothing may come, in milliseconds; how long a large file takes doesn't matter. */
   timeout?: number;
 }
 export interface HttpResponse {
@@ -131,6 +132,16 @@ export class NetworkFailure extends Error {
     super(message);
     this.name = 'NetworkFailure';
     this.url = url;
+  }
+}
+
+/** Raised by `ResourceCache` when the service refuses a file. */
+export class FileRefusal extends Error {
+  readonly status: number;
+  constructor(status: number) {
+    super(`The file can't be fetched (${status})`);
+    this.name = 'FileRefusal';
+    this.status = status;
   }
 }
 

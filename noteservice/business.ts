@@ -54,7 +54,7 @@ export const colleagues = (
     .all()
     .filter((other) => business && !other.vaultOf && other.business?.id === business.id)
     .map((person) => ({
-      id: person.business!.vaultUserID,
+      id: person.id,
       name: person.name,
       email: person.email,
       username: person.username,

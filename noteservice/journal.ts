@@ -3,10 +3,10 @@
  * process that is killed leaves a broken last line at worst, and nobody was told that it was done.
  */
 import {
-  appendFileSync,
   closeSync,
   existsSync,
   fsyncSync,
+  ftruncateSync,
   mkdirSync,
   openSync,
   readFileSync,
@@ -19,48 +19,54 @@ import { join } from 'node:path';
 import { crc32 } from 'node:zlib';
 
 type Change = [table: string, key: string, value: unknown];
+interface Pending {
+  changes: Change[];
+  /** What a record was before its first change, null for none. */
+  before: Map<string, Change>;
+  undo: (() => void)[];
+}
 const COMPACT_AT = 64 * 1024 * 1024;
-const checksum = (text: string): string =>
-  (typeof crc32 === 'function' ? crc32(text) : sum(text)).toString(16);
-function sum(text: string): number {
-  let hash = 2166136261;
-  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 16777619) >>> 0;
-  return hash;
+const checksum = (text: string): string => crc32(text).toString(16);
+
+function* linesOf(path: string): Generator<[line: string, end: number]> {
+  const text = readFileSync(path);
+  for (let at = 0; ; ) {
+    const end = text.indexOf(10, at);
+    if (end < 0) return;
+    yield [text.toString('utf8', at, end), end + 1];
+    at = end + 1;
+  }
 }
 
 export class Journal {
   private readonly tables = new Map<string, Map<string, unknown>>();
   private readonly log: string;
   private readonly base: string;
+  private file: number;
   private size = 0;
-  private pending: Change[] | null = null;
+  private pending: Pending | null = null;
 
   constructor(folder: string) {
     mkdirSync(folder, { recursive: true });
     this.log = join(folder, 'changes.log');
     this.base = join(folder, 'records.json');
     if (existsSync(this.base))
-      for (const line of readFileSync(this.base, 'utf8').split('\n'))
-        if (line) this.put(...(JSON.parse(line) as Change));
+      for (const [line] of linesOf(this.base)) this.put(...(JSON.parse(line) as Change));
     if (existsSync(this.log)) this.replay();
+    this.file = openSync(this.log, 'a');
     if (this.size > COMPACT_AT) this.compact();
   }
 
   private replay(): void {
-    const text = readFileSync(this.log);
-    let at = 0;
-    for (;;) {
-      const end = text.indexOf(10, at);
-      if (end < 0) break;
-      const line = text.toString('utf8', at, end);
+    for (const [line, end] of linesOf(this.log)) {
       const cut = line.indexOf(' ');
-      if (checksum(line.slice(cut + 1)) !== line.slice(0, cut)) break;
-      for (const change of JSON.parse(line.slice(cut + 1)) as Change[]) this.put(...change);
-      at = end + 1;
+      const text = line.slice(cut + 1);
+      if (cut < 0 || checksum(text) !== line.slice(0, cut)) break;
+      for (const change of JSON.parse(text) as Change[]) this.put(...change);
+      this.size = end;
     }
     // What follows was never acknowledged.
-    if (at < text.length) truncateSync(this.log, at);
-    this.size = at;
+    truncateSync(this.log, this.size);
   }
 
   private put(table: string, key: string, value: unknown): void {
@@ -75,42 +81,46 @@ export class Journal {
     if (!records) this.tables.set(name, (records = new Map()));
     return records as ReadonlyMap<string, T>;
   }
-  /** In memory at once, in the file with the commit around it. */
+  /** In memory at once, in the file with the commit around it; null removes the record. */
   set(table: string, key: string, value: unknown): void {
     if (!this.pending) throw new Error('A change outside a commit');
+    const name = `${table}\n${key}`;
+    const { before, changes } = this.pending;
+    if (!before.has(name)) before.set(name, [table, key, this.tables.get(table)?.get(key) ?? null]);
     this.put(table, key, value);
-    this.pending.push([table, key, value]);
+    changes.push([table, key, value]);
   }
   /** Everything that the work changes, or nothing. The work is synchronous, so nobody sees a half of it. */
   commit<T>(work: () => T): T {
     if (this.pending) return work();
-    const changes: Change[] = [];
-    this.pending = changes;
-    const before = new Map<string, unknown>();
-    const set = this.set.bind(this);
-    this.set = (table, key, value) => {
-      const name = `${table}\n${key}`;
-      if (!before.has(name)) before.set(name, this.tables.get(table)?.get(key) ?? null);
-      set(table, key, value);
-    };
+    const pending: Pending = { changes: [], before: new Map(), undo: [] };
+    this.pending = pending;
     try {
       const result = work();
-      if (changes.length) {
-        const text = JSON.stringify(changes);
-        const line = `${checksum(text)} ${text}\n`;
-        appendFileSync(this.log, line);
-        this.size += line.length;
-      }
+      if (pending.changes.length) this.append(JSON.stringify(pending.changes));
       return result;
     } catch (error) {
-      for (const [name, value] of before) {
-        const cut = name.indexOf('\n');
-        this.put(name.slice(0, cut), name.slice(cut + 1), value);
-      }
+      for (const undo of pending.undo.reverse()) undo();
+      for (const change of pending.before.values()) this.put(...change);
       throw error;
     } finally {
       this.pending = null;
-      this.set = set;
+    }
+  }
+  /** For what is derived from the records and kept beside them. */
+  onUndo(undo: () => void): void {
+    this.pending?.undo.push(undo);
+  }
+
+  private append(text: string): void {
+    const line = Buffer.from(`${checksum(text)} ${text}\n`);
+    try {
+      for (let at = 0; at < line.length; ) at += writeSync(this.file, line, at);
+      this.size += line.length;
+    } catch (error) {
+      // Half a line on a full disk would hide every later one from the next start.
+      ftruncateSync(this.file, this.size);
+      throw error;
     }
   }
 
@@ -118,12 +128,22 @@ export class Journal {
   compact(): void {
     const next = `${this.base}.new`;
     const file = openSync(next, 'w');
+    let text = '';
     for (const [table, records] of this.tables)
-      for (const [key, value] of records) writeSync(file, `${JSON.stringify([table, key, value])}\n`);
+      for (const [key, value] of records) {
+        text += `${JSON.stringify([table, key, value])}\n`;
+        if (text.length < 1 << 20) continue;
+        writeFileSync(file, text);
+        text = '';
+      }
+    writeFileSync(file, text);
     fsyncSync(file);
     closeSync(file);
     renameSync(next, this.base);
-    writeFileSync(this.log, '');
+    ftruncateSync(this.file, 0);
     this.size = 0;
+  }
+  close(): void {
+    closeSync(this.file);
   }
 }

@@ -1,12 +1,13 @@
 /**
- * The notes, notebooks, tags and searches of one account. One counter numbers every creation, change and removal; an object
- * stands in the log at its newest number only.
+ * The notes, notebooks, tags and searches of one account, or of a business. One counter numbers every creation, change and
+ * removal. Who may do what is asked before, at the desk.
  */
 import { createHash } from 'node:crypto';
 import { fromHex } from '../core/sha256';
 import { serviceGuid } from '../protocol/ids';
 import {
   QDRSErrorCode,
+  type TAccountLimits,
   type TLinkedNotebook,
   type TNote,
   type TNoteAttributes,
@@ -14,12 +15,11 @@ import {
   type TResource,
   type TResourceAttributes,
   type TSavedSearch,
-  type TSyncChunk,
-  type TSyncChunkFilter,
   type TTag,
 } from '../protocol/service';
-import type { Accounts, UserRecord } from './accounts';
+import { ChangeLog, type Entry, type Kind } from './changeLog';
 import { badData, conflict, denied, missing, overLimit, refuse } from './failures';
+import { imageSize } from './imageSize';
 import type { Journal } from './journal';
 
 export interface NoteRecord {
@@ -38,6 +38,12 @@ export interface NoteRecord {
   resources: string[];
   publicKey?: string | null;
 }
+export interface NotebookRecord extends TNotebook {
+  /** The space whose own notes lie in it; nobody sees it as a notebook. */
+  backs?: string;
+  /** In a business. */
+  creator?: number;
+}
 export interface ResourceRecord {
   guid: string;
   usn: number;
@@ -51,17 +57,19 @@ export interface ResourceRecord {
   attributes: TResourceAttributes;
   appData: Record<string, string>;
 }
-type Kind = 'note' | 'notebook' | 'tag' | 'search' | 'resource' | 'linked' | 'preferences';
-interface Entry {
-  usn: number;
-  kind: Kind;
-  guid: string;
-  isGone: boolean;
-}
 interface Meta {
   usn: number;
   uploaded: number;
   defaultNotebook: string;
+}
+export interface LibraryParts {
+  journal: Journal;
+  now(): number;
+  limits(): TAccountLimits;
+  /** The user id with which the client derives the ids of what it makes. */
+  owner: number;
+  /** Of a business, where everybody has a notebook of their own. */
+  isShared?: boolean;
 }
 
 const md5 = (text: string | Uint8Array): string => createHash('md5').update(text).digest('hex');
@@ -69,142 +77,146 @@ const NAME = /^[^\s\p{Cc}](?:.{0,98}[^\s\p{Cc}])?$/su;
 /** Absent leaves as it is; everything that is there, null included, is taken. */
 const defined = <T extends object>(fields: T): Partial<T> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>;
+const LOGGED: readonly Kind[] = [
+  'note',
+  'notebook',
+  'workspace',
+  'tag',
+  'search',
+  'resource',
+  'linked',
+  'preferences',
+];
 
 export class Library {
   readonly owner: number;
+  readonly now: () => number;
+  readonly log: ChangeLog;
   private readonly journal: Journal;
-  private readonly accounts: Accounts;
-  private readonly now: () => number;
-  /** In rising order; entries whose object has moved on stay until the next start and are passed over. */
-  private log: Entry[] = [];
-  private readonly newest = new Map<string, number>();
+  private readonly limitsOf: () => TAccountLimits;
+  /** Lower-case names of notebooks, tags and searches. */
+  private readonly names = new Map<string, string>();
 
-  constructor(journal: Journal, accounts: Accounts, owner: number, now: () => number) {
+  constructor({ journal, now, limits, owner, isShared = false }: LibraryParts) {
     this.journal = journal;
-    this.accounts = accounts;
-    this.owner = owner;
     this.now = now;
-    const add = (kind: Kind, guid: string, usn: number, isGone = false) => {
-      this.log.push({ usn, kind, guid, isGone });
-      this.newest.set(`${kind}${guid}`, usn);
-    };
-    for (const kind of ['note', 'notebook', 'tag', 'search', 'resource', 'linked', 'preferences'] as const)
-      for (const [guid, record] of this.table<{ usn?: number; updateSequenceNum?: number }>(kind))
-        add(kind, guid, record.usn ?? record.updateSequenceNum ?? 0);
-    for (const [key, entry] of this.table<Entry>('gone'))
-      add(entry.kind, key.slice(entry.kind.length), entry.usn, true);
-    this.log.sort((a, b) => a.usn - b.usn);
-    if (!this.table('meta').has('meta')) {
-      this.commit(() => {
-        this.put('meta', 'meta', { usn: 0, uploaded: 0, defaultNotebook: '' } satisfies Meta);
-        const guid = serviceGuid('first', owner, 'Notebook');
-        this.putNotebook({ guid, name: 'My notebook', defaultNotebook: true, serviceCreated: this.now() });
-        this.setMeta({ defaultNotebook: guid });
-      });
-    }
+    this.limitsOf = limits;
+    this.owner = owner;
+    const entries: Entry[] = [...this.table<Entry>('gone').values()];
+    for (const kind of LOGGED)
+      for (const [guid, record] of this.table<{ usn?: number; updateSequenceNum?: number; name?: string }>(
+        kind,
+      )) {
+        entries.push({ usn: record.usn ?? record.updateSequenceNum ?? 0, kind, guid, isGone: false });
+        if (record.name !== undefined) this.names.set(nameKey(kind, record.name), guid);
+      }
+    this.log = new ChangeLog(journal, entries);
+    if (this.table('meta').has('meta')) return;
+    this.commit(() => {
+      this.put('meta', 'meta', { usn: 0, uploaded: 0, defaultNotebook: '' } satisfies Meta);
+      if (isShared) return;
+      const guid = serviceGuid('first', owner, 'Notebook');
+      this.putNotebook({ guid, name: 'My notebook', defaultNotebook: true, serviceCreated: this.now() });
+      this.setMeta({ defaultNotebook: guid });
+    });
   }
 
   // ------------------------------------------------------------------------------------------ records
 
-  private name(table: string): string {
-    return `${table}:${this.owner}`;
-  }
   table<T>(table: string): ReadonlyMap<string, T> {
-    return this.journal.table<T>(this.name(table));
+    return this.journal.table<T>(`${table}:${this.owner}`);
   }
-  private put(table: string, key: string, value: unknown): void {
-    this.journal.set(this.name(table), key, value);
+  put(table: string, key: string, value: unknown): void {
+    this.journal.set(`${table}:${this.owner}`, key, value);
   }
-  /** A refused change takes back its place in the log too. */
   commit<T>(work: () => T): T {
-    const { length } = this.log;
-    const newest = new Map<string, number | undefined>();
-    const step = this.touched;
-    this.touched = newest;
-    try {
-      return this.journal.commit(work);
-    } catch (error) {
-      this.log.length = length;
-      for (const [key, usn] of newest)
-        if (usn === undefined) this.newest.delete(key);
-        else this.newest.set(key, usn);
-      throw error;
-    } finally {
-      this.touched = step;
-    }
+    return this.journal.commit(work);
   }
-  private touched: Map<string, number | undefined> | null = null;
-
+  /** So that others find their way to a shared notebook or note. */
+  announce(guid: string): void {
+    this.journal.set('shared', guid, this.owner);
+  }
   get meta(): Meta {
     return this.table<Meta>('meta').get('meta')!;
+  }
+  get limits(): TAccountLimits {
+    return this.limitsOf();
   }
   private setMeta(change: Partial<Meta>): void {
     this.put('meta', 'meta', { ...this.meta, ...change });
   }
-  get user(): UserRecord {
-    return this.accounts.byID(this.owner)!;
+  next(kind: Kind, guid: string, isGone = false): number {
+    const entry: Entry = { usn: this.meta.usn + 1, kind, guid, isGone };
+    this.setMeta({ usn: entry.usn });
+    this.log.add(entry);
+    if (isGone) this.put('gone', kind + guid, entry);
+    return entry.usn;
   }
-  private next(kind: Kind, guid: string, isGone = false): number {
-    const usn = this.meta.usn + 1;
-    this.setMeta({ usn });
-    const key = `${kind}${guid}`;
-    if (this.touched && !this.touched.has(key)) this.touched.set(key, this.newest.get(key));
-    this.log.push({ usn, kind, guid, isGone });
-    this.newest.set(key, usn);
-    if (isGone) this.put('gone', key, { usn, kind, guid, isGone });
-    return usn;
-  }
-  private newGuid(seed: string | null | undefined, type: string, table: Kind): string {
-    const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, this.owner, type);
+  newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
+    const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);
     // The same seed again is the same creation again, whatever name it carries now.
-    if (this.table(table).has(guid) || this.table('gone').has(`${table}${guid}`))
-      throw conflict(`${type}.guid`);
+    if (this.table(kind).has(guid) || this.table('gone').has(kind + guid)) throw conflict(`${type}.guid`);
     return guid;
+  }
+  private checkLimit(kind: Kind, type: string, most: number | null | undefined): void {
+    if (this.table(kind).size >= (most ?? Number.POSITIVE_INFINITY)) throw overLimit(type);
+  }
+  private checkName(kind: Kind, type: string, name: string | null | undefined, guid?: string): string {
+    if (!name || !NAME.test(name) || (type === 'Tag' && name.includes(','))) throw badData(`${type}.name`);
+    const holder = this.names.get(nameKey(kind, name));
+    if (holder !== undefined && holder !== guid) throw conflict(`${type}.name`);
+    return name;
+  }
+  private rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {
+    const change = (from: string | null | undefined, to: string | null | undefined) => {
+      if (typeof from === 'string') this.names.delete(nameKey(kind, from));
+      if (typeof to === 'string') this.names.set(nameKey(kind, to), guid);
+    };
+    if (before === name) return;
+    change(before, name);
+    this.journal.onUndo(() => change(name, before));
   }
 
   // ------------------------------------------------------------------------------------------ notebooks
 
-  private putNotebook(notebook: TNotebook): TNotebook {
+  putNotebook(notebook: NotebookRecord): NotebookRecord {
     const { seed: _, ...rest } = notebook;
+    const guid = notebook.guid!;
+    if (!notebook.backs)
+      this.rename('notebook', guid, this.table<TNotebook>('notebook').get(guid)?.name, notebook.name ?? null);
     const saved = {
       ...rest,
       serviceUpdated: this.now(),
-      updateSequenceNum: this.next('notebook', notebook.guid!),
+      updateSequenceNum: this.next('notebook', guid),
     };
-    this.put('notebook', notebook.guid!, saved);
+    this.put('notebook', guid, saved);
     return saved;
   }
-  private checkName(table: Kind, type: string, name: string | null | undefined, guid?: string): string {
-    if (!name || !NAME.test(name) || (type === 'Tag' && name.includes(','))) throw badData(`${type}.name`);
-    for (const [other, record] of this.table<{ name?: string }>(table))
-      if (other !== guid && record.name?.toLowerCase() === name.toLowerCase()) throw conflict(`${type}.name`);
-    return name;
-  }
-  notebook(guid: string | null | undefined): TNotebook {
-    const notebook = this.table<TNotebook>('notebook').get(guid ?? '');
+  notebook(guid: string | null | undefined): NotebookRecord {
+    const notebook = this.table<NotebookRecord>('notebook').get(guid ?? '');
     if (!notebook) throw missing('Notebook.guid', guid ?? '');
     return notebook;
   }
-  get defaultNotebook(): TNotebook {
+  get defaultNotebook(): NotebookRecord {
     return this.notebook(this.meta.defaultNotebook);
   }
-  createNotebook(given: TNotebook): TNotebook {
+  createNotebook(given: TNotebook, owner = this.owner, more: Partial<NotebookRecord> = {}): NotebookRecord {
     return this.commit(() => {
-      const guid = this.newGuid(given.seed, 'Notebook', 'notebook');
+      const guid = this.newGuid(given.seed, 'Notebook', 'notebook', owner);
       const name = this.checkName('notebook', 'Notebook', given.name);
-      if (this.table('notebook').size >= (this.user.limits.userNotebookCountMax ?? 250))
-        throw overLimit('Notebook');
+      this.checkLimit('notebook', 'Notebook', this.limits.userNotebookCountMax);
       return this.putNotebook({
         guid,
         name,
         ...(given.stack && { stack: given.stack }),
         defaultNotebook: false,
         serviceCreated: this.now(),
+        ...more,
       });
     });
   }
   /** A stack that isn't named means none. */
-  updateNotebook(given: TNotebook): TNotebook {
+  updateNotebook(given: TNotebook): NotebookRecord {
     return this.commit(() => {
       const { stack: _, ...old } = this.notebook(given.guid);
       if (given.name && given.name !== old.name)
@@ -217,25 +229,25 @@ export class Library {
         ...old,
         ...(given.name && { name: given.name }),
         ...(given.stack && { stack: given.stack }),
-        ...(given.recipientSettings && { recipientSettings: given.recipientSettings }),
+        ...(given.workspaceGuid !== undefined && { workspaceGuid: given.workspaceGuid }),
         defaultNotebook: this.meta.defaultNotebook === old.guid,
       });
     });
   }
-  expungeNotebook(guid: string): number {
+  /** Its notes go to the trash, in the notebook that takes over. */
+  expungeNotebook(guid: string, heir = this.meta.defaultNotebook): number {
     return this.commit(() => {
-      this.notebook(guid);
-      if (guid === this.meta.defaultNotebook) throw denied('Notebook.defaultNotebook');
-      for (const note of this.table<NoteRecord>('note').values())
-        if (note.notebookGuid === guid)
-          this.putNote({
-            ...note,
-            notebookGuid: this.meta.defaultNotebook,
-            deleted: note.deleted ?? this.now(),
-          });
+      const { name, backs } = this.notebook(guid);
+      if (guid === heir) throw denied('Notebook.defaultNotebook');
+      for (const note of this.notesIn(guid))
+        this.putNote({ ...note, notebookGuid: heir, deleted: note.deleted ?? this.now() });
+      if (!backs) this.rename('notebook', guid, name, null);
       this.put('notebook', guid, null);
       return this.next('notebook', guid, true);
     });
+  }
+  notesIn(notebookGuid: string): NoteRecord[] {
+    return [...this.table<NoteRecord>('note').values()].filter((note) => note.notebookGuid === notebookGuid);
   }
 
   // ------------------------------------------------------------------------------------------ tags, searches, links
@@ -247,14 +259,16 @@ export class Library {
   }
   private putTag(tag: TTag): TTag {
     const { seed: _, ...rest } = tag;
+    this.rename('tag', tag.guid!, this.table<TTag>('tag').get(tag.guid!)?.name, tag.name ?? null);
     const saved = { ...rest, updateSequenceNum: this.next('tag', tag.guid!) };
     this.put('tag', tag.guid!, saved);
     return saved;
   }
-  createTag(given: TTag): TTag {
+  createTag(given: TTag, owner = this.owner): TTag {
     return this.commit(() => {
-      const guid = this.newGuid(given.seed, 'Tag', 'tag');
+      const guid = this.newGuid(given.seed, 'Tag', 'tag', owner);
       const name = this.checkName('tag', 'Tag', given.name);
+      this.checkLimit('tag', 'Tag', this.limits.userTagCountMax);
       if (given.parentGuid) this.tag(given.parentGuid);
       return this.putTag({ guid, name, ...(given.parentGuid && { parentGuid: given.parentGuid }) });
     });
@@ -274,8 +288,8 @@ export class Library {
   }
   expungeTag(guid: string): number {
     return this.commit(() => {
-      const { parentGuid } = this.tag(guid);
-      for (const note of this.table<NoteRecord>('note').values())
+      const { parentGuid, name } = this.tag(guid);
+      for (const note of [...this.table<NoteRecord>('note').values()])
         if (note.tagGuids.includes(guid))
           this.putNote({ ...note, tagGuids: note.tagGuids.filter((t) => t !== guid) });
       for (const tag of [...this.table<TTag>('tag').values()])
@@ -283,6 +297,7 @@ export class Library {
           const { parentGuid: _, ...rest } = tag;
           this.putTag({ ...rest, ...(parentGuid && { parentGuid }) });
         }
+      this.rename('tag', guid, name, null);
       this.put('tag', guid, null);
       return this.next('tag', guid, true);
     });
@@ -290,8 +305,10 @@ export class Library {
 
   private putSearch(search: TSavedSearch): TSavedSearch {
     const { seed: _, ...rest } = search;
-    const saved = { ...rest, updateSequenceNum: this.next('search', search.guid!) };
-    this.put('search', search.guid!, saved);
+    const guid = search.guid!;
+    this.rename('search', guid, this.table<TSavedSearch>('search').get(guid)?.name, search.name ?? null);
+    const saved = { ...rest, updateSequenceNum: this.next('search', guid) };
+    this.put('search', guid, saved);
     return saved;
   }
   search(guid: string | null | undefined): TSavedSearch {
@@ -303,8 +320,7 @@ export class Library {
     return this.commit(() => {
       const guid = this.newGuid(given.seed, 'SavedSearch', 'search');
       const name = this.checkName('search', 'SavedSearch', given.name);
-      if (this.table('search').size >= (this.user.limits.userSavedSearchesMax ?? 100))
-        throw overLimit('SavedSearch');
+      this.checkLimit('search', 'SavedSearch', this.limits.userSavedSearchesMax);
       return this.putSearch({ guid, name, query: given.query ?? '' });
     });
   }
@@ -319,7 +335,7 @@ export class Library {
   }
   expungeSearch(guid: string): number {
     return this.commit(() => {
-      this.search(guid);
+      this.rename('search', guid, this.search(guid).name, null);
       this.put('search', guid, null);
       return this.next('search', guid, true);
     });
@@ -336,8 +352,27 @@ export class Library {
       this.put('preferences', 'all', { values: all, usn: this.next('preferences', 'all') });
     });
   }
-  linkedNotebooks(): ReadonlyMap<string, TLinkedNotebook> {
-    return this.table<TLinkedNotebook>('linked');
+
+  linkedNotebook(guid: string | null | undefined): TLinkedNotebook {
+    const linked = this.table<TLinkedNotebook>('linked').get(guid ?? '');
+    if (!linked) throw missing('LinkedNotebook.guid', guid ?? '');
+    return linked;
+  }
+  putLinkedNotebook(linked: TLinkedNotebook): TLinkedNotebook {
+    return this.commit(() => {
+      if (!this.table('linked').has(linked.guid!))
+        this.checkLimit('linked', 'LinkedNotebook', this.limits.userLinkedNotebookMax);
+      const saved = { ...linked, updateSequenceNum: this.next('linked', linked.guid!) };
+      this.put('linked', linked.guid!, saved);
+      return saved;
+    });
+  }
+  expungeLinkedNotebook(guid: string): number {
+    return this.commit(() => {
+      this.linkedNotebook(guid);
+      this.put('linked', guid, null);
+      return this.next('linked', guid, true);
+    });
   }
 
   // ------------------------------------------------------------------------------------------ notes
@@ -348,48 +383,66 @@ export class Library {
     return note;
   }
   putNote(note: NoteRecord): NoteRecord {
+    const before = this.table<NoteRecord>('note').get(note.guid)?.notebookGuid;
+    // Whoever sees only the notebook that it leaves has to hear of it.
+    if (before && before !== note.notebookGuid && this.isSeenByOthers(before)) {
+      const left = this.table<string[]>('left').get(note.guid) ?? [];
+      this.put('left', note.guid, [...new Set([...left, before])]);
+    }
     const saved = { ...note, usn: this.next('note', note.guid) };
     this.put('note', note.guid, saved);
     return saved;
   }
-  private change(old: NoteRecord, given: TNote): NoteRecord {
+  private isSeenByOthers(notebookGuid: string): boolean {
+    if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
+    for (const share of this.table<{ notebookGuid: string }>('share').values())
+      if (share.notebookGuid === notebookGuid) return true;
+    return false;
+  }
+  private change(old: NoteRecord, given: TNote, by: number): NoteRecord {
     const next: NoteRecord = { ...old };
     if (typeof given.title === 'string') next.title = given.title;
+    let isEdited = false;
     if (typeof given.content === 'string') {
-      if (given.content.length > (this.user.limits.noteSizeMax ?? Number.POSITIVE_INFINITY))
-        throw overLimit('Note.size');
-      this.countUpload(Math.max(0, given.content.length - old.content.length));
+      const size = given.content.length;
+      if (size > (this.limits.noteSizeMax ?? Number.POSITIVE_INFINITY)) throw overLimit('Note.size');
+      this.countUpload(Math.max(0, size - old.content.length));
       next.content = given.content;
       next.hash = md5(given.content);
+      isEdited = next.hash !== old.hash;
     }
     if (given.created) next.created = given.created;
     if (given.notebookGuid) next.notebookGuid = this.notebook(given.notebookGuid).guid!;
-    if (given.active === false) next.deleted = given.deleted || this.now();
+    if (given.active === false) next.deleted = given.deleted || old.deleted || this.now();
     if (given.active === true) next.deleted = null;
     if (given.tagGuids) {
       for (const guid of given.tagGuids) this.tag(guid);
-      if (given.tagGuids.length > (this.user.limits.noteTagCountMax ?? 100)) throw overLimit('Note.tagGuids');
+      if (given.tagGuids.length > (this.limits.noteTagCountMax ?? 100)) throw overLimit('Note.tagGuids');
       next.tagGuids = [...new Set(given.tagGuids)];
     }
     if (given.attributes) {
-      // Clients send all attributes that they know: what isn't there is cleared.
+      // Clients send all attributes that they know: what isn't there is cleared, except what is the service's own.
       const { applicationData: _, ...attributes } = given.attributes;
-      const { classifications } = old.attributes;
-      next.attributes = { ...(classifications && { classifications }), ...defined(attributes) };
+      const { classifications, creatorId, lastEditorId } = old.attributes;
+      next.attributes = {
+        ...defined({ classifications, creatorId, lastEditorId }),
+        ...defined(attributes),
+      };
     }
+    if (isEdited) next.attributes = { ...next.attributes, lastEditorId: by };
     next.updated = given.updated || this.now();
     return next;
   }
   private countUpload(size: number): void {
     const uploaded = this.meta.uploaded + size;
-    if (uploaded > (this.user.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
+    if (uploaded > (this.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
       throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
     if (size) this.setMeta({ uploaded });
   }
-  createNote(given: TNote): NoteRecord {
+  createNote(given: TNote, owner = this.owner, by = owner): NoteRecord {
     return this.commit(() => {
-      const guid = this.newGuid(given.seed, 'Note', 'note');
-      if (this.table('note').size >= (this.user.limits.userNoteCountMax ?? 100_000)) throw overLimit('Note');
+      const guid = this.newGuid(given.seed, 'Note', 'note', owner);
+      this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
       const time = this.now();
       const blank: NoteRecord = {
         guid,
@@ -402,19 +455,20 @@ export class Library {
         deleted: null,
         notebookGuid: this.meta.defaultNotebook,
         tagGuids: [],
-        attributes: {},
+        attributes: { creatorId: by },
         appData: {},
         resources: [],
       };
-      return this.putNote(this.change(blank, given));
+      return this.putNote(this.change(blank, given, by));
     });
   }
   updateNote(
     given: TNote,
     options?: { activate?: readonly string[]; deactivate?: readonly string[] },
+    by = this.owner,
   ): NoteRecord {
     return this.commit(() => {
-      const note = this.change(this.note(given.guid), given);
+      const note = this.change(this.note(given.guid), given, by);
       for (const guid of note.resources) {
         const resource = this.resource(guid);
         const isOn = options?.activate?.includes(resource.hash)
@@ -427,29 +481,33 @@ export class Library {
       return this.putNote(note);
     });
   }
-  copyNote(guid: string, toNotebook: string): NoteRecord {
+  copyNote(guid: string, toNotebook: string, by = this.owner): NoteRecord {
     return this.commit(() => {
       const source = this.note(guid);
-      const copy = this.createNote({
-        title: source.title,
-        content: source.content,
-        notebookGuid: toNotebook || source.notebookGuid,
-        tagGuids: source.tagGuids,
-        attributes: source.attributes,
-      });
+      const { created, title, content, tagGuids, attributes } = source;
+      const notebookGuid = toNotebook || source.notebookGuid;
+      const copy = this.createNote(
+        { title, content, tagGuids, attributes, created, notebookGuid },
+        this.owner,
+        by,
+      );
       const resources = source.resources.map((old) => {
         const file = this.resource(old);
+        this.countUpload(file.size);
         const made = serviceGuid(`${copy.guid}${old}`, this.owner, 'Resource');
         return this.putResource({ ...file, guid: made, noteGuid: copy.guid }).guid;
       });
-      return resources.length ? this.putNote({ ...copy, resources }) : copy;
+      return this.putNote({ ...copy, resources, appData: source.appData });
     });
   }
   expungeNotes(guids: readonly string[]): number {
     return this.commit(() => {
       let usn = this.meta.usn;
       for (const guid of guids) {
-        for (const file of this.note(guid).resources) this.put('resource', file, null);
+        for (const file of this.note(guid).resources) {
+          this.put('resource', file, null);
+          this.next('resource', file, true);
+        }
         this.put('note', guid, null);
         usn = this.next('note', guid, true);
       }
@@ -469,20 +527,23 @@ export class Library {
     this.put('resource', resource.guid, saved);
     return saved;
   }
-  addResource(given: {
-    noteGuid: string;
-    seed?: string;
-    data: Uint8Array;
-    mime: string;
-    attributes: TResourceAttributes;
-    appData?: Record<string, string>;
-    width?: number;
-    height?: number;
-  }): ResourceRecord {
+  addResource(
+    given: {
+      noteGuid: string;
+      seed?: string;
+      data: Uint8Array;
+      mime: string;
+      attributes: TResourceAttributes;
+      appData?: Record<string, string>;
+      width?: number;
+      height?: number;
+    },
+    owner = this.owner,
+  ): ResourceRecord {
     return this.commit(() => {
       const note = this.note(given.noteGuid);
-      const guid = this.newGuid(given.seed, 'Resource', 'resource');
-      const { resourceSizeMax, noteResourceCountMax } = this.user.limits;
+      const guid = this.newGuid(given.seed, 'Resource', 'resource', owner);
+      const { resourceSizeMax, noteResourceCountMax } = this.limits;
       if (given.data.length > (resourceSizeMax ?? Number.POSITIVE_INFINITY))
         throw overLimit('Resource.data.size');
       if (note.resources.length >= (noteResourceCountMax ?? 1000)) throw overLimit('Note.resources');
@@ -495,8 +556,7 @@ export class Library {
         hash,
         size: given.data.length,
         mime: given.mime,
-        width: given.width ?? 0,
-        height: given.height ?? 0,
+        ...shownSize(given),
         active: note.content.includes(hash),
         attributes: given.attributes,
         appData: given.appData ?? {},
@@ -508,8 +568,9 @@ export class Library {
 
   // ------------------------------------------------------------------------------------------ as the client reads it
 
+  /** Complete but for its body and its shares. */
   toService(note: NoteRecord, withContent = false): TNote {
-    const { limits } = this.user;
+    const { limits } = this;
     return {
       guid: note.guid,
       title: note.title,
@@ -551,100 +612,11 @@ export class Library {
       updateSequenceNum: resource.usn,
     };
   }
-
-  private firstAfter(usn: number): number {
-    let low = 0;
-    let high = this.log.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (this.log[middle]!.usn <= usn) low = middle + 1;
-      else high = middle;
-    }
-    return low;
-  }
-
-  chunk(after: number, most: number, filter: TSyncChunkFilter): TSyncChunk {
-    const chunk: TSyncChunk = { currentTime: this.now(), updateCount: this.meta.usn };
-    const add = <K extends keyof TSyncChunk>(key: K, item: unknown) => {
-      (chunk[key] ??= [] as never as TSyncChunk[K]) && (chunk[key] as unknown[]).push(item);
-    };
-    const isCurrent = (entry: Entry) => this.newest.get(`${entry.kind}${entry.guid}`) === entry.usn;
-    const take = ({ kind, guid, isGone }: Entry): boolean => {
-      if (isGone) {
-        if (!filter.includeExpunged) return false;
-        const keys = {
-          note: 'expungedNotes',
-          notebook: 'expungedNotebooks',
-          tag: 'expungedTags',
-          search: 'expungedSearches',
-          linked: 'expungedLinkedNotebooks',
-        } as const;
-        if (!(kind in keys)) return false;
-        add(keys[kind as keyof typeof keys], guid);
-        return true;
-      }
-      switch (kind) {
-        case 'note': {
-          const note = this.note(guid);
-          if (!filter.includeNotes) return false;
-          if (filter.notebookGuids?.length && !filter.notebookGuids.includes(note.notebookGuid)) return false;
-          add('notes', this.toService(note));
-          return true;
-        }
-        case 'notebook':
-          if (!filter.includeNotebooks) return false;
-          add('notebooks', this.notebook(guid));
-          return true;
-        case 'tag':
-          if (!filter.includeTags) return false;
-          add('tags', this.tag(guid));
-          return true;
-        case 'search':
-          if (!filter.includeSearches) return false;
-          add('searches', this.search(guid));
-          return true;
-        case 'linked':
-          if (!filter.includeLinkedNotebooks) return false;
-          add('linkedNotebooks', this.linkedNotebooks().get(guid));
-          return true;
-        case 'preferences':
-          if (!filter.includePreferences) return false;
-          chunk.preferences = {
-            updateSequenceNum: this.newest.get('preferencesall') ?? 0,
-            preferences: this.preferences(),
-          };
-          return true;
-        default:
-          return false;
-      }
-    };
-
-    if (filter.reverseOrder) {
-      let count = 0;
-      let lowest = 0;
-      let at = this.firstAfter(after) - 1;
-      for (; at >= 0 && count < most; at--) {
-        const entry = this.log[at]!;
-        if (entry.kind !== 'note' || entry.isGone || !isCurrent(entry) || !take(entry)) continue;
-        lowest = entry.usn;
-        count++;
-      }
-      let isMore = false;
-      for (; at >= 0 && !isMore; at--)
-        isMore = this.log[at]!.kind === 'note' && !this.log[at]!.isGone && isCurrent(this.log[at]!);
-      chunk.prevChunkHighUSN = isMore && lowest > 0 ? lowest - 1 : 0;
-      chunk.chunkHighUSN = after;
-      return chunk;
-    }
-    let count = 0;
-    let at = this.firstAfter(after);
-    let highest = after;
-    for (; at < this.log.length && count < most; at++) {
-      const entry = this.log[at]!;
-      if (isCurrent(entry) && take(entry)) count++;
-      highest = entry.usn;
-    }
-    chunk.chunkHighUSN = at < this.log.length ? highest : Math.max(after, this.meta.usn);
-    return chunk;
-  }
 }
+/** As wide as the protocol can say. */
+const shownSize = ({ data, width, height }: { data: Uint8Array; width?: number; height?: number }) => {
+  const size = width && height ? { width, height } : (imageSize(data) ?? { width: 0, height: 0 });
+  const scale = Math.min(1, 32_767 / Math.max(size.width, size.height, 1));
+  return { width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
+};
+const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;

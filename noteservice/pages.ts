@@ -16,10 +16,11 @@ input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px soli
 button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:var(--accent);color:var(--paper)}
 a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dark){[role=alert]{color:#f2b8b5}}`;
 
-/** Tells the window that has opened the page where the page leads, which a browser doesn't let it see. */
-const HAND_OVER = `const returnedTo = document.getElementById('back').getAttribute('href');
+/** Tells the window that has opened the page where the page leads, which a browser doesn't let it see, or what it has to say. */
+const HAND_OVER = `const back = document.getElementById('back');
+const news = back.dataset.message ?? { returnedTo: back.getAttribute('href') };
 for (const app of [window.opener, window.parent])
-  if (app && app !== window) app.postMessage({ returnedTo }, location.origin);`;
+  if (app && app !== window) app.postMessage(news, location.origin);`;
 const SCRIPT_HASH = createHash('sha256').update(HAND_OVER).digest('base64');
 
 /** `body` is markup; whatever people wrote must be escaped in it. */
@@ -27,7 +28,7 @@ export function sendPage(res: ServerResponse, title: string, body: string, statu
   res.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'cache-control': 'no-store',
-    'referrer-policy': 'no-referrer',
+    'referrer-policy': 'same-origin',
     'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'self'; script-src 'sha256-${SCRIPT_HASH}'`,
   });
   res.end(`<!doctype html>
@@ -36,10 +37,9 @@ export function sendPage(res: ServerResponse, title: string, body: string, statu
 <body><h1>${escapeHtml(title)}</h1>${body}</body></html>`);
 }
 
-/** Ends a visit: the app that has shown the page gets the address, which is one of its own. */
-export const sendBack = (res: ServerResponse, address: string): void =>
-  sendPage(
-    res,
-    'You can go back to the app',
-    `<p><a id="back" href="${escapeHtml(address)}">Go back</a></p><script>${HAND_OVER}</script>`,
-  );
+/** Ends a visit: the app that has shown the page gets the address, which is one of its own, or the message. */
+export function sendBack(res: ServerResponse, address: string, message?: string): void {
+  const news = message === undefined ? '' : ` data-message="${escapeHtml(message)}"`;
+  const link = `<a id="back" href="${escapeHtml(address)}"${news}>Go back</a>`;
+  sendPage(res, 'You can go back to the app', `<p>${link}</p><script>${HAND_OVER}</script>`);
+}

@@ -1,83 +1,36 @@
 import { fork } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, test } from 'vitest';
+import { build } from 'vite';
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { md5 } from '../core/md5';
 import { toHex } from '../core/sha256';
 import { serviceGuid } from '../protocol/ids';
-import { NoteStore, UserStore, UtilityStore } from '../protocol/service';
-import { readReply, writeCall } from '../protocol/thrift/call';
-import type { MethodDef } from '../protocol/thrift/types';
-import { startNoteService } from '.';
+import { seedNotes } from './control';
+import { Journal } from './journal';
+import { type TestService, testService } from './testClient';
 
 const folders: string[] = [];
-const closers: (() => Promise<void>)[] = [];
-afterEach(async () => {
-  for (const close of closers.splice(0)) await close();
-  for (const folder of folders.splice(0)) rmSync(folder, { recursive: true, force: true });
+afterAll(() => {
+  for (const folder of folders) rmSync(folder, { recursive: true, force: true });
 });
 const folder = () => {
   const made = mkdtempSync(join(tmpdir(), 'notes-'));
   folders.push(made);
   return made;
 };
-
-const STORES = { 'qdrs/user': UserStore, notestore: NoteStore, utility: UtilityStore };
-async function setUp(dataDir = folder()) {
-  const { url, service, close } = await startNoteService({ dataDir });
-  closers.push(close);
-  const call = async (store: keyof typeof STORES, name: string, args: object): Promise<never> => {
-    const method = (STORES[store] as Record<string, MethodDef>)[name]!;
-    const body = writeCall(name, method, 1, args as never) as Uint8Array<ArrayBuffer>;
-    const response = await fetch(`${url}/shard/s1/${store}`, { method: 'POST', body });
-    return readReply(name, method, new Uint8Array(await response.arrayBuffer())) as never;
-  };
-  const signIn = async (email = 'ann@example.com') => {
-    if (!service.accounts.find(email)) service.accounts.create({ email, password: 'secret1' });
-    const parameters = {
-      usernameOrEmail: email,
-      password: 'secret1',
-      consumerKey: 'k',
-      deviceIdentifier: 'd',
-    };
-    const { authenticationToken } = (await call('qdrs/user', 'authenticateLongSessionV2', {
-      parameters,
-    })) as {
-      authenticationToken: string;
-    };
-    const note = (name: string, args: object = {}) =>
-      call('notestore', name, { authenticationToken, ...args });
-    const utility = (name: string, args: object = {}) =>
-      call('utility', name, { authenticationToken, ...args });
-    return { token: authenticationToken, note, utility };
-  };
-  return { url, service, call, signIn, dataDir };
-}
-type AnyNote = {
-  guid: string;
-  updateSequenceNum: number;
-  contentHash: Uint8Array;
-  contentLength: number;
-  active: boolean;
-  title: string;
-};
-type Chunk = {
-  notes?: AnyNote[];
-  tags?: object[];
-  chunkHighUSN: number;
-  prevChunkHighUSN: number;
-  updateCount: number;
-  expungedNotes?: string[];
-};
+let running: TestService;
+beforeEach(async () => {
+  running = await testService();
+});
+afterEach(() => running.end());
 
 test('the same creation again is refused by its guid, a taken name by the name', async () => {
-  const { signIn, service } = await setUp();
-  const { note } = await signIn();
-  const owner = service.accounts.find('ann@example.com')!.id;
-  const made = (await note('createNote', { note: { seed: 's', title: 'A', content: 'Grüße' } })) as AnyNote;
+  const { note, id: owner } = await running.signIn();
+  const made = await note('createNote', { note: { seed: 's', title: 'A', content: 'Grüße' } });
   expect(made.guid).toBe(serviceGuid('s', owner, 'Note'));
-  expect(toHex(made.contentHash)).toBe(md5('Grüße'));
+  expect(toHex(made.contentHash!)).toBe(md5('Grüße'));
   expect(made.contentLength).toBe(5);
   await expect(note('createNote', { note: { seed: 's', title: 'B' } })).rejects.toMatchObject({
     errorCode: 10,
@@ -95,90 +48,139 @@ test('the same creation again is refused by its guid, a taken name by the name',
 });
 
 test('chunks walk forwards and back over everything once', async () => {
-  const { signIn } = await setUp();
-  const { note } = await signIn();
+  const { note } = await running.signIn();
   const guids: string[] = [];
   for (let i = 0; i < 7; i++)
-    guids.push(((await note('createNote', { note: { seed: `${i}`, title: `${i}` } })) as AnyNote).guid);
+    guids.push((await note('createNote', { note: { seed: `${i}`, title: `${i}` } })).guid!);
   await note('updateNote', { note: { guid: guids[0], title: 'again' } });
-  await note('expungeNotes', { guids: [guids[1]] });
+  await note('expungeNotes', { guids: [guids[1]!] });
   const filter = { includeNotes: true, includeNotebooks: true, includeExpunged: true };
-  const seen: string[] = [];
+  const seen: unknown[] = [];
   let after = 0;
   for (let i = 0; i < 20; i++) {
-    const chunk = (await note('getFilteredSyncChunk', { afterUSN: after, maxEntries: 2, filter })) as Chunk;
-    for (const n of chunk.notes ?? []) seen.push(n.title);
+    const chunk = await note('getFilteredSyncChunk', { afterUSN: after, maxEntries: 2, filter });
+    seen.push(...(chunk.notes ?? []).map(({ title }) => title));
     expect(chunk.chunkHighUSN).toBeGreaterThan(after);
-    after = chunk.chunkHighUSN;
-    if (after >= chunk.updateCount) break;
+    after = chunk.chunkHighUSN!;
+    if (after >= chunk.updateCount!) break;
   }
   expect(seen).toEqual(['2', '3', '4', '5', '6', 'again']);
-  const back: string[] = [];
-  let before = after;
-  do {
-    const chunk = (await note('getFilteredSyncChunk', {
+  const back: unknown[] = [];
+  // 6 notes: the second of two full chunks must know that nothing is left.
+  for (let before = after, i = 0; before > 0; i++) {
+    expect(i).toBeLessThan(2);
+    const chunk = await note('getFilteredSyncChunk', {
       afterUSN: before,
-      maxEntries: 4,
+      maxEntries: 3,
       filter: { includeNotes: true, reverseOrder: true },
-    })) as Chunk;
-    for (const n of chunk.notes ?? []) back.push(n.title);
-    before = chunk.prevChunkHighUSN;
-  } while (before > 0);
+    });
+    back.push(...chunk.notes!.map(({ title }) => title));
+    before = chunk.prevChunkHighUSN!;
+  }
   expect(back).toEqual([...seen].reverse());
 });
 
 test('a conditional update is made at the known number only', async () => {
-  const { signIn } = await setUp();
-  const { note, utility } = await signIn();
-  const { guid, updateSequenceNum } = (await note('createNote', {
-    note: { seed: 'a', title: 'A' },
-  })) as AnyNote;
-  const update = (usn: number, title: string) =>
-    utility('updateNoteIfUsnMatches', { note: { guid, updateSequenceNum: usn, title }, options: {} });
-  const first = (await update(updateSequenceNum, 'B')) as { updated: boolean; note: AnyNote };
-  expect(first).toMatchObject({ updated: true, note: { title: 'B' } });
-  expect(await update(updateSequenceNum, 'C')).toMatchObject({ updated: false, note: { title: 'B' } });
+  const { note, utility } = await running.signIn();
+  const { guid, updateSequenceNum } = await note('createNote', { note: { seed: 'a', title: 'A' } });
+  const update = (title: string) =>
+    utility('updateNoteIfUsnMatches', { note: { guid, updateSequenceNum, title }, options: {} });
+  expect(await update('B')).toMatchObject({ updated: true, note: { title: 'B' } });
+  expect(await update('C')).toMatchObject({ updated: false, note: { title: 'B' } });
 });
 
 test('nobody reaches another account, and ended tokens say how they ended', async () => {
-  const { signIn, service } = await setUp();
-  const ann = await signIn();
-  const ben = await signIn('ben@example.com');
-  const { guid } = (await ann.note('createNote', { note: { seed: 'a', title: 'A' } })) as AnyNote;
+  const ann = await running.signIn();
+  const ben = await running.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { seed: 'a', title: 'A' } });
   await expect(ben.note('getNote', { guid })).rejects.toMatchObject({ identifier: 'Note.guid' });
-  service.accounts.endSessions(service.accounts.find('ann@example.com')!.id, 'expired');
-  await expect(ann.note('getNote', { guid })).rejects.toMatchObject({
-    errorCode: 9,
-    parameter: 'authenticationToken',
-  });
-  service.accounts.endSessions(service.accounts.find('ann@example.com')!.id, 'revoked');
-  await expect(ann.note('getNote', { guid })).rejects.toMatchObject({ errorCode: 8 });
+  for (const [how, errorCode] of [
+    ['expired', 9],
+    ['revoked', 8],
+  ] as const) {
+    running.service.accounts.endSessions(ann.id, how);
+    await expect(ann.note('getNote', { guid })).rejects.toMatchObject({
+      errorCode,
+      parameter: 'authenticationToken',
+    });
+  }
 });
 
 test('deleting a notebook puts its notes into the trash of the default one', async () => {
-  const { signIn } = await setUp();
-  const { note } = await signIn();
-  const book = (await note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } })) as { guid: string };
-  const made = (await note('createNote', {
-    note: { seed: 'a', title: 'A', notebookGuid: book.guid },
-  })) as AnyNote;
-  await note('expungeNotebook', { guid: book.guid });
-  const now = (await note('getNoteWithResultSpec', { guid: made.guid, resultSpec: {} })) as AnyNote & {
-    notebookGuid: string;
-  };
-  const first = (await note('getDefaultNotebook')) as { guid: string };
-  expect(now).toMatchObject({ active: false, notebookGuid: first.guid });
-  expect(now.updateSequenceNum).toBeGreaterThan(made.updateSequenceNum);
+  const { note } = await running.signIn();
+  const { guid: notebookGuid } = await note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } });
+  const made = await note('createNote', { note: { seed: 'a', title: 'A', notebookGuid } });
+  await note('expungeNotebook', { guid: notebookGuid });
+  const now = await note('getNoteWithResultSpec', { guid: made.guid, resultSpec: {} });
+  const { guid } = await note('getDefaultNotebook');
+  expect(now).toMatchObject({ active: false, notebookGuid: guid });
+  expect(now.updateSequenceNum).toBeGreaterThan(made.updateSequenceNum!);
+  // Its name is free again.
+  await note('createNotebook', { notebook: { seed: 'c', name: 'trips' } });
 });
 
-test('a lost answer leaves the change made', async () => {
-  const { signIn, service } = await setUp();
-  const { note } = await signIn();
-  service.switches.next('createNote', { drop: 'after' });
-  await expect(note('createNote', { note: { seed: 'a', title: 'A' } })).rejects.toThrow();
-  await expect(note('createNote', { note: { seed: 'a', title: 'A' } })).rejects.toMatchObject({
-    errorCode: 10,
+test('limits and refusals leave nothing behind', async () => {
+  const { note, id } = await running.signIn();
+  const { accounts } = running.service;
+  const before = await note('getSyncState');
+  accounts.update(id, { limits: { userNotebookCountMax: 2, noteSizeMax: 100, uploadLimit: 150 } });
+  const create = (seed: string, content: string) =>
+    note('createNote', { note: { seed, title: 'A', content } });
+  await expect(create('a', 'x'.repeat(101))).rejects.toMatchObject({ errorCode: 6 });
+  await create('b', 'x'.repeat(90));
+  await expect(create('c', 'x'.repeat(90))).rejects.toMatchObject({ errorCode: 7 });
+  await note('createNotebook', { notebook: { seed: 'a', name: 'One' } });
+  const more = { notebook: { seed: 'b', name: 'Two' } };
+  await expect(note('createNotebook', more)).rejects.toMatchObject({ errorCode: 6, parameter: 'Notebook' });
+  // The first of the two is deleted only together with the second.
+  const guids = [(await create('d', '')).guid!, 'unknown'];
+  await expect(note('expungeNotes', { guids })).rejects.toMatchObject({ key: 'unknown' });
+  expect((await note('getSyncState')).updateCount).toBe(before.updateCount! + 3);
+  const filter = { includeNotes: true, includeExpunged: true };
+  const chunk = await note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 9, filter });
+  expect([chunk.notes!.length, chunk.expungedNotes]).toEqual([2, undefined]);
+});
+
+test('calls fail as tests ask them to, over HTTP too', async () => {
+  const { note, email } = await running.signIn();
+  const order = (path: string, body: object) =>
+    fetch(`${running.url}/control/${path}`, { method: 'POST', body: JSON.stringify(body) });
+  const create = () => note('createNote', { note: { seed: 'a', title: 'A' } });
+  const exception = { type: 'system', errorCode: 19, rateLimitDuration: 9 };
+  await order('next', { email, method: 'createNote', misfortune: { exception } });
+  await order('next', { method: '*', misfortune: { status: 503 } });
+  await order('next', { method: 'createNote', misfortune: { drop: 'after' } });
+  await expect(create()).rejects.toMatchObject({ errorCode: 19, rateLimitDuration: 9 });
+  await expect(create()).rejects.toThrow('HTTP 503');
+  await expect(create()).rejects.toThrow('fetch failed');
+  // Nobody heard of it, but it was made.
+  await expect(create()).rejects.toMatchObject({ errorCode: 10, parameter: 'Note.guid' });
+
+  const closed = await testService({ isControlled: false });
+  expect((await fetch(`${closed.url}/control/clear`, { method: 'POST' })).status).toBe(404);
+  await closed.end();
+});
+
+test('a large account starts again with all its numbers and names', async () => {
+  const dataDir = folder();
+  const first = await testService({ dataDir });
+  const { id } = await first.signIn();
+  seedNotes(first.service, id, 2500);
+  const { meta } = first.service.library(id);
+  await first.end();
+  const second = await testService({ dataDir });
+  const { note } = await second.signIn();
+  expect(second.service.library(id).meta).toEqual(meta);
+  const chunk = await note('getFilteredSyncChunk', {
+    afterUSN: meta.usn,
+    maxEntries: 250,
+    filter: { includeNotes: true, reverseOrder: true },
   });
+  expect(chunk.notes).toHaveLength(250);
+  await expect(note('createNotebook', { notebook: { name: 'archive' } })).rejects.toMatchObject({
+    parameter: 'Notebook.name',
+  });
+  await second.end();
 });
 
 test('what was acknowledged is there after a kill in the middle of writes', async () => {
@@ -190,8 +192,6 @@ test('what was acknowledged is there after a kill in the middle of writes', asyn
       journal.commit(() => { journal.set('a', String(i), 'x'.repeat(5000)); journal.set('b', String(i), i); });
       process.send(i);
     }`;
-  const { writeFileSync } = await import('node:fs');
-  const { build } = await import('vite');
   const source = join(folder(), 'writer.ts');
   writeFileSync(source, program);
   const outDir = folder();
@@ -208,15 +208,15 @@ test('what was acknowledged is there after a kill in the middle of writes', asyn
   });
   const child = fork(join(outDir, 'writer.mjs'), { serialization: 'json' });
   let last = -1;
-  child.on('message', (n) => {
-    last = n as number;
+  await new Promise<void>((done) => {
+    child.on('message', (n) => {
+      last = n as number;
+      if (last === 200) done();
+    });
   });
-  await new Promise((done) => setTimeout(done, 400));
   child.kill('SIGKILL');
   await new Promise((done) => child.once('exit', done));
-  const { Journal } = await import('./journal');
   const journal = new Journal(dataDir);
-  expect(last).toBeGreaterThan(10);
   expect(journal.table('a').size).toBeGreaterThanOrEqual(last + 1);
   expect(journal.table('a').size).toBe(journal.table('b').size);
 });

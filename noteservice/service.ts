@@ -13,13 +13,19 @@ import {
 } from '../protocol/service';
 import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
-import { Accounts } from './accounts';
+import { Accounts, LIMITS } from './accounts';
+import { businessIdentity } from './business';
+import { Desk } from './desk';
 import { DroppedConnection, HttpFailure } from './failures';
 import { FileStore } from './files';
 import { Journal } from './journal';
 import { Library } from './library';
+import { Locks } from './locks';
+import { Messages } from './messages';
+import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
+import { guestDesk, openSharedNotebook } from './shares';
 import { noteStore } from './stores/note';
 import { communicationEngine, experimentsService, messageStore } from './stores/others';
 import type { CallContext } from './stores/types';
@@ -56,6 +62,9 @@ export class Service {
   readonly journal: Journal;
   readonly accounts: Accounts;
   readonly files: FileStore;
+  readonly people: People;
+  readonly messages = new Messages(this);
+  readonly locks = new Locks();
   readonly signer: Signer;
   readonly platform: Platform;
   readonly switches = new Switches();
@@ -77,15 +86,42 @@ export class Service {
     this.files = new FileStore(join(dataDir, 'files'));
     const baseUrl = publicUrl ?? `https://${deployment.serviceHost}`;
     this.accounts = new Accounts(this.journal, baseUrl, this.now);
+    this.people = new People(this.journal, this.accounts);
     this.signer = new Signer(this.journal, this.now);
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
   }
 
+  /** All members of a business have one library there, which is numbered below zero. */
   library(userID: number): Library {
-    let library = this.libraries.get(userID);
-    if (!library)
-      this.libraries.set(userID, (library = new Library(this.journal, this.accounts, userID, this.now)));
+    const user = this.accounts.byID(userID);
+    const owner = user?.vaultOf && user.business ? -user.business.id : userID;
+    let library = this.libraries.get(owner);
+    if (!library) {
+      const { journal, now } = this;
+      const parts = { journal, now, owner, limits: () => this.accounts.byID(owner)?.limits ?? LIMITS };
+      this.libraries.set(owner, (library = new Library({ ...parts, isShared: owner < 0 })));
+    }
     return library;
+  }
+  /** For the addresses of files, which name the place and are read with the person's own token. */
+  deskAt(token: string, place: string): Desk {
+    const desk = this.desk(token);
+    if (place.startsWith('share/')) return openSharedNotebook(this, desk.actor.id, place.slice(6, -1));
+    if (!place || desk.isBusiness) return desk;
+    const { id } = businessIdentity(this.accounts, desk.actor);
+    return new Desk(this.library(id), desk.actor, id, this.people, null);
+  }
+  /** Rises with each change of a business's people. */
+  businessCount(businessID: number): number {
+    const members = this.accounts.all().filter((user) => user.business?.id === businessID);
+    return Math.max(0, ...members.map(({ updated }) => updated));
+  }
+  desk(token: string): Desk {
+    const guest = guestDesk(this, token);
+    if (guest) return guest;
+    const user = this.accounts.userOf(token);
+    const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
+    return new Desk(this.library(user.id), person, user.id, this.people, null);
   }
   newKey(): string {
     return randomBytes(12).toString('hex');
@@ -137,11 +173,13 @@ export class Service {
     const token = typeof given === 'string' && given ? given : tokenOf(req);
     this.calls.push(call.name);
     if (this.calls.length > 10_000) this.calls.splice(0, 5000);
+    let desk: Desk | undefined;
     const context: CallContext = {
       service: this,
       token,
       user: () => this.accounts.userOf(token),
-      library: () => this.library(this.accounts.userOf(token).id),
+      desk: () => (desk ??= this.desk(token)),
+      library: () => context.desk().own,
     };
     let userID: number | null = null;
     try {

@@ -147,10 +147,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const isTaken = service.accounts.find(email) !== undefined;
     if (form && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email) && !isTaken) {
       const payload = separate(service.accounts, user, email);
-      sendBack(
-        res,
-        `quilldex://split?${new URLSearchParams({ message: 'login_with_split_tokens', payload: JSON.stringify(payload) })}`,
-      );
+      sendBack(res, 'quilldex://', JSON.stringify({ message: 'login_with_split_tokens', payload }));
       return;
     }
     ask(

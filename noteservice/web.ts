@@ -1,7 +1,10 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
+import { qdmlToPlainText } from '../qdml';
 import { commandService } from './commands';
+import { control } from './control';
+import { Level } from './desk';
 import { HttpFailure } from './failures';
 import { identityOf } from './identities';
 import type { NoteRecord } from './library';
@@ -64,38 +67,35 @@ export async function webPages(
   if (signInPages(service, req, res, url, path, body)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
-  if (path === '/sync/v1/available') return json({ available: true });
+  if (path === '/sync/v1/available')
+    return json(await service.steered('available', null, () => ({ available: true })));
 
-  const file = /^(?:\/business\/dispatch|\/share\/[\w-]+)?\/res\/([\w-]+)$/.exec(path);
-  const thumbnail = /^(?:\/business\/dispatch|\/share\/[\w-]+)?\/thm\/note\/([\w-]+)/.exec(path);
-  if (req.method === 'GET' && (file || thumbnail)) {
-    const library = service.library(service.accounts.userOf(tokenOf(req)).id);
-    const resource = file
-      ? library.resource(file[1])
-      : library
-          .note(thumbnail![1])
-          .resources.map((guid) => library.resource(guid))
-          .find((r) => r.mime.startsWith('image/'));
+  const asked = /^\/(business\/dispatch\/|share\/[\w-]+\/)?(res|thm\/note)\/([\w-]+)/.exec(path);
+  if (asked && req.method === 'GET') {
+    const [, place = '', kind, guid] = asked;
+    const desk = service.deskAt(tokenOf(req), place);
+    const resource =
+      kind === 'res'
+        ? desk.resource(guid)
+        : desk
+            .note(guid)
+            .resources.map((one) => desk.library.resource(one))
+            .find(({ active, mime }) => active && mime.startsWith('image/'));
     if (!resource) throw new HttpFailure(404);
     return sendFile(res, service.files.read(resource.hash), resource.mime);
   }
   const shared = /^\/sh\/([\w-]+)\/(\w+)$/.exec(path);
   if (shared) {
-    for (const { id } of service.accounts.all()) {
-      const note = service.library(id).table<NoteRecord>('note').get(shared[1]!);
-      if (note?.publicKey && note.publicKey === shared[2] && !note.deleted)
-        return html(note.title, escapeHtml(note.content.replace(/<[^>]+>/g, ' ')));
-    }
-    throw new HttpFailure(404);
+    const [, guid = '', key] = shared;
+    const owner = service.journal.table<number>('shared').get(guid);
+    const note = owner === undefined ? undefined : service.library(owner).table<NoteRecord>('note').get(guid);
+    if (!note?.publicKey || note.publicKey !== key || note.deleted) throw new HttpFailure(404);
+    const paragraphs = qdmlToPlainText(note.content).split('\n');
+    return html(note.title, paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join(''));
   }
-  if (service.isControlled && path === '/control/edit' && req.method === 'POST') {
-    const { email, guid, title, content } = JSON.parse(new TextDecoder().decode(body)) as Record<
-      string,
-      string
-    >;
-    const user = service.accounts.find(email ?? '');
-    if (!user) throw new HttpFailure(404);
-    return json({ usn: service.library(user.id).updateNote({ guid: guid!, title, content }).usn });
+  if (service.isControlled && req.method === 'POST') {
+    const done = control(service, path, body);
+    if (done) return json(done);
   }
   return false;
 }
@@ -142,13 +142,14 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
   const field = (name: string) => url.searchParams.get(name) ?? undefined;
   try {
     return await service.steered('upload', null, () => {
-      const library = service.library(service.accounts.userOf(tokenOf(req)).id);
+      const desk = service.desk(tokenOf(req));
+      desk.note(field('noteID'), Level.EDIT);
       const hash = service.files.write(body);
       if (field('hash') && field('hash') !== hash) throw new HttpFailure(400);
       const fileName = field('fileName');
       const sourceURL = field('sourceURL');
       const seed = field('seed');
-      const resource = library.addResource({
+      const given = {
         noteGuid: field('noteID') ?? '',
         ...(seed !== undefined && { seed }),
         data: body,
@@ -158,7 +159,8 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
           ...(sourceURL !== undefined && { sourceURL }),
         },
         appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
-      });
+      };
+      const resource = desk.library.addResource(given, desk.guest ? desk.library.owner : desk.self);
       return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };
     });
   } catch (error) {

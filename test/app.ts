@@ -11,15 +11,15 @@ import { startServer } from '../tools/server';
 const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
-export async function startApp() {
+export async function startApp({ folder = resolve('dist/app') } = {}) {
   const dataDir = temporary();
   const service = new Service({ dataDir, isControlled: true, syncInterval: 1000 });
   const start = (port: number) =>
     startServer({
-      folder: resolve('dist/app'),
+      folder,
       port,
       service: service.handle,
-      config: { consumerKey: 'test', consumerSecret: 'secret', buildType: 'AppStore' },
+      config: { consumerKey: 'test', consumerSecret: 'secret', testEnvironment: true },
     });
   let server = await start(0);
   const { url } = server;
@@ -94,6 +94,14 @@ export class Device {
     remove(this.profile);
   }
 
+  /** The browser notices that the network is back. */
+  async reconnect(): Promise<void> {
+    for (const worker of this.page.workers())
+      await worker.evaluate(() => {
+        for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
+      });
+  }
+
   async signIn(email: string, password: string): Promise<void> {
     const { page } = this;
     await page.getByPlaceholder('Email').fill(email);
@@ -104,6 +112,14 @@ export class Device {
   }
   get newNoteButton() {
     return this.page.getByRole('button', { name: 'New note' });
+  }
+  /** Asks the data layer as a screen does. */
+  ask<T>(text: string, vars: Record<string, unknown> = {}): Promise<T> {
+    return this.page.evaluate(
+      ([document, values]) =>
+        (globalThis as unknown as { quilldex(t: string, v: unknown): Promise<T> }).quilldex(document, values),
+      [text, vars] as const,
+    );
   }
   /** A row of the list. */
   row(text: string) {

@@ -171,6 +171,14 @@ export async function testDevice({ service, url }: TestService, userID: number) 
     },
     run: async (name: string, params: Record<string, unknown>) =>
       (await engine.runMutator(trc(), name, params)).results.result as string,
+    /** For what the service alone carries out. */
+    async command(name: string, params: Record<string, unknown>) {
+      isSending = true;
+      const { results } = await engine.runMutator(trc(), name, params).finally(() => {
+        isSending = false;
+      });
+      return results.result;
+    },
     /** Tries to send everything that waits, once. */
     async push() {
       isSending = true;
@@ -209,6 +217,12 @@ export async function testDevice({ service, url }: TestService, userID: number) 
           await apply(SavedSearchConverter, chunk.expungedSearches, chunk.searches);
           await apply(NoteConverter, chunk.expungedNotes, chunk.notes);
           if (chunk.preferences) await apply(ShortcutConverter, null, [chunk.preferences]);
+          const position = { lastUpdateCount: high };
+          await params.graphTransaction.replaceSyncState(
+            trc(),
+            [PERSONAL_USER_CONTEXT, 'notestore'],
+            position,
+          );
         });
         usn = high;
         if (usn >= (chunk.updateCount ?? 0)) return;

@@ -49,6 +49,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await expect.poll(() => a.note.innerText()).toContain(text);
 
   await app.resume();
+  await Promise.all([a, b].map((device) => device.reconnect()));
   await b.row(text.slice(0, 20)).waitFor();
   await b.row(text.slice(0, 20)).click();
   await expect.poll(() => b.note.innerText()).toContain(text);

@@ -1,5 +1,5 @@
 /** Carries the changes of one mutation to the service, and the service's answers into the graph. */
-import { InternalError, PermissionError, ServiceError, toError } from '../../core/errors';
+import { InternalError, PermissionError, RetryError, ServiceError, toError } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
@@ -31,6 +31,7 @@ import { updateBlobToService } from './blobs';
 import { getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
 import { processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
+import { updateNodeTypeCount } from './limits';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import type { AuthCache, ConverterParams, NodeConverter } from './types';
@@ -74,6 +75,13 @@ const isCommand = (change: Change): change is RemoteCommand => 'command' in chan
 const REPLACEMENTS = 3;
 const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
+/** What a replacement may take away: with each there is less to fail. */
+const sizeOf = (op: GraphChangeOp): number =>
+  op.changeType === 'Node:DELETE_MULTI'
+    ? op.nodes.length
+    : op.changeType === 'Node:CREATE'
+      ? ((op.remoteFields?.tagIDs as readonly string[] | undefined)?.length ?? 0)
+      : 0;
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
@@ -139,10 +147,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   async runExecutionPlan(
     trc: Trace,
     mutation: PendingMutation,
-    { results, ops, lateOps }: ExecutionResult,
+    { results, ops, lateOps, isStale }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate);
+    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale);
     // A file can only be uploaded to a note that is there.
     if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true);
     return results;
@@ -156,6 +164,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     mutation: PendingMutation,
     changes: readonly Change[],
     isLast: boolean,
+    isStale: () => boolean = () => false,
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
@@ -165,7 +174,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change);
 
     let result: unknown = null;
+    const diverted = new Set<string>();
     const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
+      if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
       for (const change of changes) {
         // Made anew each time: a record may rest on what the one before has written.
         const params = await makeConverterParams({
@@ -183,6 +194,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
             mutation,
             { ...params, personalAuth, thriftComm },
             change,
+            diverted,
           );
           if (answer != null) result = answer;
         } catch (error) {
@@ -220,21 +232,30 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
   }
 
+  /** `diverted` collects the new nodes that came to lie elsewhere than was asked for. */
   async processChangeWithRetry(
     trc: Trace,
     mutation: PendingMutation,
     params: ConverterParams,
     change: Change,
+    diverted = new Set<string>(),
   ): Promise<unknown> {
+    const tx = params.graphTransaction;
     if (isCommand(change)) {
       const converter = getNodeConverter(change.nodeType);
       if (!converter?.customToService)
         throw new InternalError(`${change.nodeType} has no command ${change.command}`);
-      const context = await this.getNodeBestSyncContext(trc, params.graphTransaction, change.owner);
+      const context = await this.getNodeBestSyncContext(trc, tx, change.owner);
       return converter.customToService(trc, params, change, context);
     }
     let op = change;
-    for (let replaced = 0; ; replaced++) {
+    if (op.changeType === 'Edge:MODIFY' && diverted.size > 0) {
+      // The service has refused that place or tag for the new node already.
+      const isRefused = ({ srcID, srcPort, dstID, dstPort }: EdgeEntry) =>
+        (dstPort === 'parent' && diverted.has(dstID)) || (srcPort === 'tags' && diverted.has(srcID));
+      op = { ...op, edgesToCreate: op.edgesToCreate?.filter((edge) => !isRefused(edge)) ?? [] };
+    }
+    for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
       try {
         return await this.carryOut(trc, mutation, params, op, asked);
@@ -243,6 +264,18 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         if (error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;
+        if (
+          op.changeType === 'Node:CREATE' &&
+          advice.changeType === 'Node:CREATE' &&
+          advice.remoteFields !== op.remoteFields
+        )
+          diverted.add(advice.node.id);
+        if (op.changeType === 'Node:DELETE_MULTI' && advice.changeType === 'Node:DELETE_MULTI')
+          // What the service doesn't have is deleted.
+          for (const ref of op.nodes)
+            if (!advice.nodes.includes(ref))
+              await tx.deleteNode(trc, await this.getNodeBestSyncContext(trc, tx, ref), ref);
+        if (sizeOf(advice) >= sizeOf(op)) replaced++;
         op = advice;
       }
     }
@@ -264,10 +297,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const converter = getNodeConverter(node.type);
         asked.converter = converter;
         const context = await this.contextOfCreate(trc, tx, op);
+        const isNew = !(await tx.getNode(trc, null, node));
         const isStored =
           converter !== null &&
           (await converter.createOnService(trc, params, context, node, id[0], remoteFields, blobs));
         if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
+        if (isNew) await updateNodeTypeCount(trc, tx, context, node.type, 1);
         return null;
       }
       case 'Node:UPDATE': {

@@ -124,7 +124,10 @@ export const TagConverter = {
   ): Promise<GraphChangeOp | null> {
     const isNameTaken =
       error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === 'Tag.name';
-    return isNameTaken && op.changeType === 'Node:CREATE'
+    if (!isNameTaken) return null;
+    if (op.changeType === 'Node:CREATE')
+      return { ...op, node: { ...op.node, label: renamed(op.node.label) } };
+    return op.changeType === 'Node:UPDATE' && op.node.label
       ? { ...op, node: { ...op.node, label: renamed(op.node.label) } }
       : null;
   },

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import type { NoteRecord } from '../../noteservice/library';
+import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService } from '../../test/device';
 
 let service: TestService;
@@ -96,4 +97,184 @@ test('typing on after a lost answer is no conflict', async () => {
   await a.push();
   await a.push();
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
+});
+
+const contents = (notes: NoteRecord[]) => notes.map(({ content }) => content).sort();
+
+test('a new note finds a place when its notebook and its tag were deleted elsewhere', async () => {
+  const { a, b, notes } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Gone' });
+  const tags = [await a.run('tagCreate', { name: 'gone' }), await a.run('tagCreate', { name: 'kept' })];
+  await a.push();
+  await b.pull();
+  const made = await b.run('noteCreate', {
+    label: 'Late',
+    noteContent: text('late'),
+    container: notebook,
+    tags,
+  });
+  await edit(b, made, text('late'), text('late', 'more'));
+  await a.run('notebookDelete', { notebook });
+  await a.run('tagDelete', { tag: tags[0] });
+  await a.push();
+  await b.push();
+  expect(b.engine.refused).toEqual([]);
+  expect(b.engine.pending).toEqual([]);
+  expect(notes().find(({ guid }) => guid === made)).toMatchObject({
+    content: text('late', 'more'),
+    deleted: null,
+    tagGuids: [tags[1]],
+  });
+  expect(await b.at('Note', made, 'tags')).toEqual([tags[1]]);
+});
+
+test.each([true, false])(
+  'what is written in a note brings it back from the trash (seen there: %s)',
+  async (isSeen) => {
+    const { a, b, note, notes } = await pair();
+    await a.run('noteDelete', { note });
+    await edit(b, note, text('start'), text('start', 'late'));
+    await a.push();
+    if (isSeen) {
+      await b.pull();
+      expect((await b.get('Note', note))?.NodeFields.deleted).toBeNull();
+    }
+    await b.push();
+    expect(notes()).toMatchObject([{ content: text('start', 'late'), deleted: null }]);
+    expect(await b.get('Note', note)).toMatchObject({ NodeFields: { deleted: null } });
+  },
+);
+
+test.each([true, false])(
+  'text that the user has not seen is not deleted with the note (arrived: %s)',
+  async (hasArrived) => {
+    const { a, b, note, notes } = await pair();
+    await a.run('noteDelete', { note });
+    await edit(b, note, text('start'), text('start', 'late'));
+    await b.push();
+    if (hasArrived) await a.pull();
+    await a.push();
+    await a.pull();
+    expect(notes()).toMatchObject([{ deleted: null }]);
+    expect(await a.get('Note', note)).toMatchObject({ NodeFields: { deleted: null } });
+  },
+);
+
+test('deleting for good counts what is gone already as deleted', async () => {
+  const { a, b, note, notes } = await pair();
+  const more: string[] = [];
+  for (let i = 0; i < 6; i++)
+    more.push(await a.run('noteCreate', { label: `n${i}`, noteContent: text(`${i}`) }));
+  await a.push();
+  await b.pull();
+  await a.run('notesExpunge', { notes: more.slice(0, 5) });
+  await b.run('notesExpunge', { notes: more });
+  await a.push();
+  await b.push();
+  expect(b.engine.refused).toEqual([]);
+  expect(notes().map(({ guid }) => guid)).toEqual([note]);
+  expect((await b.all('Note')).map(({ id }) => id)).toEqual([note]);
+});
+
+test('a conflict keeps the text that the service has now, not the one last seen here', async () => {
+  const { a, b, note, notes } = await pair();
+  await edit(b, note, text('start'), text('mine'));
+  await edit(a, note, text('start'), text('first'));
+  await a.push();
+  await b.pull();
+  await edit(a, note, text('first'), text('second'));
+  await a.push();
+  for (const drop of ['copyNote', 'updateNote', 'updateNoteIfUsnMatches'])
+    service.service.switches.next(drop, { drop: 'after' });
+  for (let i = 0; i < 5; i++) await b.push();
+  expect(contents(notes())).toEqual([text('mine'), text('second')]);
+});
+
+test.each([true, false])(
+  'text written in a note that was deleted for good is saved once (seen there: %s)',
+  async (isSeen) => {
+    const { user, a, b, note, notes } = await pair();
+    const c = await testDevice(service, user);
+    await edit(b, note, text('start'), text('start', 'b1'));
+    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+    await b.push();
+    await edit(b, note, text('start', 'b1'), text('start', 'b1', 'b2'));
+    await edit(c, note, text('start'), text('start', 'c'));
+    await a.run('noteExpunge', { note });
+    await a.push();
+    if (isSeen) await b.pull();
+    for (const device of [b, c, b, c]) await device.push();
+    for (const { engine } of [b, c]) expect([engine.pending, engine.refused]).toEqual([[], []]);
+    expect(contents(notes())).toEqual([text('start', 'b1', 'b2'), text('start', 'c')]);
+    expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
+    await c.pull();
+    expect((await c.all('Note')).length).toBe(2);
+  },
+);
+
+test.each([true, false])(
+  'emptying the trash spares what was written elsewhere since (arrived: %s)',
+  async (hasArrived) => {
+    const { a, b, note, notes } = await pair();
+    const other = await a.run('noteCreate', { label: 'Old', noteContent: text('old') });
+    for (const each of [note, other]) await a.run('noteDelete', { note: each });
+    await a.push();
+    await a.pull();
+    await edit(b, note, text('start'), text('start', 'late'));
+    await a.run('notesExpunge', { notes: [note, other] });
+    await b.push();
+    if (hasArrived) await a.pull();
+    await a.push();
+    expect(notes()).toMatchObject([{ guid: note, content: text('start', 'late'), deleted: null }]);
+    expect(await a.all('Note')).toMatchObject([{ id: note, NodeFields: { deleted: null } }]);
+  },
+);
+
+test('a public link, a mail and application data go through the service alone', async () => {
+  const { user, a, note, library } = await pair();
+  const address = await a.command('noteSetSharePublic', { note, enable: true });
+  expect(address).toMatch(new RegExp(`/sh/${note}/[0-9a-f]+$`));
+  await a.command('noteSetSharePublic', { note, enable: false });
+  expect(library.note(note).publicKey).toBeNull();
+  await a.command('noteSetApplicationDataEntry', { id: note, key: 'k', value: '' });
+  expect(library.note(note).appData).toEqual({ k: '' });
+  await a.command('noteSetApplicationDataEntry', { id: note, key: 'k' });
+  expect(library.note(note).appData).toEqual({});
+  await a.command('noteSendByEmail', { note, emails: ['x@example.com'], subject: 'S', ccSelf: true });
+  const { email } = service.service.accounts.byID(user)!;
+  expect(service.service.mail.at(-1)).toMatchObject({
+    guid: note,
+    toAddresses: ['x@example.com'],
+    ccAddresses: [email],
+  });
+  await expect(a.command('noteSendByEmail', { note: 'none', emails: [] })).rejects.toThrow('Missing note');
+});
+
+test('text for a note that may no longer be written goes on as a note of its own', async () => {
+  const { a, note, notes } = await pair();
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.PERMISSION_DENIED, parameter: 'Note' });
+  service.service.switches.next('updateNoteIfUsnMatches', { exception });
+  await edit(a, note, text('start'), text('start', 'late'));
+  for (let i = 0; i < 2; i++) await a.push();
+  expect(contents(notes())).toEqual([text('start'), text('start', 'late')]);
+  expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
+});
+
+test('a deleted notebook takes no text along that came after the user looked', async () => {
+  const { a, b, note, notes, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'Work' });
+  await a.run('noteMoveInternal', { note, targetContainer: notebook });
+  const old = await a.run('noteCreate', { label: 'Old', noteContent: text('old'), container: notebook });
+  await a.push();
+  await b.pull();
+  await a.run('noteSetLabel', { note, label: 'Renamed' });
+  await a.run('notebookDelete', { notebook });
+  await edit(b, note, text('start'), text('start', 'late'));
+  const added = await b.run('noteCreate', { label: 'New', noteContent: text('new'), container: notebook });
+  await b.push();
+  await a.push();
+  const live = notes().filter(({ deleted }) => !deleted);
+  expect(live.map(({ guid }) => guid).sort()).toEqual([note, added].sort());
+  expect(live.every(({ notebookGuid }) => notebookGuid === library.defaultNotebook.guid)).toBe(true);
+  expect(library.note(old).deleted).not.toBeNull();
 });

@@ -257,9 +257,10 @@ async function convertFromService(
 
   if (previous) {
     if (memberships) await deleteStaleNoteMemberships(trc, params, syncContext, previous, memberships);
-    const present = new Set(resources.map(({ guid }) => guid));
+    // An answer without a list says nothing of the files; an empty list says that there are none.
+    const present = note.resources && new Set(note.resources.map(({ guid }) => guid));
     for (const { dstID, dstType } of Object.values(previous.outputs.attachments ?? {}))
-      if (!present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
+      if (present && !present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
   }
 
   if (isOffline) {
@@ -555,8 +556,40 @@ async function updateToService(
     const creator = await contextUserID(trc, params, syncContext);
     fillNoteAttributes(update, (NodeFields.Attributes ?? {}) as Attributes, isUntitled, creator, node);
   }
-  if (Object.keys(update).length > 0) await sendNoteUpdate(trc, params, node, update, null);
+  if (Object.keys(update).length === 0) return true;
+  try {
+    await sendNoteUpdate(trc, params, node, update, null);
+  } catch (error) {
+    // Thrown away here while somebody was writing on elsewhere: what nobody here has read is kept.
+    const isTrashing = update.active === false && error instanceof ConflictError;
+    const present = isTrashing ? await params.graphTransaction.getNode(trc, null, node) : null;
+    if (!present || contentOf(present).hash === contentOf(node).hash) throw error;
+  }
   return true;
+}
+
+/** Notes of the service whose present text isn't known here. Deleting asks for them first: it can't be undone. */
+export async function unseenNotes(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  isMeant: (note: TNote) => boolean,
+): Promise<TNote[]> {
+  const tx = params.graphTransaction;
+  const state = await tx.getSyncState<{ lastUpdateCount?: number }>(trc, null, [syncContext, 'notestore']);
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  const found: TNote[] = [];
+  for (let at = state?.lastUpdateCount ?? 0; at > 0; ) {
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, { includeNotes: true });
+    for (const note of chunk.notes ?? []) {
+      if (!isMeant(note)) continue;
+      const stored = await tx.getNode(trc, null, noteRef(note.guid ?? ''));
+      if (!stored || contentOf(stored).hash !== convertHashFromService(note.contentHash)) found.push(note);
+    }
+    const next = chunk.chunkHighUSN ?? 0;
+    at = next > at && next < (chunk.updateCount ?? 0) ? next : 0;
+  }
+  return found;
 }
 
 async function deleteFromService(
@@ -566,8 +599,16 @@ async function deleteFromService(
   ids: readonly string[],
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
-  for (const chunk of chunkArray(ids, 100)) await noteStore.expungeNotes(trc, token, chunk);
-  return false;
+  const wanted = new Set(ids);
+  const kept = await unseenNotes(trc, params, syncContext, ({ guid }) => wanted.has(guid ?? ''));
+  for (const note of kept) {
+    wanted.delete(note.guid ?? '');
+    await convertFromService(trc, params, syncContext, note, { skipShares: true });
+  }
+  for (const chunk of chunkArray([...wanted], 100)) await noteStore.expungeNotes(trc, token, chunk);
+  if (kept.length === 0) return false;
+  for (const id of wanted) await params.graphTransaction.deleteNode(trc, syncContext, noteRef(id));
+  return true;
 }
 
 async function applyEdgeChangesToService(

@@ -1,5 +1,5 @@
 /** A note's text on its way to the service and back, what to do when a change fails, and sharing a note. */
-import { AuthError, ConflictError, RetryError, ServiceError } from '../../core/errors';
+import { AuthError, ConflictError, NotFoundError, RetryError, ServiceError } from '../../core/errors';
 import { LogLevel, logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
@@ -29,6 +29,8 @@ import type { OfflineContentStrategy } from '../plugins/types';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
 import { connect, connectAsUser, connectForNode } from './contexts';
+import { ErrorWithCleanup } from './errorWithCleanup';
+import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { validateAndCreateMessageBody } from './message';
 import { backingNotebook, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
@@ -52,6 +54,16 @@ const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TUpdateNo
   deactivateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [] : [hash])),
 });
 
+const contentOf = (node: NodeRecord) => (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
+
+/** Reads the note again: what is known of it here may be old, and a copy is made of what the service has. */
+async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {
+  const { auth, syncContext } = await connectForNode(trc, params, node);
+  const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
+  await NoteConverter.convertFromService(trc, params, syncContext, present, { skipShares: true });
+  return storedNote(trc, params, node.id);
+}
+
 export async function updateNoteContentToService(
   trc: Trace,
   params: ConverterParams,
@@ -61,10 +73,15 @@ export async function updateNoteContentToService(
   content: string,
   hash: string,
 ): Promise<void> {
-  const node = await storedNote(trc, params, id);
-  const stored = (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
+  let node = await storedNote(trc, params, id);
   const { prevNoteHash, graphPrevNoteHash, editSequenceNumber } = given;
-  const isConflict = Boolean(prevNoteHash) && stored.hash !== prevNoteHash && stored.hash !== hash;
+  const hasOtherText = () => {
+    const present = contentOf(node).hash;
+    return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
+  };
+  if (hasOtherText()) node = await refreshed(trc, params, node);
+  const stored = contentOf(node);
+  const isConflict = hasOtherText();
   if (isConflict) {
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
@@ -89,6 +106,8 @@ export async function updateNoteContentToService(
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
   const update: NoteUpdate = stored.hash === hash ? {} : { content, updated: given.updated };
+  // Nobody writes in the trash: another device has put the note there without knowing of this text.
+  if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
@@ -138,20 +157,16 @@ async function copyNoteToConflictBackup(
   hash: string,
 ): Promise<boolean> {
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  const { content, updated } = node.NodeFields as { content: { hash: string }; updated: number };
-  const spec = { includeTitle: true, includeCreated: true, includeAttributes: true };
+  const spec = { includeTitle: true, includeUpdateSequenceNum: true, includeAttributes: true };
   const newest = (await noteStore.findNotesMetadata(trc, token, {}, 0, NEWEST, spec)).notes ?? [];
   const isOf = (copy: TNote, text: string) => convertHashFromService(copy.contentHash) === text;
   const isLinked = (copy: TNote) => copy.attributes?.conflictSourceNoteGuid === node.id;
   if (newest.some((copy) => isLinked(copy) && isOf(copy, hash))) return false;
 
   // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
-  // the copy is there, perhaps without its link.
-  const isUnlinkedCopy = ({ title, created, attributes }: TNote) =>
-    !attributes?.conflictSourceNoteGuid && title === node.label && (created ?? 0) >= updated;
-  let copy = newest.find(
-    (note) => note.guid !== node.id && isOf(note, content.hash) && (isLinked(note) || isUnlinkedCopy(note)),
-  );
+  // the copy is there, perhaps without its link. Whatever other note holds that text, it needs no second copy.
+  const others = newest.filter((note) => note.guid !== node.id && isOf(note, contentOf(node).hash ?? ''));
+  let copy = others.find(isLinked) ?? others[0];
   if (!copy) {
     logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
       note: node.id,
@@ -159,11 +174,12 @@ async function copyNoteToConflictBackup(
     const notebook = await requireParentNotebookGuid(trc, params, node);
     copy = await noteStore.copyNote(trc, token, node.id, notebook);
   }
-  if (!isLinked(copy)) {
+  if (!copy.attributes?.conflictSourceNoteGuid) {
     const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
     copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
   }
-  await NoteConverter.convertFromService(trc, params, syncContext, copy, { skipShares: true });
+  const isNew = await NoteConverter.convertFromService(trc, params, syncContext, copy, { skipShares: true });
+  if (isNew) await updateNodeTypeCount(trc, params.graphTransaction, syncContext, node.type, 1);
   return true;
 }
 
@@ -214,6 +230,11 @@ async function notebookThatMayBeWritten(
   }
 }
 
+function missingOnService(error: Error): { what: string; key: string } | null {
+  if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
+  return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
+}
+
 export async function handleErrorToService(
   trc: Trace,
   error: Error,
@@ -225,22 +246,28 @@ export async function handleErrorToService(
     if (error.message === 'NoteAbsent') throw new RetryError('NoteAbsent', 500);
     return op;
   }
-  if (
-    op.changeType === 'Node:CREATE' &&
-    error instanceof AuthError &&
-    error.errorCode === 'PERMISSION_DENIED'
-  ) {
-    const refused = op.remoteFields?.notebookID;
-    const notebookID = await notebookThatMayBeWritten(trc, params, refused);
-    return { ...op, remoteFields: { ...op.remoteFields, notebookID, workspaceID: null } };
+  const missing = missingOnService(error);
+  if (op.changeType === 'Node:CREATE') {
+    const fields = op.remoteFields ?? {};
+    const isRefused = error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED';
+    const isSpaceGone = error instanceof NotFoundError && Boolean(fields.workspaceID);
+    if (isRefused || isSpaceGone || missing?.what === 'Notebook.guid') {
+      const notebookID = await notebookThatMayBeWritten(trc, params, fields.notebookID);
+      return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
+    }
+    // Another device has deleted the tag since; the note goes without it.
+    const tagIDs = (fields.tagIDs ?? []) as readonly string[];
+    if (missing?.what === 'Tag.guid' && tagIDs.includes(missing.key))
+      return { ...op, remoteFields: { ...fields, tagIDs: tagIDs.filter((id) => id !== missing.key) } };
   }
-  if (
-    op.changeType === 'Node:DELETE_MULTI' &&
-    error instanceof ServiceError &&
-    error.errorType === 'QDRSNotFoundException'
-  ) {
-    const gone = /(?:^| )key=(\S+)/.exec(error.message)?.[1];
-    const nodes = op.nodes.filter(({ id }) => id !== gone);
+  if (op.changeType === 'Blob:REPLACE' && missing?.what === 'Note.guid') {
+    // The next run of the change finds the note gone, and saves the text elsewhere.
+    const node = await storedNote(trc, params, op.nodeRef.id);
+    for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
+    throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
+  }
+  if (op.changeType === 'Node:DELETE_MULTI' && missing) {
+    const nodes = op.nodes.filter(({ id }) => id !== missing.key);
     return nodes.length > 0 && nodes.length < op.nodes.length ? { ...op, nodes } : null;
   }
   return null;

@@ -37,7 +37,7 @@ import {
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
 import { validateAndCreateMessageBody } from './message';
-import { isGuidConflict } from './note';
+import { isGuidConflict, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import { edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
@@ -251,7 +251,16 @@ async function deleteFromService(
   const tx = params.graphTransaction;
   const { noteStore, token } = await connect(trc, params, syncContext);
   for (const id of ids) {
+    const unseen = await unseenNotes(
+      trc,
+      params,
+      syncContext,
+      (note) => note.notebookGuid === id && !note.deleted,
+    );
     await noteStore.expungeNotebook(trc, token, id);
+    // The user can't have meant to delete what they haven't seen.
+    for (const { guid, title } of unseen)
+      await noteStore.updateNote(trc, token, { guid: guid!, title: title!, active: true });
     const node = await tx.getNode(trc, null, notebookRef(id));
     const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
     const home = firstStashEntry(user?.outputs.defaultNotebook)?.dstID;

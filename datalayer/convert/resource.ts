@@ -108,7 +108,7 @@ export const isKeptOffline = (params: ConverterParams, notebookID: string): bool
 type AttachmentAttributes = Partial<Omit<TResourceAttributes, 'fileName'>> & {
   Location?: { latitude?: number | null; longitude?: number | null; altitude?: number | null };
 };
-export function fillResourceAttributes(
+function fillResourceAttributes(
   resource: TResource,
   changes: AttachmentAttributes | undefined,
   fileName: string | undefined,
@@ -174,7 +174,8 @@ export const ResourceConverter = {
   deleteFromService: async () => false,
   applyEdgeChangesToService: async () => false,
   customToService: traceAsync(CoreEntityTypes.Attachment, customToService),
-} satisfies NodeConverter;
+  fillResourceAttributes,
+} satisfies NodeConverter & Record<string, unknown>;
 
 // ---------------------------------------------------------------------------------------------- fetching on demand
 

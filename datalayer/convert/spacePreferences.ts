@@ -9,7 +9,9 @@ import {
   TPinnedEntityType,
   TWorkspaceUserInterfaceLayoutStyle,
 } from '../../protocol/service';
+import { schemaToGraphQLType } from '../engine/surface/types';
 import type {
+  FieldType,
   GraphReader,
   GraphTransaction,
   NodeRecord,
@@ -17,8 +19,12 @@ import type {
   SyncContextMetadata,
 } from '../engine/types';
 import { CoreEntityTypes } from '../model/constants';
-import { PinnedContentTypeEnum, WorkspaceLayoutStyle } from '../model/types/containers';
-import type { GraphDatabase, ResolverContext } from '../plugins/types';
+import {
+  PinnedContentTypeEnum,
+  WorkspaceLayoutStyle,
+  WorkspaceLayoutStyleSchema,
+} from '../model/types/containers';
+import type { GraphDatabase, ResolverContext, ResolverEntry } from '../plugins/types';
 import { decodeAuthData } from '../service/auth/authData';
 import type { AsyncNoteStore, ThriftComm } from '../service/stores/types';
 import { getAuthForSyncContext } from './contexts';
@@ -155,6 +161,22 @@ export async function readPreference(
     });
   }
   return field === 'layoutStyle' ? (value ?? WorkspaceLayoutStyle.LIST) : value;
+}
+
+/** The fields of the query surface that are read so, by "Type.field". */
+export function WorkspaceUIPreferencesResolver(): Record<string, ResolverEntry> {
+  const entry = (type: 'Workspace' | 'Notebook', field: string, schema: FieldType): ResolverEntry => ({
+    type: schemaToGraphQLType(schema, field),
+    args: {},
+    resolve: (parent: NodeRef, _args, context) => readPreference(context, ref(type, parent.id), field),
+  });
+  return {
+    'Workspace.layoutStyle': entry('Workspace', 'layoutStyle', [...WorkspaceLayoutStyleSchema, '?']),
+    'Workspace.notebookDisplayOrder': entry('Workspace', 'notebookDisplayOrder', 'ID[]?'),
+    'Workspace.noteDisplayOrder': entry('Workspace', 'noteDisplayOrder', 'ID[]?'),
+    'Notebook.displayColor': entry('Notebook', 'displayColor', 'int?'),
+    'Notebook.noteDisplayOrder': entry('Notebook', 'noteDisplayOrder', 'ID[]?'),
+  };
 }
 
 // ---------------------------------------------------------------------------------------------- writing

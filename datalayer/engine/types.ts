@@ -435,6 +435,8 @@ export interface ExecutionResult {
   ops: GraphChangeOp[];
   /** Carried out on the service after all of `ops`; the local run applies them at once. */
   lateOps?: GraphChangeOp[];
+  /** Whether what the records change has been changed by somebody else since they were worked out. */
+  isStale?(): boolean;
 }
 export interface RemoteCommand {
   command: string;
@@ -468,6 +470,8 @@ export interface MutatorDefinition {
   remoteExecutor?: MutatorRemoteExecutorType;
   clientAlias?: string;
   buffering?: { time: number };
+  /** What is done in place of a change that was refused for good, so that nothing a person has written is lost. */
+  instead?(params: Params, error: Error): { name: string; params: Params } | null;
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };

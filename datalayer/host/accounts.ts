@@ -145,10 +145,13 @@ export class Accounts implements MultiUserProvider {
 
   // ------------------------------------------------------------------------------------------ users
 
-  async getUsers(trc: Trace, _watcher: Watcher | null): Promise<Map<string, UserInfo>> {
-    return this.device.transact(trc, 'getUsers', async (tx) =>
-      tx.batchGetValues<UserInfo>(trc, null, USERS, await tx.getKeys(trc, null, USERS)),
-    );
+  async getUsers(trc: Trace, watcher: Watcher | null): Promise<Map<string, UserInfo>> {
+    const users = new Map<string, UserInfo>();
+    for (const key of await this.device.transact(trc, 'getUsers', (tx) => tx.getKeys(trc, null, USERS))) {
+      const info = await this.device.getValue<UserInfo>(trc, watcher, USERS, key);
+      if (info) users.set(key, info);
+    }
+    return users;
   }
   setUserInfo(trc: Trace, info: UserInfo): Promise<void> {
     return this.put(trc, USERS, info.userID, info);
@@ -200,14 +203,28 @@ export class Accounts implements MultiUserProvider {
         this.options.onSwitch();
         return;
       }
+      const former = this.account?.userID ?? null;
       await this.closeAccount();
-      if (userID !== null) await this.openAccount(trc, userID, activation);
+      if (userID !== null)
+        try {
+          await this.openAccount(trc, userID, activation);
+        } catch (error) {
+          if (former !== null) await this.reopen(trc, former);
+          throw error;
+        }
       await this.put(trc, DEVICE, CURRENT, userID);
       // Its work asks who is signed in.
       await this.account?.work.start({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
       this.options.onSwitch();
     });
+  }
+
+  /** The other account can't be opened; this one goes on. */
+  private async reopen(trc: Trace, userID: number): Promise<void> {
+    await this.openAccount(trc, userID, null);
+    await this.account?.work.start({ noSync: false });
+    this.options.onSwitch();
   }
 
   private openStore(userID: number, db: SqlDatabase): GraphStore {

@@ -3,7 +3,7 @@ import type { GraphQLSchema } from 'graphql';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
-import type { WorkerHost } from '../../host/types';
+import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AccountDatabase } from '../engine/database';
 import { Dependencies } from '../engine/graph/dependencies';
@@ -72,8 +72,18 @@ export interface Pieces {
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
+  /** Whether all of the account is on the device. */
+  isComplete(trc: Trace): boolean;
+  /** The network may be back. */
+  retryNow(): void;
   /** The user asks for something: background work steps back. */
   suppress(): void;
+}
+
+/** What the last run had in hand when it ended; files that belong to a note are kept elsewhere by then. */
+async function removeLeftovers(files: Files): Promise<void> {
+  for (const name of await files.list(files.cacheDir).catch(() => []))
+    if (/^(?:up|down)load-/.test(name)) await files.unlink(`${files.cacheDir}/${name}`);
 }
 
 export async function assemble(
@@ -142,6 +152,7 @@ export async function assemble(
       users: () => ({ userID, vaultUserID }),
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      isComplete: (trc) => databases.get(store)?.sync.isComplete(trc) ?? false,
       now: () => host.now(),
     });
     const database = new AccountDatabase({
@@ -161,7 +172,9 @@ export async function assemble(
     const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
-      if (isReachable !== false) mutations.resume();
+      if (isReachable === false) return;
+      mutations.resume();
+      sync.retryNow();
     });
     let isStarted = false;
     return {
@@ -197,6 +210,7 @@ export async function assemble(
     };
   };
 
+  await removeLeftovers(host.files).catch((error) => logger.warn('Old files could not be removed', error));
   for (const plugin of plugins)
     await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));
   accounts = await Accounts.open({

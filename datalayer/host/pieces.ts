@@ -3,6 +3,7 @@ import { InvalidOperationError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
+import { versionsOf } from '../../protocol/commands';
 import { TClientType } from '../../protocol/service';
 import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
 import { ThriftGraphInterface } from '../convert/executor';
@@ -28,6 +29,7 @@ import {
   httpClient,
   httpProtocol,
   idSource,
+  MiravaConnectorAndExecutor,
   makeThriftComm,
   NoteAttachmentUploader,
   PluginTokenRefreshManager,
@@ -78,6 +80,21 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     host,
     currentUserID: (trc) => theAccounts().getCurrentUserID(trc, null),
   });
+  const connectors = new WeakMap<GraphStore, MiravaConnectorAndExecutor>();
+  const connectorOf = (store: GraphStore): MiravaConnectorAndExecutor => {
+    let connector = connectors.get(store);
+    if (!connector) {
+      const stream = () => engines.get(store)?.syncManager.activityContext.syncEventManager;
+      connector = new MiravaConnectorAndExecutor({
+        getHttpTransport: () => host.http,
+        handleAuthError,
+        vantleEventManager: { isEnabled: () => stream()?.isEnabled() ?? false },
+        findDependencies: async (_trc, changed) => versionsOf(changed),
+      });
+      connectors.set(store, connector);
+    }
+    return connector;
+  };
   const stagedBlobs = new WeakMap<GraphStore, ThriftStagedBlobManager>();
   const stagedBlobsOf = (store: GraphStore): ThriftStagedBlobManager => {
     let manager = stagedBlobs.get(store);
@@ -86,7 +103,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         graphStorage: store,
         blobStorage: store.keyValues,
         resourceManager,
-        miravaConnector: null,
+        miravaConnector: connectorOf(store),
         generateResourceUrl,
       });
       stagedBlobs.set(store, manager);
@@ -169,6 +186,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         await engine.destructor(createTraceContext('stopSync'));
         engines.delete(store);
       },
+      isComplete: (trc) => engine.syncManager.isComplete(trc),
+      retryNow: () => engine.syncManager.retryNow(),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
   };
@@ -205,6 +224,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     ids: idSource,
     bestContext: (trc, node, store) => getBestSyncContextForNode(trc, node, null, store),
     executors: ({ store, mutations }) => ({
+      CommandService: connectorOf(store),
       Thrift: new ThriftRemoteMutationExecutor({
         graph: new ThriftGraphInterface({
           graphStorage: store,

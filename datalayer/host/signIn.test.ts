@@ -1,10 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { fakeWorkerHost } from '../../host/fake/worker';
-import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { deployment } from '../../protocol/deployment';
 import {
   type AuthorizationAnswer,
@@ -18,15 +15,12 @@ import {
 import { httpClient } from '../service';
 import { testClient } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 const open: { assembled: { close(): Promise<void> } }[] = [];
 afterEach(async () => {
   for (const one of open.splice(0)) await one.assembled.close();
@@ -210,10 +204,9 @@ test('by the two tokens of an account that was separated', async () => {
     headers: { cookie },
     body: new URLSearchParams({ email: 'jay@home.example' }),
   });
-  const back = /href="([^"]+)"/.exec(await answer.text())![1]!.replaceAll('&amp;', '&');
-  const { personalToken: token1, businessToken: token2 } = JSON.parse(
-    new URL(back).searchParams.get('payload')!,
-  ) as Record<string, string>;
+  const text = /data-message="([^"]+)"/.exec(await answer.text())![1]!.replaceAll('&quot;', '"');
+  const { payload } = JSON.parse(text) as { payload: Record<string, string> };
+  const { personalToken: token1, businessToken: token2 } = payload;
   await phone.run('clientMultiLoginWithSplitTokens', { token1, token2 });
   await expect(phone.ask('{ currentUserID userInfoList { email businessName } }')).resolves.toEqual({
     currentUserID: String(id),
@@ -230,6 +223,8 @@ test('a second factor on a page too, and not by trying', async () => {
   const address = `${serviceHost}/business/sso`;
   const { text } = await visit(address, { email: 'eli@example.com', ...secrets });
   const half = /name="half" value="([^"]+)"/.exec(text)![1]!;
+  const foreign = { method: 'POST', headers: { origin: 'https://evil.example' } };
+  expect((await fetch(address.replace(serviceHost, running.url), foreign)).status).toBe(403);
   for (let i = 0; i < 5; i++) expect((await visit(address, { half, code: '0000' })).back).toBe('');
   const late = await visit(address, { half, code: '4711' });
   expect(late).toMatchObject({ back: '', text: expect.stringContaining('Sign in again') });

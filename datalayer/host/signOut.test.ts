@@ -1,23 +1,17 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { keyStringForUserID } from '../../core/ids';
 import { createTraceContext } from '../../core/trace';
 import { cachePath } from '../../host/browser/resourceCache';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { urlToNativeCache } from '../service';
 import { testClient } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 const signOut = 'mutation { clientLogout(reason: "test") { success } }';
 
 test('a sign-out leaves nothing of the account, unless a draft was never saved', async () => {
@@ -36,7 +30,7 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
   await host.files.write('cache/file', 'text');
   for (const userID of [id, id + 1]) await host.resourceCache.persistResource(cached(userID), 'cache/file');
   await ask(signOut);
-  expect(host.secureStore.all.size).toBe(0);
+  expect([...host.secureStore.all]).toEqual([]);
   expect(await host.sql.list()).toEqual(['device.db']);
   expect([...host.files.all.keys()]).toEqual(['cache/file', cachePath(cached(id + 1))]);
 

@@ -1,7 +1,7 @@
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
 import type { VelloraEvent } from '../../protocol/bridge';
-import { type NativeUploadRequest, uploadToService } from '../service';
+import { fileHeadersFor, type NativeUploadRequest, uploadToService } from '../service';
 import { type Assembled, assemble, type VelloraParams } from './assemble';
 import { makePieces } from './pieces';
 
@@ -17,6 +17,7 @@ export async function testClient(
     host ??
     fakeWorkerHost({
       serviceUrl,
+      headersFor: (key) => fileHeadersFor(platform.secureStore, key),
       upload: (request, file) =>
         uploadToService(platform.http, request as unknown as NativeUploadRequest, file as Uint8Array),
     });

@@ -72,6 +72,10 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
       platform.postMessage({ id, error: toError(error).message });
     }
   };
+  // Only the worker calls the service; the page shows whether it can.
+  host.network.onChange((isReachable) => {
+    if (isReachable !== null) platform.postMessage({ isReachable });
+  });
   log.info('Initialized VelloraCore worker');
 }
 

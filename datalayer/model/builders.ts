@@ -174,9 +174,6 @@ export async function genNoteCreate(
     updated: params.updated ?? ctx.thriftTimestamp,
     isUntitled: !params.label,
     internal_shareCountProfiles: {},
-    'content.hash': ctx.md5(params.noteContent),
-    'content.size': params.noteContent.length,
-    'content.localChangeTimestamp': ctx.timestamp,
   };
   // The text as the service will name it, so that the note doesn't seem to change once it is there.
   if (params.noteContent) {
@@ -251,7 +248,13 @@ export async function genNoteMoveToTrashOps(
   ops.push(await tagSwap(trc, ctx, note, 'refsInTrash', 'refs'));
 }
 
-/** Tags hold the notes of the trash apart from the others. */
+/** Containers and tags hold the notes of the trash apart from the others: at which ports of theirs this one is. */
+export const portsForNote = (note: NodeRecord) =>
+  note.NodeFields.deleted
+    ? { container: 'childrenInTrash', tag: 'refsInTrash' }
+    : { container: 'children', tag: 'refs' };
+
+/** Takes the note's tags from one of their ports to the other. */
 export async function tagSwap(
   trc: Trace,
   ctx: MutatorContext,
@@ -380,7 +383,8 @@ export async function genTagCreate(
   });
   ctx.updateAnalytics({ tagCreate: event('tag', 'create', params.creationEventLabel) });
   if (params.note) {
-    result.ops.push(modify([link(ref('Note', params.note), 'tags', tag, 'refs')]));
+    const port = note ? portsForNote(note).tag : 'refs';
+    result.ops.push(modify([link(ref('Note', params.note), 'tags', tag, port)]));
     const dimensions = { 'tag-guid': tag.id, 'note-guid': params.note };
     ctx.updateAnalytics({
       tagAddNote: event('tag', 'apply-to-note', params.tagAddNoteEventLabel, dimensions),

@@ -7,6 +7,7 @@ import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { applyBlockChanges, type BlockChanges } from '../../qdml';
+import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import type { NodeRecord } from '../engine/types';
@@ -16,7 +17,6 @@ import { GenericMutationResult } from './results';
 import type { GraphDatabase, Plugin, ResolverContext } from './types';
 
 const logger = createLogger('vellora:drafts');
-const TABLE = 'Draft';
 
 /** The text that the first record builds on, and its hash. */
 interface Base {
@@ -60,14 +60,14 @@ export const draftsPlugin: Plugin = {
       async resolve(_parent, { note, baseHash, baseText, changes }: KeepArgs, context) {
         const store = storeOf(context);
         const isKept = await store.keyValues.transact(context.trc, 'keepDraft', async (tx) => {
-          if (!(await tx.getValue(context.trc, null, TABLE, baseKey(note)))) {
+          if (!(await tx.getValue(context.trc, null, DRAFT_TABLE, baseKey(note)))) {
             const stored = contentOf(store, note);
             const text = baseText ?? (stored?.hash === baseHash ? stored.text : null);
             if (text === null) return false;
             const base: Base = { text, hash: baseHash, label: stored?.label ?? '' };
-            await tx.setValue(context.trc, TABLE, baseKey(note), base);
+            await tx.setValue(context.trc, DRAFT_TABLE, baseKey(note), base);
           }
-          await tx.setValue(context.trc, TABLE, recordKey(note, changes), changes);
+          await tx.setValue(context.trc, DRAFT_TABLE, recordKey(note, changes), changes);
           return true;
         });
         return { isKept };
@@ -96,17 +96,17 @@ export const draftsPlugin: Plugin = {
         const store = storeOf(context);
         const { trc } = context;
         await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
-          const keys = (await tx.getKeys(trc, null, TABLE)).filter((key) => noteOf(key) === note);
-          const records = await tx.batchGetValues<BlockChanges>(trc, null, TABLE, keys);
+          const keys = (await tx.getKeys(trc, null, DRAFT_TABLE)).filter((key) => noteOf(key) === note);
+          const records = await tx.batchGetValues<BlockChanges>(trc, null, DRAFT_TABLE, keys);
           records.delete(baseKey(note));
           const isNewer = [...records.values()].some((record) => record.base >= revision);
           const saved = contentOf(store, note);
           // Newer changes need the saved text below them; without it the whole chain stays.
           if (isNewer && saved?.hash !== hash) return;
           for (const [key, record] of records)
-            if (record.base < revision) await tx.removeValue(trc, TABLE, key);
-          if (isNewer) await tx.setValue(trc, TABLE, baseKey(note), saved);
-          else await tx.removeValue(trc, TABLE, baseKey(note));
+            if (record.base < revision) await tx.removeValue(trc, DRAFT_TABLE, key);
+          if (isNewer) await tx.setValue(trc, DRAFT_TABLE, baseKey(note), saved);
+          else await tx.removeValue(trc, DRAFT_TABLE, baseKey(note));
         });
         return { success: true };
       },
@@ -121,7 +121,7 @@ export async function recoverDrafts(
   runMutator: GraphDatabase['runMutator'],
   only?: string,
 ): Promise<void> {
-  const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, TABLE));
+  const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
   for (const note of new Set(keys.map(noteOf))) {
     if (only !== undefined && note !== only) continue;
     const own = keys.filter((key) => noteOf(key) === note).sort();
@@ -132,7 +132,7 @@ export async function recoverDrafts(
       continue;
     }
     await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
-      for (const key of own) await tx.removeValue(trc, TABLE, key);
+      for (const key of own) await tx.removeValue(trc, DRAFT_TABLE, key);
     });
   }
 }
@@ -145,7 +145,7 @@ async function recover(
   keys: readonly string[],
 ): Promise<void> {
   const values = await store.keyValues.transact(trc, 'readDraft', (tx) =>
-    tx.batchGetValues(trc, null, TABLE, keys),
+    tx.batchGetValues(trc, null, DRAFT_TABLE, keys),
   );
   const base = values.get(baseKey(note)) as Base | undefined;
   const records = keys.flatMap((key) => (key === baseKey(note) ? [] : [values.get(key) as BlockChanges]));

@@ -83,6 +83,8 @@ export class SyncManager {
   private readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
   private readonly failures = new Map<string, number>();
+  /** What waits for another try after a failure. */
+  private readonly putOff = new WeakSet<SyncActivity>();
   /** Told after each change of the queue and after each run. */
   private waiting: (() => void)[] = [];
 
@@ -200,6 +202,15 @@ export class SyncManager {
   wakeUp(): void {
     this.activityTimer?.cancel();
   }
+  /** The network may be back: what failed needn't wait out its time, and there may be news. */
+  retryNow(): void {
+    for (const activity of this.queue) {
+      const { params } = activity;
+      if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
+        params.runAfter = Date.now();
+    }
+    this.wakeUp();
+  }
 
   // -------------------------------------------------------------------------------------------- the loop
 
@@ -293,6 +304,7 @@ export class SyncManager {
     const delay = await this.delayAfter(trc, activity, failure);
     try {
       const next = hydrateActivity(this.di, this.activityContext, stored, delay);
+      if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
       // Unless it was removed meanwhile, or another one has taken its place.
       await this.changeQueue(trc, 'replaceActivity', () => {
         const at = this.queue.indexOf(activity);

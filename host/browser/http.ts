@@ -1,10 +1,38 @@
 import { type EventSourceClient, type Http, type Network, NetworkFailure } from '../types';
 
 const TIMEOUT = 60_000;
+/** A body may take its time, as long as it goes at 20 KB a second. */
+const SLOWEST_UPLOAD = 20;
+
+async function readAll(response: Response, onPart: () => void): Promise<Uint8Array> {
+  const parts: Uint8Array[] = [];
+  let size = 0;
+  const reader = response.body?.getReader();
+  for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
+    onPart();
+    parts.push(part.value);
+    size += part.value.length;
+  }
+  if (parts.length === 1) return parts[0]!;
+  const bytes = new Uint8Array(size);
+  let at = 0;
+  for (const part of parts) {
+    bytes.set(part, at);
+    at += part.length;
+  }
+  return bytes;
+}
 
 export function browserHttp(resolveAddress: (url: string) => string, network: Network): Http {
   return {
-    async request({ method, url, headers, body, withCredentials, timeout }) {
+    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT }) {
+      const abort = new AbortController();
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const waitFor = (time: number) => {
+        clearTimeout(timer);
+        timer = setTimeout(() => abort.abort(new Error('No answer in time')), time);
+      };
+      waitFor(timeout + (body?.length ?? 0) / SLOWEST_UPLOAD);
       let response: Response;
       let bytes: Uint8Array;
       try {
@@ -13,13 +41,16 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
           headers: headers ?? {},
           credentials: withCredentials ? 'include' : 'omit',
           cache: 'no-store',
-          signal: AbortSignal.timeout(timeout ?? TIMEOUT),
+          signal: abort.signal,
           ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
         });
-        bytes = new Uint8Array(await response.arrayBuffer());
+        waitFor(timeout);
+        bytes = await readAll(response, () => waitFor(timeout));
       } catch (error) {
         network.report(false);
         throw new NetworkFailure(error instanceof Error ? error.message : String(error), url);
+      } finally {
+        clearTimeout(timer);
       }
       network.report(true);
       return {

@@ -4,7 +4,7 @@
  */
 import { Md5, md5 } from '../../core/md5';
 import { toHex } from '../../core/sha256';
-import type { Files, Http, ResourceCache, SecureStore } from '../types';
+import { FileRefusal, type Files, type Http, type ResourceCache, type SecureStore } from '../types';
 
 export const cachePath = (cacheUrl: string): string => `resources/${userOf(cacheUrl)}/${md5(cacheUrl)}`;
 
@@ -48,7 +48,7 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     // An account that came from the browser's own session has no other proof.
     const withCredentials = headers['x-mono-authn-token'] === '';
     const response = await http.request({ method: 'GET', url, headers, withCredentials });
-    if (response.status !== 200) throw new Error(`The file can't be fetched (${response.status})`);
+    if (response.status !== 200) throw new FileRefusal(response.status);
     // Without a digest of the file the address carries one of the source's address.
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
     if (isDigest && md5(response.body) !== hash) throw new Error('The file arrived damaged');

@@ -23,22 +23,26 @@ export function encryptedStore(): SecureStore {
   };
   let key: Promise<CryptoKey> | undefined;
   const theKey = (): Promise<CryptoKey> => {
-    key ??= (async () => {
-      const kept = await ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
-      if (kept) return kept;
-      const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-        'encrypt',
-        'decrypt',
-      ]);
-      // The page and the worker may both be first: whoever adds the key wins.
-      try {
-        await ask((await table('keys', 'readwrite')).add(made, 'main'));
-        return made;
-      } catch {
-        return ask<CryptoKey>((await table('keys', 'readonly')).get('main'));
-      }
-    })();
+    key ??= findKey().catch((error) => {
+      key = undefined;
+      throw error;
+    });
     return key;
+  };
+  const findKey = async (): Promise<CryptoKey> => {
+    const kept = await ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
+    if (kept) return kept;
+    const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+      'encrypt',
+      'decrypt',
+    ]);
+    // The page and the worker may both be first: whoever adds the key wins.
+    try {
+      await ask((await table('keys', 'readwrite')).add(made, 'main'));
+      return made;
+    } catch {
+      return ask<CryptoKey>((await table('keys', 'readonly')).get('main'));
+    }
   };
 
   return {
@@ -47,8 +51,14 @@ export function encryptedStore(): SecureStore {
         (await table('values', 'readonly')).get(name),
       );
       if (!kept) return null;
-      const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: kept.iv }, await theKey(), kept.data);
-      return new TextDecoder().decode(data);
+      const secret = await theKey();
+      try {
+        const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: kept.iv }, secret, kept.data);
+        return new TextDecoder().decode(data);
+      } catch {
+        // Written with a key that is lost: nobody can read it any more, and a new sign-in helps.
+        return null;
+      }
     },
     async set(name, value) {
       const iv = crypto.getRandomValues(new Uint8Array(12));

@@ -112,7 +112,8 @@ export function fakeWorkerHost({
           text: () => new TextDecoder().decode(data),
         };
       } catch (error) {
-        throw new NetworkFailure(error instanceof Error ? error.message : String(error), url);
+        const { cause, message } = error as Error;
+        throw new NetworkFailure(`${message} ${cause ?? ''}`, url);
       }
     },
   };

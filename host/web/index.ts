@@ -77,6 +77,7 @@ export function browserPageHost(): PageHost {
   });
 
   const files = privateFiles();
+  const network = browserNetwork();
   const back = new BackStack();
   const events = new Emitter();
   let platform: PlatformPort | undefined;
@@ -110,7 +111,7 @@ export function browserPageHost(): PageHost {
     },
     worker: {
       async start(program, payload) {
-        const started = await startWorker(program, payload);
+        const started = await startWorker(program, payload, network.report);
         platform = started.platform;
         return started.handle;
       },
@@ -119,7 +120,7 @@ export function browserPageHost(): PageHost {
     keyValue,
     secureStore: encryptedStore(),
     files,
-    network: browserNetwork(),
+    network,
     resolveAddress,
     resourceCache: {
       getBlob,

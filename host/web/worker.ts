@@ -6,30 +6,35 @@ const START_LIMIT = 30_000;
 export interface PlatformPort {
   call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
 }
-interface Running {
+
+interface Started {
   handle: WorkerHandle;
   platform: PlatformPort;
-  end(): void;
+  worker: Worker;
 }
-
-let running: { program: string; started: Promise<Running> } | undefined;
+let running: { program: string; started: Promise<Started> } | undefined;
 
 /** Starts the data layer's program, or hands out the one that runs. */
 export function startWorker(
   program: string,
   payload: unknown,
-): Promise<{ handle: WorkerHandle; platform: PlatformPort }> {
-  if (running?.program !== program) running = { program, started: start(program, payload) };
+  onReachable: (isReachable: boolean) => void,
+): Promise<Started> {
+  if (running?.program !== program) running = { program, started: start(program, payload, onReachable) };
   return running.started;
 }
 
-async function start(program: string, payload: unknown): Promise<Running> {
+async function start(
+  program: string,
+  payload: unknown,
+  onReachable: (isReachable: boolean) => void,
+): Promise<Started> {
   const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
     type: 'module',
     name: program,
   });
   const channel = new MessageChannel();
-  const platform = callsOver(channel.port1);
+  const platform = callsOver(channel.port1, onReachable);
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
     worker.onerror = (event) => {
@@ -49,7 +54,7 @@ async function start(program: string, payload: unknown): Promise<Running> {
   };
   return {
     platform,
-    end: () => worker.terminate(),
+    worker,
     handle: {
       postMessage: (text) => worker.postMessage(text),
       onMessage(listener) {
@@ -60,10 +65,14 @@ async function start(program: string, payload: unknown): Promise<Running> {
   };
 }
 
-function callsOver(port: MessagePort): PlatformPort {
+function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => void): PlatformPort {
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
-  port.onmessage = (event: MessageEvent<{ id: number; error?: string }>) => {
+  port.onmessage = (event: MessageEvent<{ id: number; error?: string } | { isReachable: boolean }>) => {
+    if ('isReachable' in event.data) {
+      onReachable(event.data.isReachable);
+      return;
+    }
     const { id, error } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);
@@ -82,9 +91,12 @@ function callsOver(port: MessagePort): PlatformPort {
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
   if (!running) return;
-  const { platform, end } = await running.started;
+  const { platform, worker } = await running.started;
   running = undefined;
-  await platform.call('close');
-  // Only with the worker go its open files.
-  end();
+  try {
+    await platform.call('close');
+  } finally {
+    // Only its end lets go of the files.
+    worker.terminate();
+  }
 }

@@ -87,13 +87,27 @@ export function memorySql(): SqlProvider {
   };
 }
 
+/** The files of a page that has just gone stay closed to the next for a moment. */
+const RELEASE = 10_000;
+async function openPool(sqlite3: Awaited<ReturnType<typeof load>>) {
+  const end = Date.now() + RELEASE;
+  for (;;)
+    try {
+      const options = { name: 'quilldex', initialCapacity: 12, forceReinitIfPreviouslyFailed: true };
+      return await sqlite3.installOpfsSAHPoolVfs(options);
+    } catch (error) {
+      if ((error as Error).name !== 'NoModificationAllowedError' || Date.now() > end) throw error;
+      await new Promise((done) => setTimeout(done, 100));
+    }
+}
+
 /**
  * Databases in the origin's private files. One worker at a time can have them open, so the page holds a lock before it
  * starts this one.
  */
 export async function persistentSql(): Promise<SqlProvider> {
   const sqlite3 = await load();
-  const pool = await sqlite3.installOpfsSAHPoolVfs({ name: 'quilldex', initialCapacity: 12 });
+  const pool = await openPool(sqlite3);
   return {
     async open(name) {
       if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);

@@ -1,8 +1,36 @@
-import { type NoteStore, TUserSetting } from '../../protocol/service';
+import { type NoteStore, TRecipientStatus, TUserSetting } from '../../protocol/service';
 import { qdmlToPlainText as plainText } from '../../qdml';
-import { missing } from '../failures';
-import type { Library } from '../library';
+import { syncChunk } from '../chunk';
+import { type Desk, Level } from '../desk';
+import { denied, missing } from '../failures';
+import type { NoteRecord } from '../library';
+import {
+  guestResult,
+  linkNotebook,
+  manageNotebookShares,
+  manageNoteShares,
+  openSharedNote,
+  openSharedNotebook,
+  shareNote,
+  shareNotebook,
+} from '../shares';
+import {
+  createSpace,
+  joinSpace,
+  leaveSpace,
+  listSpaces,
+  looksOf,
+  manageSpace,
+  setLooks,
+  showSpace,
+  spaceOf,
+  updateSpace,
+} from '../spaces';
 import type { Handlers } from './types';
+
+const MOST_SNIPPETS = 24;
+const LONGEST_SNIPPET = 160;
+const MOST_EXPUNGED = 100;
 
 const entry = (data: Record<string, string>, guid: string, key: string): string => {
   const value = data[key];
@@ -13,118 +41,251 @@ const without = (data: Record<string, string>, key: string): Record<string, stri
   const { [key]: _, ...rest } = data;
   return rest;
 };
-const changeNote = (
-  library: Library,
-  guid: string,
-  appData: (old: Record<string, string>) => Record<string, string>,
-) =>
-  library.commit(() => {
-    const note = library.note(guid);
-    return library.putNote({ ...note, appData: appData(note.appData) }).usn;
-  });
-const changeResource = (
-  library: Library,
-  guid: string,
-  appData: (old: Record<string, string>) => Record<string, string>,
-) =>
-  library.commit(() => {
-    const resource = library.resource(guid);
-    const { usn } = library.putResource({ ...resource, appData: appData(resource.appData) });
-    library.putNote(library.note(resource.noteGuid));
+type Change = (old: Record<string, string>) => Record<string, string>;
+const changeNote = (desk: Desk, guid: string, change: Change): number => {
+  const note = desk.note(guid, Level.EDIT);
+  return desk.library.commit(() => desk.library.putNote({ ...note, appData: change(note.appData) }).usn);
+};
+const changeResource = (desk: Desk, guid: string, change: Change): number => {
+  const resource = desk.resource(guid, Level.EDIT);
+  return desk.library.commit(() => {
+    const { usn } = desk.library.putResource({ ...resource, appData: change(resource.appData) });
+    desk.library.putNote(desk.library.note(resource.noteGuid));
     return usn;
   });
+};
 
 export const noteStore: Handlers<typeof NoteStore> = {
-  getSyncState(_args, { library, user, service }) {
-    const { usn, uploaded } = library().meta;
-    return {
+  getSyncState(_args, { desk, service }) {
+    const { library, actor, self, isBusiness, guest } = desk();
+    const { usn, uploaded } = library.meta;
+    const state = {
       currentTime: service.now(),
       fullSyncBefore: 0,
       updateCount: usn,
-      uploaded,
-      userLastUpdated: user().updated,
-      currentDevicesUsed: service.accounts.devices(user().id),
-      showChoiceScreen: false,
       ...(service.syncInterval && {
         clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
       }),
     };
+    // The owner's account is none of a guest's business.
+    if (guest) return state;
+    return {
+      ...state,
+      uploaded,
+      userLastUpdated: service.people.user(self)!.updated,
+      userMaxMessageEventId: service.messages.newest(actor.id),
+      currentDevicesUsed: service.accounts.devices(actor.id),
+      showChoiceScreen: false,
+      ...(isBusiness && { businessUsersUpdateCount: service.businessCount(actor.business!.id) }),
+    };
   },
-  getFilteredSyncChunk: ({ afterUSN, maxEntries, filter }, { library }) =>
-    library().chunk(afterUSN, Math.max(1, maxEntries), filter ?? {}),
+  getFilteredSyncChunk: ({ afterUSN, maxEntries, filter }, { desk }) =>
+    syncChunk(desk(), afterUSN, Math.max(1, maxEntries), filter ?? {}),
 
-  getNote: ({ guid, withContent }, { library }) => library().toService(library().note(guid), withContent),
-  getNoteWithResultSpec: ({ guid, resultSpec }, { library }) =>
-    library().toService(library().note(guid), resultSpec?.includeContent === true),
-  createNote: ({ note }, { library }) => library().toService(library().createNote(note)),
-  updateNote: ({ note }, { library }) => library().toService(library().updateNote(note)),
-  copyNote: ({ noteGuid, toNotebookGuid }, { library }) =>
-    library().toService(library().copyNote(noteGuid, toNotebookGuid)),
-  expungeNotes: ({ guids }, { library }) => library().expungeNotes(guids),
-  getNoteApplicationData: ({ guid }, { library }) => ({ fullMap: library().note(guid).appData }),
-  getNoteApplicationDataEntry: ({ guid, key }, { library }) => entry(library().note(guid).appData, guid, key),
-  setNoteApplicationDataEntry: ({ guid, key, value }, { library }) =>
-    changeNote(library(), guid, (old) => ({ ...old, [key]: value })),
-  unsetNoteApplicationDataEntry: ({ guid, key }, { library }) =>
-    changeNote(library(), guid, (old) => without(old, key)),
-  getNoteSnippetsV2({ guids, maxLength }, { library }) {
+  // ------------------------------------------------------------------------------------------ notes
+
+  getNote: ({ guid, withContent }, { desk }) => desk().showNote(desk().note(guid), withContent),
+  getNoteWithResultSpec: ({ guid, resultSpec }, { desk }) =>
+    desk().showNote(desk().note(guid), resultSpec?.includeContent === true),
+  createNote: ({ note }, { desk }) => desk().showNote(desk().createNote(note)),
+  updateNote: ({ note }, { desk }) => desk().showNote(desk().updateNote(note)),
+  copyNote({ noteGuid, toNotebookGuid }, { desk }) {
+    const { notebookGuid } = desk().note(noteGuid);
+    const target = desk().notebook(toNotebookGuid || notebookGuid, Level.EDIT);
+    return desk().showNote(desk().library.copyNote(noteGuid, target.guid!, desk().actor.id));
+  },
+  expungeNotes({ guids }, { desk }) {
+    if (guids.length > MOST_EXPUNGED) throw denied('guids');
+    for (const guid of guids) desk().note(guid, Level.MANAGE);
+    return desk().library.expungeNotes(guids);
+  },
+  getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
+  getNoteApplicationDataEntry: ({ guid, key }, { desk }) => entry(desk().note(guid).appData, guid, key),
+  setNoteApplicationDataEntry: ({ guid, key, value }, { desk }) =>
+    changeNote(desk(), guid, (old) => ({ ...old, [key]: value })),
+  unsetNoteApplicationDataEntry: ({ guid, key }, { desk }) =>
+    changeNote(desk(), guid, (old) => without(old, key)),
+  getNoteSnippetsV2({ guids, maxLength }, { desk }) {
     const snippets: Record<string, string> = {};
-    for (const guid of guids.slice(0, 24)) {
-      const note = library().table<{ content: string }>('note').get(guid);
-      if (note)
-        snippets[guid] = plainText(note.content)
-          .replace(/\s+/g, ' ')
-          .trim()
-          .slice(0, Math.min(160, maxLength));
+    for (const guid of guids.slice(0, MOST_SNIPPETS)) {
+      const note = desk().library.table<NoteRecord>('note').get(guid);
+      if (!note || desk().levelOfNote(note) === Level.NONE) continue;
+      const text = plainText(note.content.slice(0, 20_000)).replace(/\s+/g, ' ').trim();
+      snippets[guid] = text.slice(0, Math.min(LONGEST_SNIPPET, maxLength));
     }
     return snippets;
   },
+  findNotesMetadata({ filter, offset, maxNotes }, { desk }) {
+    const words = (filter.words ?? '').toLowerCase().split(/\s+/).filter(Boolean);
+    const { library } = desk();
+    const found = [...library.table<NoteRecord>('note').values()].filter((note) => {
+      if (Boolean(note.deleted) !== (filter.inactive === true)) return false;
+      if (filter.notebookGuid && note.notebookGuid !== filter.notebookGuid) return false;
+      if (filter.tagGuids?.some((tag) => !note.tagGuids.includes(tag))) return false;
+      if (desk().levelOfNote(note) === Level.NONE) return false;
+      if (words.length === 0) return true;
+      const text = `${note.title} ${plainText(note.content)}`.toLowerCase();
+      return words.every((word) => text.includes(word.replace(/\*$/, '')));
+    });
+    found.sort((a, b) => b.updated - a.updated);
+    return {
+      notes: found.slice(offset, offset + maxNotes).map((note) => desk().showNote(note)),
+      totalNotes: found.length,
+      updateCount: library.meta.usn,
+    };
+  },
+  findSearchSuggestionsV2: () => ({ suggestions: [] }),
+  findRelated: () => ({ notes: [] }),
 
-  getResource({ guid, withData }, { library, service }) {
-    const record = library().resource(guid);
-    const resource = library().resourceToService(record);
+  // ------------------------------------------------------------------------------------------ files
+
+  getResource({ guid, withData }, { desk, service }) {
+    const record = desk().resource(guid);
+    const resource = desk().library.resourceToService(record);
     return withData
       ? { ...resource, data: { ...resource.data, body: service.files.read(record.hash) } }
       : resource;
   },
-  updateResource: ({ resource }, { library }) =>
-    library().commit(() => {
-      const old = library().resource(resource.guid);
+  updateResource({ resource }, { desk }) {
+    const old = desk().resource(resource.guid, Level.EDIT);
+    const { library } = desk();
+    return library.commit(() => {
       const { applicationData: _, ...attributes } = resource.attributes ?? {};
-      const { usn } = library().putResource({ ...old, attributes: { ...old.attributes, ...attributes } });
-      library().putNote(library().note(old.noteGuid));
+      const { usn } = library.putResource({ ...old, attributes: { ...old.attributes, ...attributes } });
+      library.putNote(library.note(old.noteGuid));
       return usn;
-    }),
-  getResourceApplicationData: ({ guid }, { library }) => ({ fullMap: library().resource(guid).appData }),
-  getResourceApplicationDataEntry: ({ guid, key }, { library }) =>
-    entry(library().resource(guid).appData, guid, key),
-  setResourceApplicationDataEntry: ({ guid, key, value }, { library }) =>
-    changeResource(library(), guid, (old) => ({ ...old, [key]: value })),
-  unsetResourceApplicationDataEntry: ({ guid, key }, { library }) =>
-    changeResource(library(), guid, (old) => without(old, key)),
-
-  createNotebook: ({ notebook }, { library }) => library().createNotebook(notebook),
-  getNotebook: ({ guid }, { library }) => library().notebook(guid),
-  getDefaultNotebook: (_args, { library }) => library().defaultNotebook,
-  getUserNotebook: (_args, { library }) => library().defaultNotebook,
-  renameNotebook({ guid, name }, { library }) {
-    const { stack } = library().notebook(guid);
-    return library().updateNotebook({ guid, name, ...(stack && { stack }) }).updateSequenceNum ?? 0;
-  },
-  updateNotebookWithResultSpec: ({ notebook }, { library }) => library().updateNotebook(notebook),
-  setNotebookRecipientSettings({ notebookGuid, recipientSettings }, { library }) {
-    const { stack, recipientSettings: old } = library().notebook(notebookGuid);
-    return library().updateNotebook({
-      guid: notebookGuid,
-      ...(stack && { stack }),
-      recipientSettings: { ...old, ...recipientSettings },
     });
   },
-  expungeNotebook: ({ guid }, { library }) => library().expungeNotebook(guid),
+  getResourceApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().resource(guid).appData }),
+  getResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
+    entry(desk().resource(guid).appData, guid, key),
+  setResourceApplicationDataEntry: ({ guid, key, value }, { desk }) =>
+    changeResource(desk(), guid, (old) => ({ ...old, [key]: value })),
+  unsetResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
+    changeResource(desk(), guid, (old) => without(old, key)),
 
-  createTag: ({ tag }, { library }) => library().createTag(tag),
-  updateTag: ({ tag }, { library }) => library().updateTag(tag),
-  expungeTag: ({ guid }, { library }) => library().expungeTag(guid),
+  // ------------------------------------------------------------------------------------------ notebooks
+
+  createNotebook: ({ notebook }, { desk }) => desk().showNotebook(desk().createNotebook(notebook)),
+  getNotebook: ({ guid }, { desk }) => desk().showNotebook(desk().notebook(guid)),
+  getDefaultNotebook: (_args, { desk }) => desk().showNotebook(desk().homeNotebook),
+  getUserNotebook: (_args, { desk }) => desk().showNotebook(desk().homeNotebook),
+  renameNotebook({ guid, name }, { desk }) {
+    const { stack } = desk().notebook(guid, Level.MANAGE);
+    const changed = desk().library.updateNotebook({ guid, name, ...(stack && { stack }) });
+    return changed.updateSequenceNum ?? 0;
+  },
+  updateNotebookWithResultSpec({ notebook }, { desk }) {
+    const old = desk().notebook(notebook.guid, Level.MANAGE);
+    const { workspaceGuid } = notebook;
+    if (workspaceGuid && workspaceGuid !== old.workspaceGuid) spaceOf(desk(), workspaceGuid, Level.EDIT);
+    return desk().showNotebook(desk().library.updateNotebook(notebook));
+  },
+  /** Kept for each reader; the notebook gets a number so that their other devices hear of it. */
+  setNotebookRecipientSettings({ notebookGuid, recipientSettings }, { desk }) {
+    const { library, actor } = desk();
+    const notebook = desk().notebook(notebookGuid);
+    return library.commit(() => {
+      const settings = library.table<typeof recipientSettings>('settings');
+      const own = `${actor.id}/`;
+      if (recipientSettings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK)
+        for (const [key, old] of [...settings])
+          if (key.startsWith(own) && old.recipientStatus === recipientSettings.recipientStatus) {
+            library.put('settings', key, { ...old, recipientStatus: TRecipientStatus.IN_MY_LIST });
+            const former = library.notebook(key.slice(own.length));
+            if (former !== notebook) library.putNotebook(former);
+          }
+      const key = own + notebookGuid;
+      library.put('settings', key, { ...settings.get(key), ...recipientSettings });
+      return desk().showNotebook(library.putNotebook(library.notebook(notebookGuid)));
+    });
+  },
+  expungeNotebook({ guid }, { desk }) {
+    desk().notebook(guid, Level.MANAGE);
+    return desk().library.expungeNotebook(guid, desk().homeNotebook.guid!);
+  },
+
+  // ------------------------------------------------------------------------------------------ sharing
+
+  createOrUpdateNotebookShares({ shareTemplate }, { desk }) {
+    const { notebookGuid, recipientContacts, privilege } = shareTemplate;
+    const shares = shareNotebook(desk(), notebookGuid, recipientContacts ?? [], privilege ?? 0);
+    return { matchingShares: shares.map((share) => desk().showShare(share)) };
+  },
+  manageNotebookShares: ({ parameters }, { desk }) => manageNotebookShares(desk(), parameters),
+  createOrUpdateSharedNotes({ request }, { desk }) {
+    const { noteGuid, recipientContacts, privilege } = request;
+    const shares = shareNote(desk(), noteGuid, recipientContacts ?? [], privilege ?? 0);
+    return shares.map((share) => desk().showNoteShare(share));
+  },
+  manageNoteShares: ({ parameters }, { desk }) => manageNoteShares(desk(), parameters),
+  authenticateToSharedNotebook: ({ shareKeyOrGlobalId }, { desk, service }) =>
+    guestResult(service, openSharedNotebook(service, desk().actor.id, shareKeyOrGlobalId)),
+  authenticateToNote: ({ guid }, { desk, service }) =>
+    guestResult(service, openSharedNote(service, desk().actor.id, guid)),
+  getSharedNotebookByAuth(_args, { desk }) {
+    const { guest, actor, people } = desk();
+    const person = people.ofUser(actor).id;
+    const share = [...desk().shares()].find(
+      (one) => one.notebookGuid === guest?.notebook && one.person === person,
+    );
+    if (!share) throw denied('authenticationToken');
+    return desk().showShare(share);
+  },
+  getOrCreateLinkedNotebook: ({ request }, { desk, service }) => linkNotebook(service, desk(), request),
+  updateLinkedNotebook({ linkedNotebook }, { library }) {
+    const { shareName, stack } = linkedNotebook;
+    return library().putLinkedNotebook({
+      ...library().linkedNotebook(linkedNotebook.guid),
+      ...(shareName && { shareName }),
+      ...(typeof stack === 'string' && { stack }),
+    }).updateSequenceNum!;
+  },
+  expungeLinkedNotebook: ({ guid }, { library }) => library().expungeLinkedNotebook(guid),
+
+  // ------------------------------------------------------------------------------------------ spaces
+
+  createWorkspace: ({ workspace }, { desk }) => showSpace(desk(), createSpace(desk(), workspace)),
+  getWorkspace: ({ workspaceGuid }, { desk }) =>
+    showSpace(desk(), spaceOf(desk(), workspaceGuid, Level.NONE)),
+  listWorkspaces: ({ filter }, { desk }) =>
+    listSpaces(desk(), filter?.workspaceTypes, filter?.memberOnly === true),
+  updateWorkspace: ({ workspace }, { desk }) => updateSpace(desk(), workspace),
+  manageWorkspaceSharing({ request }, { desk }) {
+    manageSpace(desk(), request);
+    return undefined;
+  },
+  joinWorkspace({ workspaceGuid }, { desk }) {
+    joinSpace(desk(), workspaceGuid);
+    return undefined;
+  },
+  leaveWorkspace({ workspaceGuid }, { desk }) {
+    leaveSpace(desk(), workspaceGuid);
+    return undefined;
+  },
+  getWorkspaceUserInterfaceProperties: ({ request }, { desk }) => looksOf(desk(), request.workspaceGuid),
+  setWorkspaceUserInterfaceLayoutStyle({ workspaceGuid, layoutStyle }, { desk }) {
+    setLooks(desk(), workspaceGuid, { layoutStyle });
+    return undefined;
+  },
+  setNotebookUserInterfaceDisplayOrder({ workspaceGuid, notebookDisplayOrder }, { desk }) {
+    setLooks(desk(), workspaceGuid, { notebookDisplayOrder });
+    return undefined;
+  },
+  setNoteUserInterfaceDisplayOrder({ workspaceGuid, noteDisplayOrder }, { desk }) {
+    setLooks(desk(), workspaceGuid, { noteDisplayOrder });
+    return undefined;
+  },
+  setNotebookUserInterfaceColors({ workspaceGuid, updatedColors }, { desk }) {
+    setLooks(desk(), workspaceGuid, { notebookColor: updatedColors });
+    return undefined;
+  },
+
+  // ------------------------------------------------------------------------------------------ tags, searches, settings
+
+  createTag: ({ tag }, { desk }) => desk().whole.createTag(tag, desk().self),
+  updateTag: ({ tag }, { desk }) => desk().whole.updateTag(tag),
+  expungeTag: ({ guid }, { desk }) => desk().whole.expungeTag(guid),
   createSearch: ({ search }, { library }) => library().createSearch(search),
   updateSearch: ({ search }, { library }) => library().updateSearch(search),
   expungeSearch: ({ guid }, { library }) => library().expungeSearch(guid),
@@ -149,36 +310,30 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return undefined;
   },
 
-  publishNoteLink({ guid }, { library, service }) {
-    const note = library().note(guid);
+  // ------------------------------------------------------------------------------------------ public pages, mails, locks
+
+  publishNoteLink({ guid }, { desk, service }) {
+    const note = desk().note(guid, Level.MANAGE);
+    const { library } = desk();
     const key = note.publicKey ?? service.newKey();
-    if (!note.publicKey) library().commit(() => library().putNote({ ...note, publicKey: key }));
+    if (!note.publicKey)
+      library.commit(() => {
+        library.announce(guid);
+        library.putNote({ ...note, publicKey: key });
+      });
     return `${service.accounts.urls().webApiUrlPrefix}sh/${guid}/${key}`;
   },
-  unpublishNoteLink({ guid }, { library }) {
-    library().commit(() => library().putNote({ ...library().note(guid), publicKey: null }));
+  unpublishNoteLink({ guid }, { desk }) {
+    const note = desk().note(guid, Level.MANAGE);
+    desk().library.commit(() => desk().library.putNote({ ...note, publicKey: null }));
     return undefined;
   },
-  sendNoteByEmail({ parameters }, { library, service, user }) {
-    library().note(parameters.guid);
-    service.mail.push({ from: user().email, ...parameters });
+  sendNoteByEmail({ parameters }, { desk, service }) {
+    desk().note(parameters.guid);
+    service.mail.push({ from: desk().actor.email, ...parameters });
     return undefined;
   },
-  findNotesMetadata({ filter, offset, maxNotes }, { library }) {
-    const words = (filter.words ?? '').toLowerCase().split(/\s+/).filter(Boolean);
-    const found = [...library().table<ReturnType<Library['note']>>('note').values()].filter((note) => {
-      if (Boolean(note.deleted) !== (filter.inactive === true)) return false;
-      if (filter.notebookGuid && note.notebookGuid !== filter.notebookGuid) return false;
-      const text = `${note.title} ${plainText(note.content)}`.toLowerCase();
-      return words.every((word) => text.includes(word.replace(/\*$/, '')));
-    });
-    found.sort((a, b) => b.updated - a.updated);
-    return {
-      notes: found.slice(offset, offset + maxNotes).map((note) => library().toService(note)),
-      totalNotes: found.length,
-      updateCount: library().meta.usn,
-    };
-  },
-  findSearchSuggestionsV2: () => ({ suggestions: [] }),
-  findRelated: () => ({ notes: [] }),
+  getNoteLockStatus: ({ guid }, { desk, service }) => service.locks.status(desk(), guid),
+  acquireNoteLock: ({ guid }, { desk, service }) => service.locks.acquire(desk(), guid),
+  releaseNoteLock: ({ guid }, { desk, service }) => service.locks.release(desk(), guid),
 };

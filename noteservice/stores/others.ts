@@ -1,16 +1,45 @@
 import type { CommunicationEngine, ExperimentsService, MessageStore } from '../../protocol/service';
 import type { Handlers } from './types';
 
+const plain = (body: string | null | undefined) => (body ?? '').replace(/<[^>]*>/g, '').trim();
+
 export const messageStore: Handlers<typeof MessageStore> = {
-  getMessageSyncChunk: ({ filter }) => ({
-    chunkMaxEventId: filter?.afterEventId ?? 0,
-    messages: [],
-    identities: [],
-    threads: [],
-  }),
-  hasNonEmptyMessages: () => false,
-  getThreads: () => ({ threads: [], identities: [] }),
-  findMessages: () => ({ messages: [] }),
+  getMessageSyncChunk: ({ filter }, { service, user }) =>
+    service.messages.chunk(user(), filter?.afterEventId ?? 0),
+  createMessageThread: ({ spec }, { service, user }) =>
+    service.messages.create(
+      user(),
+      spec.participants ?? [],
+      spec.message ?? {},
+      spec.groupThread ?? (spec.participants?.length ?? 0) > 1,
+    ),
+  sendMessageToThread: ({ message }, { service, user }) => service.messages.send(user(), message),
+  updateReadStatus({ threadId, messageId }, { service, user }) {
+    service.messages.markRead(user(), threadId, messageId);
+    return undefined;
+  },
+  updateDeleteStatus({ threadId, messageId }, { service, user }) {
+    service.messages.markDeleted(user(), threadId, messageId);
+    return undefined;
+  },
+  updateBlockStatus({ userId, blockStatus }, { service, user }) {
+    service.messages.block(user(), userId, blockStatus);
+    return undefined;
+  },
+  validateRecipients({ contacts }, { service, user }) {
+    service.messages.recipients(user(), contacts);
+    return undefined;
+  },
+  hasNonEmptyMessages: ({ dateFilter }, { service, user }) =>
+    service.messages
+      .find(user(), '')
+      .some(({ sentAt, body }) => sentAt! >= (dateFilter?.sinceTimestamp ?? 0) && plain(body) !== ''),
+  getThreads: (_args, { service, user }) => service.messages.threadsOf(user()),
+  findMessages({ filter, maxMessages, pagination }, { service, user }) {
+    const found = service.messages.find(user(), filter.words ?? '', filter.threadId);
+    const offset = pagination?.offset ?? 0;
+    return { messages: found.slice(offset, offset + maxMessages) };
+  },
 };
 export const experimentsService: Handlers<typeof ExperimentsService> = {
   getProps2: () => ({ jsonResponse: '{}' }),

@@ -1,5 +1,6 @@
 import type { ResultOf, ValueOf } from '../../protocol/thrift/types';
 import type { UserRecord } from '../accounts';
+import type { Desk } from '../desk';
 import type { Library } from '../library';
 import type { Service } from '../service';
 
@@ -8,6 +9,9 @@ export interface CallContext {
   /** From the argument, else from the request's headers. */
   token: string;
   user(): UserRecord;
+  /** What the caller may do; for calls that are open to guests and to members of a business. */
+  desk(): Desk;
+  /** The caller's own library; refused to others. */
   library(): Library;
 }
 type Given<M> = M extends { readonly args: infer A }

@@ -1,8 +1,10 @@
 import {
+  QDRS_CONNECTED_IDENTITY_REQUEST_MAX,
   QDRS_VERSION_MAJOR,
   QDRSErrorCode,
   type TAuthenticationParameters,
   TBusinessUserType,
+  type TIdentity,
   TLoginStatus,
   TServiceLevel,
   TZIRMigrationState,
@@ -113,5 +115,13 @@ export const userStore: Handlers<typeof UserStore> = {
   getZIRAccessJWT: (_args, { service, user }) =>
     service.signer.sign('access', { sub: String(user().id) }, HOUR),
   listBusinessUsers: ({ filter }, { service, user }) => colleagues(service.accounts, user(), filter ?? {}),
-  getConnectedIdentities: () => ({}),
+  getConnectedIdentities({ identityIds }, { service, user }) {
+    const connected: Record<string, TIdentity> = {};
+    for (const id of identityIds.slice(0, QDRS_CONNECTED_IDENTITY_REQUEST_MAX)) {
+      const person = service.people.byID(id);
+      const identity = person && service.people.toService(person, user());
+      if (identity?.userConnected) connected[id] = identity;
+    }
+    return connected;
+  },
 };

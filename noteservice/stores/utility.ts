@@ -1,29 +1,33 @@
 import type { UtilityStore } from '../../protocol/service';
+import { Level } from '../desk';
 import { missing } from '../failures';
 import { associate } from '../identities';
 import type { NoteRecord } from '../library';
+import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess, spaceOf } from '../spaces';
 import type { Handlers } from './types';
 
 export const utilityStore: Handlers<typeof UtilityStore> = {
-  updateNoteIfUsnMatches({ note, options }, { library }) {
-    const old = library().note(note.guid);
-    if (old.usn !== note.updateSequenceNum) return { updated: false, note: library().toService(old, true) };
-    const next = library().updateNote(note, {
+  updateNoteIfUsnMatches({ note, options }, { desk }) {
+    const old = desk().note(note.guid, Level.EDIT);
+    if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(old, true) };
+    const next = desk().updateNote(note, {
       activate: options?.activateResourcesWithBodyHashes ?? [],
       deactivate: options?.deactivateResourcesWithBodyHashes ?? [],
     });
-    return { updated: true, note: library().toService(next) };
+    return { updated: true, note: desk().showNote(next) };
   },
-  findNotesMetadataForKib({ filter, offset, maxNotes }, { library }) {
-    const all = [...library().table<NoteRecord>('note').values()].filter(
-      (note) => Boolean(note.deleted) === (filter?.inactive === true),
+  findNotesMetadataForKib({ filter, offset, maxNotes }, { desk }) {
+    const { library } = desk();
+    const all = [...library.table<NoteRecord>('note').values()].filter(
+      (note) =>
+        Boolean(note.deleted) === (filter?.inactive === true) && desk().levelOfNote(note) > Level.NONE,
     );
-    const totals = { totalNotes: all.length, updateCount: library().meta.usn };
+    const totals = { totalNotes: all.length, updateCount: library.meta.usn };
     if (maxNotes === 0) return { ...totals, notes: [] };
     all.sort((a, b) => a.created - b.created || (a.guid < b.guid ? -1 : 1));
     return {
       ...totals,
-      notes: all.slice(offset, offset + maxNotes).map((note) => library().toService(note)),
+      notes: all.slice(offset, offset + maxNotes).map((note) => desk().showNote(note)),
     };
   },
   registerSession({ request }, { service }) {
@@ -98,6 +102,31 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     service.setPromotion(user().id, { ...service.promotion(user().id, promotionId), optedOut: true });
     return undefined;
   },
-  listPinnedContent: () => [],
-  listWorkspacesWithResultSpec: () => [],
+  listPinnedContent: ({ workspaceGuid }, { desk }) => pinsOf(desk(), workspaceGuid),
+  updateContentOfPinnedWidget({ workspaceGuid, toBePinnedContentList, toBeUnpinnedContentList }, { desk }) {
+    changePins(desk(), workspaceGuid, toBePinnedContentList, toBeUnpinnedContentList);
+    return undefined;
+  },
+  changePinnedContentPosition({ workspaceGuid, request }, { desk }) {
+    movePin(desk(), workspaceGuid, request.guid ?? '', request.sortIndex ?? 0);
+    return undefined;
+  },
+  listWorkspacesWithResultSpec: ({ filter }, { desk }) =>
+    listSpaces(desk(), filter?.workspaceTypes, filter?.memberOnly === true),
+  sendWorkspaceViewedEvent({ workspaceGuid }, { desk }) {
+    markViewed(desk(), workspaceGuid);
+    return undefined;
+  },
+  requestAccessToWorkspace({ workspaceGuid }, { desk }) {
+    requestAccess(desk(), workspaceGuid);
+    return undefined;
+  },
+  /** It leaves its space and is the caller's alone again. */
+  moveNotebookToAccount({ notebookGuid }, { desk }) {
+    const notebook = desk().notebook(notebookGuid, Level.MANAGE);
+    if (notebook.workspaceGuid) spaceOf(desk(), notebook.workspaceGuid, Level.EDIT);
+    const { workspaceGuid: _, ...rest } = notebook;
+    desk().library.commit(() => desk().library.putNotebook(rest));
+    return undefined;
+  },
 };

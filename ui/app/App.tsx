@@ -2,10 +2,17 @@ import { useEffect, useRef, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
-import { useAppStatus, useLatch, useLogLifecycleEffect } from './appStatus';
-import { createMeasurement, endMeasurement, MetricLevel, MetricName } from './data';
+import {
+  createMeasurement,
+  endMeasurement,
+  MetricLevel,
+  MetricName,
+  useAppStatus,
+  useLogLifecycleEffect,
+} from '../data';
 import { FatalError, SplashScreen } from './Splash';
 import { initAppVellora, setupApp } from './start';
+import { useLatch } from './useLatch';
 
 type Main = typeof import('./VelloraInitialized')['VelloraInitialized'];
 let main: Promise<Main> | undefined;

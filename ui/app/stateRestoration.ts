@@ -1,6 +1,6 @@
 import { logger } from '../../core/logger';
+import { GlobalPreferenceKeys, NoteListQuery, type NoteListQueryType, type UserPreferences } from '../data';
 import type { TraitCollection } from '../kit';
-import { GlobalPreferenceKeys, NoteListQuery, type NoteListQueryType, type UserPreferences } from './data';
 import type { Level, Names, Route } from './navigation/tree';
 
 const persistVersion = 1;

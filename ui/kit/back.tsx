@@ -1,5 +1,5 @@
-import { type ReactNode, useEffect } from 'react';
-import { Modal, type ModalProps } from 'react-native';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { Modal, type ModalProps, View } from 'react-native';
 import { host } from './host';
 import { useLatest } from './timing';
 
@@ -15,10 +15,18 @@ export function useBackHandler(isActive: boolean, onBack: () => void): void {
   }, [isActive, latest]);
 }
 
+/** Takes the focus when a modal opens, which else goes to its first button: a stray Enter would press that. */
+function FocusHolder() {
+  const holder = useRef<View>(null);
+  useLayoutEffect(() => holder.current?.focus(), []);
+  return <View ref={holder} tabIndex={-1} style={{ position: 'absolute', outlineWidth: 0 }} />;
+}
+
 /** The platform's modal window; a back step asks it to close, and never reaches what lies under it. */
 export function KitModal({
   onRequestClose,
   visible = true,
+  children,
   ...rest
 }: Omit<ModalProps, 'onRequestClose'> & { onRequestClose?: () => void; children?: ReactNode }) {
   useBackHandler(visible, () => onRequestClose?.());
@@ -28,6 +36,9 @@ export function KitModal({
       {...rest}
       visible={visible}
       onRequestClose={onRequestClose}
-    />
+    >
+      <FocusHolder />
+      {children}
+    </Modal>
   );
 }

@@ -11,6 +11,9 @@ import type {
 } from '../types';
 import { type Dependencies, dependencyKey } from './dependencies';
 
+/** What was typed and isn't saved yet. */
+export const DRAFT_TABLE = 'Draft';
+
 export class KeyValueTables implements KeyValueStorage {
   private readonly db: SqlDatabase;
   private readonly dependencies: Dependencies;

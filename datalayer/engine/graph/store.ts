@@ -29,7 +29,7 @@ import type {
 } from '../types';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { ChangeFeed, KeyValueTables } from './keyValue';
+import { ChangeFeed, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -54,6 +54,8 @@ export interface StoreHooks {
   dependencies?: Dependencies;
 }
 
+/** The nodes that a commit has changed in any way, and the mutations whose outcome it holds. */
+type CommitListener = (reached: ReadonlySet<number>, settled: readonly string[]) => void;
 interface Before {
   core: Core | null;
   edges: Edges;
@@ -77,9 +79,8 @@ export class GraphStore implements GraphStorage {
   private readonly types: Map<string, TypeRows>;
   private optimistic: Layer;
   private queue: Promise<unknown> = Promise.resolve();
-  private running: { name: string; trc: Trace } | null = null;
-  /** Commits in which nobody has to be told apart from the optimistic layer, which must be worked out again. */
-  private readonly commitListeners = new Set<(touched: ReadonlySet<number>) => void>();
+  private running: { name: string; trc: Trace; tx: Transaction } | null = null;
+  private readonly commitListeners = new Set<CommitListener>();
 
   /** Reads the two layers together. */
   readonly combined: ViewReader;
@@ -374,8 +375,8 @@ export class GraphStore implements GraphStorage {
     this.optimistic = next;
     this.publish(before, new Map([...old.cachedFields, ...next.cachedFields]), [], isUndo);
   }
-  /** Told after each commit, with the nodes that it touched. */
-  onCommit(listener: (touched: ReadonlySet<number>) => void): () => void {
+  /** Told after each commit, before anything else can happen. */
+  onCommit(listener: CommitListener): () => void {
     this.commitListeners.add(listener);
     return () => this.commitListeners.delete(listener);
   }
@@ -387,7 +388,7 @@ export class GraphStore implements GraphStorage {
       space: this.space,
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
-      differing: () => new Set([...layer.touched(), ...(this.optimisticallyTouched() ?? [])]),
+      differing: () => new Set([...layer.touchedThroughout(), ...(this.optimisticallyTouched() ?? [])]),
       rowIn: (view, slot) => this.rowIn(view, slot),
       now: () => this.now(),
     };
@@ -400,20 +401,22 @@ export class GraphStore implements GraphStorage {
       .rows('select json from pending order by ord')
       .map(([json]) => JSON.parse(json as string) as PendingMutation);
   }
-  /** On disk when it returns. */
-  savePending(mutation: PendingMutation): void {
-    this.disk.run(
-      `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
-       on conflict(id) do update set json = excluded.json`,
-      mutation.mutationID,
-      JSON.stringify(mutation),
-    );
+  /** On disk when it returns, and the one that it replaces is gone. */
+  savePending(mutation: PendingMutation, replaced?: string): void {
+    this.disk.db.transaction(() => {
+      this.disk.run(
+        `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
+         on conflict(id) do update set json = excluded.json`,
+        mutation.mutationID,
+        JSON.stringify(mutation),
+      );
+      if (replaced) this.disk.run('delete from pending where id = ?', replaced);
+    });
   }
   /** Something that the person has written is on this device alone. */
   get isUnsent(): boolean {
-    const [row] = this.disk.rows(
-      "select exists(select 1 from pending) or exists(select 1 from kv where tbl = 'Draft')",
-    );
+    const drafts = 'select 1 from kv where tbl = ?';
+    const [row] = this.disk.rows(`select exists(select 1 from pending) or exists(${drafts})`, DRAFT_TABLE);
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {
@@ -436,8 +439,8 @@ export class GraphStore implements GraphStorage {
         `Transaction ${name} inside ${this.running.name} would wait for itself: pass the outer one on`,
       );
     const run = this.queue.then(async () => {
-      this.running = { name, trc };
       const tx = new Transaction(this);
+      this.running = { name, trc, tx };
       try {
         const result = await within(outerOrTimeLimit, name, body(tx));
         await tx.finish(trc);
@@ -450,6 +453,11 @@ export class GraphStore implements GraphStorage {
     });
     this.queue = run.catch(() => {});
     return run;
+  }
+
+  /** For whoever is called within a transaction and is handed its trace context alone. */
+  openTransaction(trc: Trace): GraphTransaction | null {
+    return this.running?.trc === trc ? this.running.tx : null;
   }
 
   private commit(tx: Transaction): void {
@@ -472,7 +480,8 @@ export class GraphStore implements GraphStorage {
     this.disk.adopt(layer);
     this.sync.adopt(changes);
     this.publish(before, layer.cachedFields, changes.dependencies(), false, rows);
-    for (const listener of this.commitListeners) listener(touched);
+    const reached = layer.reached();
+    for (const listener of this.commitListeners) listener(reached, tx.settled);
   }
 
   private commitClear(tx: Transaction): void {
@@ -489,7 +498,7 @@ export class GraphStore implements GraphStorage {
     this.sync.forget();
     this.disk.adopt(tx.layer);
     this.publish(before, new Map(), ['s*', ...tx.changes.dependencies()], false);
-    for (const listener of this.commitListeners) listener(all);
+    for (const listener of this.commitListeners) listener(all, tx.settled);
   }
 
   // ------------------------------------------------------------------------------------------ GraphStorage

@@ -47,6 +47,10 @@ export class SyncTables implements SyncView {
     return this.disk.rows('select key from custom where tbl = ?', table).map(([key]) => key as string);
   }
 
+  clearCustom(table: string): void {
+    this.disk.run('delete from custom where tbl = ?', table);
+  }
+
   write(changes: SyncChanges): void {
     for (const [name, value] of changes.roots)
       if (value === null) this.disk.run('delete from state where root = ?', name);

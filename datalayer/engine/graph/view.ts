@@ -93,6 +93,17 @@ export class Layer implements View {
   touched(): Set<number> {
     return new Set([...this.cores.keys(), ...this.ownEdges.keys(), ...this.cachedFields.keys()]);
   }
+  /** What differs from the state below all layers. */
+  touchedThroughout(): Set<number> {
+    const touched = this.touched();
+    for (let at = this.base(); at instanceof Layer; at = at.base())
+      for (const slot of at.touched()) touched.add(slot);
+    return touched;
+  }
+  /** With the nodes at the other end of edges that have come or gone. */
+  reached(): Set<number> {
+    return new Set([...this.touched(), ...this.pointers.keys()]);
+  }
 
   setCore(slot: number, core: Core | null): void {
     this.cores.set(slot, core);

@@ -23,6 +23,7 @@ export class GraphWriter {
   private readonly model: Model;
   /** Nodes that may have to go because a port of theirs has come to hold too few edges. */
   private readonly emptied = new Set<number>();
+  private readonly added: [owner: number, lane: Lane, peer: number][] = [];
 
   constructor(space: Space, model: Model, layer: Layer) {
     this.space = space;
@@ -71,7 +72,15 @@ export class GraphWriter {
     const src = slots.get(edge.srcType, edge.srcID);
     const dst = slots.get(edge.dstType, edge.dstID);
     const { isSource, lane } = this.model.owner(lanes, edge);
-    this.link(isSource ? src : dst, lane, isSource ? dst : src);
+    const [owner, peer] = isSource ? [src, dst] : [dst, src];
+    this.link(owner, lane, peer);
+    this.added.push([owner, lane, peer]);
+  }
+  /** Takes back the added edges that lead nowhere: what they were meant for has gone meanwhile. */
+  dropHanging(): void {
+    for (const [owner, lane, peer] of this.added.splice(0))
+      if (!this.layer.core(owner) || !this.layer.core(peer))
+        this.unlink(owner, (l, other) => l === lane && other === peer);
   }
 
   removeEdges(pattern: EdgePattern): void {

@@ -81,6 +81,7 @@ export async function applyOps(
   };
 
   for (const op of ops) await carryOut(op);
+  writer.dropHanging();
   for (let orphans = writer.takeOrphans(); orphans.length; orphans = writer.takeOrphans())
     for (const slot of orphans) {
       const nodeRef = around.space.slots.ref(slot);

@@ -37,6 +37,8 @@ export interface ContextSources {
   recordEvents(events: Record<string, AnalyticsEvent>): void;
   /** Told of every node that is read, so that the mutation runs again when one of them changes. */
   onRead?(ref: NodeRef): void;
+  /** Told of every list: any node of the type may be in its next answer. */
+  onQuery?(type: string): void;
 }
 
 export class RunContext implements MutatorContext {
@@ -82,9 +84,8 @@ export class RunContext implements MutatorContext {
     query: string,
     args: Record<string, unknown>,
   ): Promise<QueryEntry[]> {
-    const entries = await this.sources.reader.queryGraph(trc, null, type, query, args);
-    for (const entry of entries) this.sources.onRead?.(entry);
-    return entries;
+    this.sources.onQuery?.(type);
+    return this.sources.reader.queryGraph(trc, null, type, query, args);
   }
   createEntity(ref: NodeRef, fields: Record<string, unknown>, owner = 0): NodeRecord {
     return createEntity(this.sources.types[ref.type], ref, fields, owner);

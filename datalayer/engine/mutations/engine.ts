@@ -4,12 +4,19 @@
  *
  * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
  */
-import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
+import {
+  AuthError,
+  InvalidOperationError,
+  MultiError,
+  NotFoundError,
+  RetryError,
+  toError,
+} from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
@@ -17,7 +24,9 @@ import type {
   AnalyticsEvent,
   BatchResults,
   ExecutionResult,
+  GraphChangeOp,
   GraphReader,
+  GraphTransaction,
   MutationResult,
   MutationRule,
   MutatorDefinition,
@@ -48,6 +57,8 @@ export interface MutationEngineOptions {
   auth(trc: Trace): Promise<string | null>;
   /** Renews what the error names and answers a retry error, or the error that stands. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
+  /** Whether all of the account is on the device; until then a node that is missing may still come. */
+  isComplete?(trc: Trace): boolean;
   now?(): number;
 }
 
@@ -61,9 +72,11 @@ export interface RefusedMutation {
 
 interface Entry {
   mutation: PendingMutation;
-  /** The nodes it has read or changed. */
+  /** The nodes it has read or changed, and `anyOf` the types that it has looked for. */
   slots: Set<number>;
   isRunning: boolean;
+  /** Its outcome is part of the confirmed state; only the answer is still on its way. */
+  isSettled?: boolean;
   /** It may have reached the service though no answer came: what is added to it now would look like a foreign change. */
   mayHaveArrived?: boolean;
   /** Not before that time. */
@@ -73,6 +86,11 @@ interface Entry {
 }
 
 const LOCAL_RETRY = 500;
+const IDLE = 5000;
+const MANY = 50;
+/** Table of what the real-time stream has shown while commands were on their way. */
+const SHOWN = 'ShownDependencies';
+const MISSING_RETRY = 2000;
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
@@ -81,6 +99,11 @@ export class MutationEngine {
   private entries: Entry[] = [];
   private turn: Promise<unknown> = Promise.resolve();
   private isRebuildWanted = false;
+  /** What has been committed since the present run began: it may have read the state before. */
+  private readonly news = new Set<number>();
+  /** Where the optimistic layer may not fit the confirmed state until it has been worked out again. */
+  private readonly stale = new Set<number>();
+  private restUntil = 0;
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
@@ -98,13 +121,30 @@ export class MutationEngine {
       rules: options.mutationRules,
       contextOf: (owner) => this.contextOf(owner),
     };
-    this.stopListening = this.store.onCommit((touched) => {
-      if (this.entries.some(({ slots }) => intersects(slots, touched))) this.wantRebuild();
+    this.stopListening = this.store.onCommit((reached, settled) => {
+      const { types } = this.store.space.slots;
+      const news = new Set(reached);
+      for (const type of new Set([...reached].map((slot) => types[slot]!))) news.add(this.anyOf(type));
+      for (const slot of news) this.news.add(slot);
+      const isDropped = this.dropArrived();
+      const concerned = this.entries.filter((entry) => {
+        if (entry.isSettled) return false;
+        if (settled.includes(entry.mutation.mutationID)) entry.isSettled = true;
+        return entry.isSettled || intersects(entry.slots, news);
+      });
+      if (!isDropped && concerned.length === 0) return;
+      for (const slots of [news, ...concerned.map((entry) => entry.slots)])
+        for (const slot of slots) this.stale.add(slot);
+      this.wantRebuild();
     });
   }
 
   private now(): number {
     return this.options.now?.() ?? Date.now();
+  }
+  /** Stands for every node of the type, those to come included. */
+  private anyOf(type: string): number {
+    return this.store.space.slots.get(type, '*');
   }
   private contextOf(owner: NodeRef | number): string {
     const { vaultUserID } = this.options.users();
@@ -129,6 +169,7 @@ export class MutationEngine {
       mayHaveArrived: true,
       after: 0,
     }));
+    this.dropArrived();
     if (this.entries.length) await this.rebuild();
     this.wake();
   }
@@ -177,10 +218,17 @@ export class MutationEngine {
         (await this.store.getSyncContextMetadata(trc, null, context))?.userID ?? null,
       recordEvents: (more) => Object.assign(events, more),
       onRead: (ref) => slots.add(this.store.space.slots.get(ref.type, ref.id)),
+      onQuery: (type) => slots.add(this.anyOf(type)),
     };
   }
 
-  async runMutator(trc: Trace, name: string, given: Record<string, unknown>): Promise<ExecutionResult> {
+  async runMutator(
+    trc: Trace,
+    name: string,
+    given: Record<string, unknown>,
+    /** The refused mutation in whose place this one goes. */
+    replaced?: string,
+  ): Promise<ExecutionResult> {
     const [realName, def] = this.definition(name);
     const params = checkParams(name, def, given);
     const time = this.now();
@@ -201,21 +249,43 @@ export class MutationEngine {
     };
     const slots = new Set<number>();
     const events: Record<string, AnalyticsEvent> = {};
-    if (def.initParams) {
+    const prepare = async () => {
+      if (!def.initParams) return;
       const ctx = new RunContext(this.sources(this.store.combined, slots, events), mutation, 'first');
       const stored: Record<string, unknown> = {};
       await def.initParams(trc, ctx, params, stored);
       mutation.params = { ...params, ...stored };
+    };
+    if (!def.execute) {
+      await this.inTurn(prepare);
+      return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
     }
-    if (!def.execute) return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
     const result = await this.inTurn(async () => {
-      const layer = this.store.scratch();
-      const done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
-      for (const slot of layer.touched()) slots.add(slot);
-      // On disk before anybody sees it; only then may the answer go out.
-      this.queue(mutation, def, slots);
-      this.store.applyOptimistic(layer);
-      return done;
+      /** A commit has changed what was read: the run may rest on a mixture of two states. */
+      const isDoubtful = async () => {
+        if (!intersects(slots, this.news) && !intersects(slots, this.stale)) return false;
+        if (this.isRebuildWanted) await this.rebuildNow(false);
+        return true;
+      };
+      for (;;) {
+        this.news.clear();
+        const layer = this.store.scratch();
+        let done: ExecutionResult;
+        try {
+          // What the change before this one has done is there to be read.
+          await prepare();
+          done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
+        } catch (error) {
+          if (await isDoubtful()) continue;
+          throw error;
+        }
+        for (const slot of layer.reached()) slots.add(slot);
+        if (await isDoubtful()) continue;
+        // On disk before anybody sees it; only then may the answer go out.
+        this.queue(mutation, def, slots, replaced);
+        this.store.applyOptimistic(layer);
+        return done;
+      }
     });
     for (const { category, action, label, dimensions } of Object.values(events))
       recordEvent({ category, action, ...(label !== undefined && { label }), ...dimensions });
@@ -239,7 +309,12 @@ export class MutationEngine {
     return { results: result.results, ops };
   }
 
-  private queue(mutation: PendingMutation, def: MutatorDefinition, slots: Set<number>): void {
+  private queue(
+    mutation: PendingMutation,
+    def: MutatorDefinition,
+    slots: Set<number>,
+    replaced?: string,
+  ): void {
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
     const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
@@ -256,14 +331,20 @@ export class MutationEngine {
       for (const slot of slots) last.slots.add(slot);
       return;
     }
-    this.store.savePending(mutation);
-    this.entries.push({ mutation, slots, isRunning: false, after: mutation.bufferUntil ?? 0 });
+    this.store.savePending(mutation, replaced);
+    this.entries.push({
+      mutation,
+      slots,
+      isRunning: false,
+      after: mutation.bufferUntil ?? 0,
+    });
   }
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     return new Promise((resolve, reject) => {
-      this.entries.push({ mutation, slots, isRunning: false, after: 0, done: { resolve, reject } });
+      const done = { resolve, reject };
+      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
       this.changed();
       this.wake();
     });
@@ -274,27 +355,35 @@ export class MutationEngine {
   private wantRebuild(): void {
     if (this.isRebuildWanted || this.isStopped) return;
     this.isRebuildWanted = true;
-    void this.inTurn(async () => {
-      if (this.isRebuildWanted) await this.rebuildNow(false);
-    }).catch((error) => logger.error('The pending changes could not be worked out again', error));
+    const work = () =>
+      void this.inTurn(async () => {
+        if (this.isRebuildWanted) await this.rebuildNow(false);
+      }).catch((error) => logger.error('The pending changes could not be worked out again', error));
+    // While a long queue goes out, each answer would have all the others run again.
+    const rest = this.entries.length > MANY ? this.restUntil - performance.now() : 0;
+    if (rest > 0) setTimeout(work, rest);
+    else work();
   }
   private rebuild(isUndo = false): Promise<void> {
     return this.inTurn(() => this.rebuildNow(isUndo));
   }
   /** Runs the pending mutations in order over the confirmed state as it is now. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
+    const start = performance.now();
     for (;;) {
       this.isRebuildWanted = false;
+      this.news.clear();
+      this.stale.clear();
       const layer = this.store.freshOptimistic();
       const trc = createTraceContext('replay');
       for (const entry of this.entries) {
         const def = this.options.mutatorDefs[entry.mutation.name];
-        if (!def?.execute) continue;
+        if (!def?.execute || entry.isSettled) continue;
         const upper = new Layer(() => layer);
         const slots = new Set<number>();
         try {
           await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
-          for (const slot of upper.touched()) slots.add(slot);
+          for (const slot of upper.reached()) slots.add(slot);
           layer.merge(upper);
         } catch (error) {
           // What it changed may be gone; its remote run decides what becomes of it.
@@ -303,8 +392,9 @@ export class MutationEngine {
         for (const slot of slots) entry.slots.add(slot);
       }
       // A commit that came meanwhile may have changed what was read.
-      if (this.isRebuildWanted) continue;
+      if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) continue;
       this.store.replaceOptimistic(layer, isUndo);
+      this.restUntil = performance.now() + 10 * (performance.now() - start);
       return;
     }
   }
@@ -329,12 +419,40 @@ export class MutationEngine {
       return { timestamp: mutation.timestamp, results: { result: result ?? null } };
     }
     if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
-    const plan = await def.execute(trc, ctx, mutation.params as never);
-    const layer = this.store.freshOptimistic();
-    const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
-    const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
-    const results = await graph.runExecutionPlan(trc, mutation, { results: plan.results, ops, lateOps });
-    return { timestamp: mutation.timestamp, results };
+    // The records are carried out once the store is free, and it may have changed until then.
+    const changed = new Set<number>();
+    const stop = this.store.onCommit((touched) => {
+      for (const slot of touched) changed.add(slot);
+    });
+    try {
+      const plan = await def.execute(trc, ctx, mutation.params as never);
+      const layer = this.store.freshOptimistic();
+      const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
+      const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
+      const targets = this.targetsOf(ops);
+      const isStale = () => intersects(targets, changed);
+      const results = await graph.runExecutionPlan(trc, mutation, {
+        results: plan.results,
+        ops,
+        lateOps,
+        isStale,
+      });
+      return { timestamp: mutation.timestamp, results };
+    } finally {
+      stop();
+    }
+  }
+
+  private targetsOf(ops: readonly GraphChangeOp[]): Set<number> {
+    const targets = new Set<number>();
+    const add = ({ type, id }: NodeRef) => {
+      // Its counts change with every note that arrives, and adding to them needs no look at the rest.
+      if (type !== CoreEntityTypes.AccountLimits) targets.add(this.store.space.slots.get(type, id));
+    };
+    for (const op of ops)
+      if ('nodeRef' in op) add(op.nodeRef);
+      else if ('nodes' in op) op.nodes.forEach(add);
+    return targets;
   }
 
   private wake(delay = 0): void {
@@ -385,7 +503,7 @@ export class MutationEngine {
   /** What can go now: everything whose nodes no earlier change of another executor is still waiting with. */
   private nextBatch(): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
     const now = this.now();
-    const blocked = new Set<number>();
+    const blocked: { own: unknown; slots: ReadonlySet<number> }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
     const batch: Entry[] = [];
@@ -396,14 +514,14 @@ export class MutationEngine {
         entry.mutation.state === 'queued' &&
         entry.after <= now &&
         !held.has(own) &&
-        !intersects(entry.slots, blocked);
+        !blocked.some((other) => other.own !== own && intersects(entry.slots, other.slots));
       if (isReady && (executor === null || executor === own)) {
         executor = own;
         batch.push(entry);
       } else {
-        // The order of one executor's changes is kept.
-        held.add(own);
-        for (const slot of entry.slots) blocked.add(slot);
+        // The order of one executor's changes is kept. What waits for the stream has been sent.
+        if (entry.mutation.state === 'queued') held.add(own);
+        blocked.push({ own, slots: entry.slots });
       }
     }
     return executor && batch.length ? { executor, batch } : null;
@@ -444,8 +562,13 @@ export class MutationEngine {
       }
       await this.takeResults(trc, next.batch, results);
     }
-    const times = this.entries.map((entry) => entry.after).filter((time) => Number.isFinite(time));
-    if (times.length) this.wake(Math.max(10, Math.min(...times) - this.now()));
+    const now = this.now();
+    const times = this.entries.map((entry) =>
+      // What is due and hasn't gone waits for its executor, which doesn't say when it comes back.
+      entry.after > now ? entry.after : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : IDLE),
+    );
+    const next = Math.min(...times);
+    if (Number.isFinite(next)) this.wake(Math.max(10, next - now));
   }
 
   private async takeResults(
@@ -458,6 +581,11 @@ export class MutationEngine {
     let isHalted = false;
     for (const entry of batch) {
       const result = mutationResults[entry.mutation.mutationID];
+      if (entry.isSettled) {
+        isChanged = true;
+        this.finish(entry, { timestamp: 0, results: result?.results ?? {} });
+        continue;
+      }
       let error = result ? result.error : new RetryError('No answer', LOCAL_RETRY);
       if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
         const outcome = await this.options.handleAuthError?.(trc, error);
@@ -465,6 +593,11 @@ export class MutationEngine {
         error =
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
+      if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
+        error = new RetryError(error.message, MISSING_RETRY);
+      // The sign-in may have ended in the middle of a run, which then fails in whatever way.
+      if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
+        error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       if (error instanceof RetryError && !entry.done) {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;
@@ -473,12 +606,25 @@ export class MutationEngine {
         continue;
       }
       isChanged = true;
-      if (error) isUndo = true;
+      if (error) {
+        isUndo = true;
+        await this.saveInstead(trc, entry, error);
+      }
       this.finish(entry, error ? { timestamp: 0, error } : result!);
     }
     if (!isChanged) return;
     await this.rebuild(isUndo);
     this.changed();
+  }
+
+  private async saveInstead(trc: Trace, { mutation, done }: Entry, error: Error): Promise<void> {
+    const instead = done ? null : this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    if (!instead) return;
+    try {
+      await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
+    } catch (failure) {
+      logger.error(`${instead.name} could not take the place of ${mutation.name}`, toError(failure));
+    }
   }
 
   private finish(entry: Entry, result: MutationResult): void {
@@ -489,7 +635,7 @@ export class MutationEngine {
       mutation.state = 'awaitingSync';
       mutation.waitingFor = dependencies;
       this.store.savePending(mutation);
-      this.checkDependencies();
+      this.dropArrived();
       return;
     }
     this.entries = this.entries.filter((other) => other !== entry);
@@ -509,22 +655,39 @@ export class MutationEngine {
     } else done?.resolve(result.results ?? {});
   }
 
-  private readonly seen = new Map<string, number>();
-  /** The stream has shown that key at that version. */
-  async markDependencySynced(key: string, version: number): Promise<void> {
-    this.seen.set(key, Math.max(version, this.seen.get(key) ?? 0));
-    if (this.checkDependencies()) await this.rebuild();
+  private isCommand({ mutation }: Entry): boolean {
+    return this.options.mutatorDefs[mutation.name]?.type === 'CommandService';
   }
-  private checkDependencies(): boolean {
+  /**
+   * The stream has shown that key at that version. Called within the transaction that stores what the stream has
+   * brought, it holds from that commit on. It is kept on disk: the answer that names the key may come after it, even
+   * after a new start.
+   */
+  async markDependencySynced(trc: Trace, key: string, version: number): Promise<void> {
+    if (!this.entries.some((entry) => this.isCommand(entry))) return;
+    const write = async (tx: GraphTransaction) => {
+      const known = await tx.getCustomSyncState<number>(trc, null, SHOWN, key);
+      const shown = Math.min(version, Number.MAX_SAFE_INTEGER);
+      if (known === null || shown > known) await tx.replaceCustomSyncState(trc, SHOWN, key, shown);
+    };
+    const open = this.store.openTransaction(trc);
+    await (open ? write(open) : this.store.transact(trc, 'markDependencySynced', write));
+  }
+  /** Lets go of the changes whose outcome the stream has brought; answers whether there were any. */
+  private dropArrived(): boolean {
+    const shown = (key: string) => (this.store.sync.custom(SHOWN, key) as number | null) ?? -1;
     const arrived = this.entries.filter(
       ({ mutation }) =>
         mutation.state === 'awaitingSync' &&
-        Object.entries(mutation.waitingFor).every(([key, version]) => (this.seen.get(key) ?? -1) >= version),
+        Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version),
     );
     if (arrived.length === 0) return false;
     this.entries = this.entries.filter((entry) => !arrived.includes(entry));
     this.store.removePending(arrived.map(({ mutation }) => mutation.mutationID));
+    if (!this.entries.some((entry) => this.isCommand(entry))) this.store.sync.clearCustom(SHOWN);
     this.changed();
+    // Changes of other executors may have waited for these.
+    this.wake();
     return true;
   }
 

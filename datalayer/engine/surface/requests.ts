@@ -129,6 +129,7 @@ export class LiveQuery implements Watcher, Dependent {
   private read = new Map<string, Dependencies>();
   private reading: Map<string, Dependencies> | null = null;
   private last = '';
+  private turn: Promise<unknown> = Promise.resolve();
   private timer: ReturnType<typeof setTimeout> | undefined;
   isActive = true;
   isDirty = false;
@@ -168,17 +169,24 @@ export class LiveQuery implements Watcher, Dependent {
     this.queue.schedule(this);
   }
 
-  /** The answer as it is now; what is read on the way replaces what was read before. */
-  async refresh(): Promise<Answer> {
-    this.isDirty = false;
-    const reading = new Map<string, Dependencies>();
-    this.reading = reading;
-    const answer = await this.run(this);
-    for (const [key, dependencies] of this.read) if (!reading.has(key)) dependencies.remove(key, this);
-    this.read = reading;
-    if (this.reading === reading) this.reading = null;
-    if (this.isEnded) this.end();
-    return answer;
+  /**
+   * The answer as it is now; what is read on the way replaces what was read before. One run follows the other, else an
+   * older answer could be told last, and the reads of the two would be mixed up.
+   */
+  private refresh(): Promise<Answer> {
+    const run = this.turn.then(async () => {
+      this.isDirty = false;
+      const reading = new Map<string, Dependencies>();
+      this.reading = reading;
+      const answer = await this.run(this);
+      for (const [key, dependencies] of this.read) if (!reading.has(key)) dependencies.remove(key, this);
+      this.read = reading;
+      this.reading = null;
+      if (this.isEnded) this.end();
+      return answer;
+    });
+    this.turn = run.catch(() => {});
+    return run;
   }
   async first(): Promise<Answer> {
     const answer = await this.refresh();

@@ -136,6 +136,7 @@ interface Definition<R, O, D> {
   isInternal?: boolean;
   remoteExecutor?: MutatorRemoteExecutorType;
   rollupStrategy?: MutatorDefinition['rollupStrategy'];
+  instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
     trc: Trace,
     ctx: MutatorContext,
@@ -166,5 +167,6 @@ export function mutator<
     ...(def.isInternal && { isInternal: true }),
     ...(def.remoteExecutor && { remoteExecutor: def.remoteExecutor }),
     ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
+    ...(def.instead && { instead: def.instead as NonNullable<MutatorDefinition['instead']> }),
   };
 }

@@ -1,6 +1,7 @@
-import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import { AuthError, GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
+import { serviceGuid } from '../../../protocol/ids';
 import { extractResourceHashDiff } from '../../../qdml';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../engine/types';
 import {
@@ -13,6 +14,7 @@ import {
   getNoteSize,
   type NoteCreationParams,
   noteCreationParams,
+  portsForNote,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
@@ -86,34 +88,54 @@ const noteCreate = mutator({
   },
 });
 
+export const contentHash = (note: NodeRecord | null): string | null =>
+  (note?.NodeFields.content as { hash?: string } | undefined)?.hash || null;
+export const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
+
 const noteDelete = mutator({
   needs: { note: 'ID' },
-  async execute(trc, ctx, { note }) {
+  derives: { seenHash: 'string?' },
+  async init(trc, ctx, { note }, stored) {
+    stored.seenHash = contentHash(await ctx.fetchEntity(trc, ref('Note', note)));
+  },
+  async execute(trc, ctx, { note: id, seenHash }) {
     const result = plain();
-    await genNoteMoveToTrashOps(trc, ctx, ref('Note', note), result.ops);
+    if (seenHash && isLaterRun(ctx)) {
+      const present = contentHash(await ctx.fetchEntity(trc, ref('Note', id)));
+      // Somebody has written on since: what the user hasn't seen they can't have meant to delete.
+      if (present && present !== seenHash) return result;
+    }
+    await genNoteMoveToTrashOps(trc, ctx, ref('Note', id), result.ops);
     return result;
   },
 });
+
+async function genNoteRestoreOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRecord,
+): Promise<GraphChangeOp[]> {
+  const parentID = getNoteParentID(note);
+  // The notebook may have gone for good since: the note then comes back where a new one would be put.
+  const container =
+    (parentID && (await fetchContainer(trc, ctx, parentID))) || (await getContainerForCreate(trc, ctx, null));
+  if (!container)
+    throw parentID
+      ? new NotFoundError(parentID, 'Parent not found')
+      : new GraphNodeError(note.id, note.type, 'Missing parent!');
+  return [
+    update(ctx, note, { deleted: null }),
+    modify([], [into(note, 'parent')]),
+    modify([link(container, 'children', note, 'parent')]),
+    await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
+  ];
+}
 
 const noteRestore = mutator({
   needs: { note: 'ID' },
   async execute(trc, ctx, { note: id }) {
     const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
-    const parentID = getNoteParentID(note);
-    // The notebook may have gone for good since: the note then comes back where a new one would be put.
-    const container =
-      (parentID && (await fetchContainer(trc, ctx, parentID))) ||
-      (await getContainerForCreate(trc, ctx, null));
-    if (!container)
-      throw parentID
-        ? new NotFoundError(parentID, 'Parent not found')
-        : new GraphNodeError(note.id, note.type, 'Missing parent!');
-    return plain(
-      update(ctx, note, { deleted: null }),
-      modify([], [into(note, 'parent')]),
-      modify([link(container, 'children', note, 'parent')]),
-      await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
-    );
+    return plain(...(await genNoteRestoreOps(trc, ctx, note)));
   },
 });
 
@@ -144,27 +166,56 @@ export async function relabelMemberships(
   return (await ctx.traverseGraph(trc, node, path)).map((hit) => update(ctx, hit, { label }));
 }
 
+/** In later runs without what is gone already, and without what somebody has written on since the user looked. */
+async function stillMeant(
+  trc: Trace,
+  ctx: MutatorContext,
+  ids: readonly string[],
+  seen: Readonly<Record<string, string>> | null | undefined,
+): Promise<string[]> {
+  const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
+  return ids.filter((id, i) => {
+    const note = notes[i];
+    if (!isLaterRun(ctx)) {
+      if (!note) throw new NotFoundError(id, 'Missing note to expunge');
+      return true;
+    }
+    return note && (!seen?.[id] || contentHash(note) === seen[id]);
+  });
+}
+/** The texts that the user has in view, for the later runs of a deletion. */
+export async function hashesOf(trc: Trace, ctx: MutatorContext, ids: readonly string[]) {
+  const notes = await ctx.fetchEntities(trc, CoreEntityTypes.Note, ids);
+  return Object.fromEntries(notes.flatMap((note) => (note ? [[note.id, contentHash(note) ?? '']] : [])));
+}
+
 const noteExpunge = mutator({
   needs: { note: 'ID' },
-  execute: async (trc, ctx, { note }) =>
-    plain(
-      remove(
-        await allowedNote(trc, ctx, note, 'canExpunge', 'cannot expunge note', 'Missing note to expunge'),
-      ),
-    ),
+  derives: { seen: 'map<string>?' },
+  async init(trc, ctx, { note }, stored) {
+    stored.seen = await hashesOf(trc, ctx, [note]);
+  },
+  async execute(trc, ctx, { note: id, seen }) {
+    const [meant] = await stillMeant(trc, ctx, [id], seen);
+    if (!meant) return plain();
+    return plain(remove(await allowedNote(trc, ctx, id, 'canExpunge', 'cannot expunge note')));
+  },
 });
 
 const notesExpunge = mutator({
   needs: { notes: 'ID[]' },
-  async execute(trc, ctx, { notes }) {
+  derives: { seen: 'map<string>?' },
+  async init(trc, ctx, { notes }, stored) {
+    stored.seen = await hashesOf(trc, ctx, notes);
+  },
+  async execute(trc, ctx, { notes, seen }) {
     if (!notes.length) {
       logger.warn('Empty array of node ids given to expunge');
       return plain();
     }
-    const found = await ctx.fetchEntities(trc, CoreEntityTypes.Note, notes);
-    const missing = found.indexOf(null);
-    if (missing >= 0) throw new NotFoundError(notes[missing]!, 'Missing note to expunge');
-    return plain({ changeType: 'Node:DELETE_MULTI', nodes: notes.map((id) => ref('Note', id)) });
+    const meant = await stillMeant(trc, ctx, notes, seen);
+    if (!meant.length) return plain();
+    return plain({ changeType: 'Node:DELETE_MULTI', nodes: meant.map((id) => ref('Note', id)) });
   },
 });
 
@@ -175,10 +226,19 @@ const noteMoveInternal = mutator({
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
     // What lies in the trash moves within it.
-    const port = note.NodeFields.deleted ? 'childrenInTrash' : 'children';
+    const port = portsForNote(note).container;
     return plain(modify([link(container, port, note, 'parent')], [into(note, 'parent')]));
   },
 });
+
+/** [seed, id, owner] of the note that stands for one that is gone: the same on every device and for every edit. */
+async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
+  const container = await getContainerForCreate(trc, ctx, null);
+  if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
+  const owner = await ctx.resolveOwnerRef(trc, container);
+  const seed = ctx.md5(`after ${noteID}`);
+  return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
+}
 
 const noteSetContent = mutator({
   needs: { note: 'ID', noteContent: 'string' },
@@ -192,6 +252,7 @@ const noteSetContent = mutator({
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
   },
+  derives: { noteLabel: 'string?' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
   // What has been written since the last text went out replaces it, as long as it comes from the same hand.
   rollupStrategy: {
@@ -207,17 +268,25 @@ const noteSetContent = mutator({
       nextTaskGroups: 'or',
     },
   },
+  /** The note may no longer be written: the text goes on as a note of its own. */
+  instead({ noteContent, noteLabel }, error) {
+    const isDenied =
+      error instanceof PermissionError ||
+      (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
+    return isDenied ? { name: 'noteCreate', params: { noteContent, label: noteLabel ?? '' } } : null;
+  },
   /** Callers that know the text alone get its measures, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
     stored.noteSize = given.noteSize ?? given.noteContent.length;
     const note = await ctx.fetchEntity(trc, ref('Note', given.note));
-    const present = (note?.NodeFields.content as { hash?: string } | undefined)?.hash;
-    const graphPrevNoteHash = given.graphPrevNoteHash ?? present;
+    stored.noteLabel = note?.label ?? null;
+    const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
   },
   async execute(trc, ctx, params) {
-    const { note: id, noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
+    const { noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
+    let id = params.note;
     const noteHash = params.noteHash!;
     const isInternalUpdate = Boolean(params.isInternalUpdate);
     if (ctx.isOptimistic && !ctx.isOptimisticRerun) {
@@ -233,7 +302,31 @@ const noteSetContent = mutator({
       return result;
     }
     const missing = 'Missing note to set content';
-    const note = await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    // Another device may have put the note in the trash after this was written: the text brings it back.
+    let present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (isLaterRun(ctx) && !present && !isInternalUpdate) {
+      // It has been deleted for good elsewhere: what was written since becomes a note of its own.
+      const heir = await heirOf(trc, ctx, id);
+      id = heir[1]!;
+      present = await ctx.fetchEntity(trc, ref('Note', id));
+      if (!present) {
+        const label = params.noteLabel ?? null;
+        await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
+        // Another device may have made it just now, of its own text.
+        result.ops.push({
+          changeType: 'Blob:REPLACE',
+          nodeRef: ref('Note', id),
+          blob: { name: 'content', content: noteContent, hash: noteHash, size: params.noteSize! },
+          remoteFields: { prevNoteHash, updated: ctx.thriftTimestamp },
+        });
+        return result;
+      }
+    }
+    const isBack = Boolean(present?.NodeFields.deleted);
+    const note = isBack
+      ? present!
+      : await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    if (isBack && ctx.isOptimistic) result.ops.push(...(await genNoteRestoreOps(trc, ctx, note)));
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const size = await getNoteSize(trc, ctx, note);
     const amount = validateAccountLimits(limits, {

@@ -25,7 +25,7 @@ import {
   remove,
   update,
 } from './common';
-import { relabelMemberships } from './note';
+import { contentHash, hashesOf, isLaterRun, relabelMemberships } from './note';
 
 async function allowedNotebook(
   trc: Trace,
@@ -106,28 +106,49 @@ const notebookRename = mutator({
   },
 });
 
+const notesAt = async (
+  trc: Trace,
+  ctx: MutatorContext,
+  notebook: NodeRef,
+  port: string,
+): Promise<string[]> => {
+  const path = [{ edge: ['outputs', port] as ['outputs', string], type: CoreEntityTypes.Note }];
+  return (await ctx.traverseGraph(trc, notebook, path)).map((hit) => hit.id);
+};
+
 const notebookDelete = mutator({
   needs: { notebook: 'ID' },
-  async execute(trc, ctx, { notebook: id }) {
+  derives: { seen: 'map<string>?' },
+  async init(trc, ctx, { notebook }, stored) {
+    stored.seen = await hashesOf(trc, ctx, await notesAt(trc, ctx, ref('Notebook', notebook), 'children'));
+  },
+  async execute(trc, ctx, { notebook: id, seen }) {
     const missing = 'missing notebook in delete';
     const notebook = await allowedNotebook(trc, ctx, id, 'canExpunge', 'cannot delete notebook', missing);
     const result = plain();
-    if (ctx.isOptimistic) {
-      const at = (start: NodeRef, port: string, type: string) =>
-        ctx.traverseGraph(trc, start, [{ edge: ['outputs', port], type }]);
-      const children = await at(notebook, 'children', CoreEntityTypes.Note);
-      const trashed = await at(notebook, 'childrenInTrash', CoreEntityTypes.Note);
-      // What lies in the trash must keep a place to be restored to.
-      const homes = [
-        ...(await at(PERSONAL_USER_REF, 'defaultNotebook', CoreEntityTypes.Notebook)),
-        ...(await at(PERSONAL_USER_REF, 'userNotebook', CoreEntityTypes.Notebook)),
-      ];
-      const home = homes.find((hit) => hit.id !== id) ?? null;
-      for (const note of children) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);
-      if (home)
-        for (const note of trashed)
-          result.ops.push(modify([link(home, 'childrenInTrash', note, 'parent')], [into(note, 'parent')]));
+    // What lies in the trash must keep a place to be restored to.
+    const homes: NodeRef[] = [];
+    for (const port of ['defaultNotebook', 'userNotebook'])
+      homes.push(
+        ...(await ctx.traverseGraph(trc, PERSONAL_USER_REF, [
+          { edge: ['outputs', port], type: CoreEntityTypes.Notebook },
+        ])),
+      );
+    const home = homes.find((hit) => hit.id !== id) ?? null;
+    const move = (note: NodeRef, port: string) =>
+      result.ops.push(modify([link(home!, port, note, 'parent')], [into(note, 'parent')]));
+
+    for (const child of await notesAt(trc, ctx, notebook, 'children')) {
+      const note = ref('Note', child);
+      const isNews =
+        seen && isLaterRun(ctx) && contentHash(await ctx.fetchEntity(trc, note)) !== (seen[child] || null);
+      // Written or brought here since the user looked, so it isn't deleted with the rest.
+      if (isNews && home) move(note, 'children');
+      else if (ctx.isOptimistic) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);
     }
+    if (ctx.isOptimistic && home)
+      for (const trashed of await notesAt(trc, ctx, notebook, 'childrenInTrash'))
+        move(ref('Note', trashed), 'childrenInTrash');
     result.ops.push(remove(notebook));
     return result;
   },

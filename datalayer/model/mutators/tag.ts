@@ -2,7 +2,7 @@ import { InvalidOperationError, PermissionError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../../engine/types';
-import { event, genTagCreate } from '../builders';
+import { event, genTagCreate, portsForNote } from '../builders';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../constants';
 import { commandPolicyOfNote, MutationPermissionContext } from '../policies';
 import {
@@ -99,7 +99,7 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
       }
       const dimensions = { 'tag-guid': tagID, 'note-guid': noteID };
       ctx.updateAnalytics({ [mutatorName]: event('tag', action, eventLabel, dimensions) });
-      const edge = [link(note, 'tags', tag, 'refs')];
+      const edge = [link(note, 'tags', tag, portsForNote(note).tag)];
       return plain(isAdded ? modify(edge) : modify([], edge));
     },
   });

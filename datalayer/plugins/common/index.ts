@@ -6,6 +6,12 @@ import { IndexOrder } from '../../engine/surface/schema';
 import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import type { IndexOrderType } from '../../engine/types';
 import { CoreEntityTypes } from '../../model/constants';
+import {
+  ceDataForTemplatesPlugin,
+  dashboardsDataPlugin,
+  sendMarketingEmailPlugin,
+  sendVerificationEmailPlugin,
+} from '../../service/account/queries';
 import { readRows } from '../lists';
 import { validateDB } from '../requestContext';
 import { fetchPublicSpaces } from '../thrift';
@@ -120,9 +126,15 @@ export function getCommonQueryPlugin(): Plugin {
   const lock = getNoteLockPlugin();
   return {
     name: 'CommonQueries',
-    defineMutators: () => ({ ...lock.mutators }),
+    defineMutators: () => ({
+      ...lock.mutators,
+      sendMarketingEmail: sendMarketingEmailPlugin,
+      sendVerificationEmail: sendVerificationEmailPlugin,
+    }),
     defineQueries: () => ({
       AllTagsWithHierarchy: tagHierarchyPlugin,
+      CEDataForTemplates: ceDataForTemplatesPlugin,
+      DashboardsData: dashboardsDataPlugin,
       DataForQualtrics,
       HasPendingMutations,
       RefusedMutations,

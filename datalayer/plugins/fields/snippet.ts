@@ -19,7 +19,11 @@ interface Batch {
 }
 const batches = new Map<string, Batch>();
 
-function fetchSnippet(context: ResolverContext, id: string, syncContext: string): Promise<Map<string, string>> {
+function fetchSnippet(
+  context: ResolverContext,
+  id: string,
+  syncContext: string,
+): Promise<Map<string, string>> {
   const { trc, thriftComm } = context;
   const db = validateDB(context);
   let batch = batches.get(syncContext);
@@ -51,7 +55,10 @@ export const SnippetResolver = (): Record<string, ResolverEntry> => ({
       const text = await db.getNodeCachedField(context, ref, 'content.content');
       const content = text?.isStale ? null : text?.values['content.content'];
       if (typeof content === 'string')
-        return qdmlToPlainText(content, 2 * MAX_LENGTH).replace(/\s+/g, ' ').trim().slice(0, MAX_LENGTH);
+        return qdmlToPlainText(content, 2 * MAX_LENGTH)
+          .replace(/\s+/g, ' ')
+          .trim()
+          .slice(0, MAX_LENGTH);
       try {
         const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
           // What the service doesn't know yet has its text here.

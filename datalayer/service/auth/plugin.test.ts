@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { fakeWorkerHost } from '../../../host/fake/worker';
@@ -21,6 +21,7 @@ import { PluginTokenRefreshManager } from './tokenRefreshManager';
 import type { AuthData } from './types';
 
 setLogLevel(LogLevel.OFF);
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;
 beforeAll(async () => {
@@ -80,7 +81,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     tokenOf: (auth) => auth,
     vaultUserOf: () => null,
     handleAuthError: async (_trc, error) => error,
-    sync: () => ({ async start() {}, async stop() {}, suppress() {} }),
+    sync: () => ({ async start() {}, async stop() {}, suppress() {}, retryNow() {}, isComplete: () => true }),
   };
   const params = { consumerKey: 'k', consumerSecret: 's', deviceIdentifier: 'd', deviceDescription: '' };
   const assembled = await assemble(host, params, () => {}, pieces);

@@ -206,7 +206,10 @@ async function signOut(
   let next = wanted !== null && (await users.hasUser(trc, wanted)) ? wanted : null;
 
   // What nobody has confirmed yet exists here alone: it waits for the account's next sign-in.
-  const isUnsent = await deps.flushChanges(SIGN_OUT_LIMIT).catch(() => true);
+  const isUnsent = await deps.flushChanges(SIGN_OUT_LIMIT).catch((error) => {
+    logger.error('The changes could not be sent', toError(error));
+    return true;
+  });
   if (isUnsent) logger.warn('Some changes could not be sent before the sign-out; they are kept');
   const keeps = isUnsent || (keepData ?? false);
   if (!keeps) await db.clear(trc, false);

@@ -93,8 +93,9 @@ export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
       } catch (failure) {
         const error = await this.judge(trc, failure, mutation.name);
         record({ error });
-        // Nothing behind it may overtake it.
-        if (error instanceof RetryError) {
+        // Nothing behind it may overtake it, and without a sign-in nothing gets through.
+        const isSignedOut = error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED';
+        if (error instanceof RetryError || isSignedOut) {
           isAborted = true;
           logger.debug('Got retryable error on mutation', mutation.name);
         } else logger.error('Error response for mutation', mutation.name, error);

@@ -1,10 +1,11 @@
 /** Attachment files, as the data layer stages, copies, reads, fetches and forgets them. */
-import { MissingParameterError } from '../../../core/errors';
+import { MissingParameterError, RetryError } from '../../../core/errors';
 import { keyStringForUserID, uuid } from '../../../core/ids';
 import { type Trace, traceAsync } from '../../../core/trace';
-import type { WorkerHost } from '../../../host/types';
+import { FileRefusal, NetworkFailure, type WorkerHost } from '../../../host/types';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../../../protocol/service';
 import { HTTPException, NetworkException, TransportException } from '../calls/failures';
+import { RETRY_STATUS_CODES } from '../executors/commandService';
 import { getSecureStorageKey, urlToNativeCache } from './cacheUrl';
 import type { NativeUploadRequest } from './upload';
 
@@ -21,6 +22,7 @@ export interface StagingRef extends ResourceRef {
   takeFileOwnership?: boolean;
 }
 
+const FETCH_RETRY = 30_000;
 const NO_DATA = 'Halcyon currently only supports uploading resources from a file, not in-memory data';
 const NO_PATH = 'Cannot stage resource for upload without source data or file path';
 function pathOf(filePath: string | null | undefined, fileData: unknown): string {
@@ -54,8 +56,16 @@ export class HalcyonResourceManager {
     return remoteUrl.startsWith('/') ? host + remoteUrl : null;
   }
 
+  /** A file that can't be had now is asked for again; only what the service refuses for good is a failure. */
   async fetchResource(trc: Trace, ref: ResourceRef, flag: boolean): Promise<void> {
-    await this.cache.fetchResource(await this.getResourceUrl(trc, ref), flag);
+    try {
+      await this.cache.fetchResource(await this.getResourceUrl(trc, ref), flag);
+    } catch (error) {
+      const isPassing =
+        error instanceof NetworkFailure ||
+        (error instanceof FileRefusal && (error.status === 401 || RETRY_STATUS_CODES.includes(error.status)));
+      throw isPassing ? new RetryError(error.message, FETCH_RETRY) : error;
+    }
   }
   async deleteResource(trc: Trace, ref: ResourceRef): Promise<void> {
     await this.cache.depersistResource(await this.getResourceUrl(trc, ref), true);

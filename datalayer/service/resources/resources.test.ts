@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { RetryError } from '../../../core/errors';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { createTraceContext } from '../../../core/trace';
@@ -153,13 +154,17 @@ describe('a staged attachment', () => {
         takeFileOwnership: false,
       }),
     ).resolves.toBeNull();
+    const upload = () =>
+      at.staged.uploadStagedBlob(trc, copy, {
+        auth: at.auth,
+        syncContext: PERSONAL_USER_CONTEXT,
+        serviceGuidSeed: 'copy',
+        remoteFields,
+      });
+    // The copy isn't given up while nobody can be reached.
+    await expect(upload()).rejects.toBeInstanceOf(RetryError);
     at.host.setOnline(true);
-    await at.staged.uploadStagedBlob(trc, copy, {
-      auth: at.auth,
-      syncContext: PERSONAL_USER_CONTEXT,
-      serviceGuidSeed: 'copy',
-      remoteFields,
-    });
+    await upload();
     expect(at.library.note(other.guid).resources).toHaveLength(1);
   });
 });

@@ -5,6 +5,7 @@ import { rateLimitErrorLog } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
 import type { RecordedEvent, TelemetryDestination } from '../../../core/telemetry';
 import { getSessionBlock } from '../../../core/time';
+import { createTraceContext, traceEventEnd, traceEventStart } from '../../../core/trace';
 import { type Answer, IPCMessageID } from '../../../protocol/bridge';
 import { type Shape, shapeOf, unwrap } from './document';
 import type { VelloraWorkerIPC } from './ipc';
@@ -14,6 +15,8 @@ export type Variables = Record<string, unknown>;
 export interface Doc<D = unknown, V extends Variables = Variables> {
   readonly text: string;
   readonly shape: Shape;
+  /** Brings what was selected into the form that callers expect, where a selection can't say it. */
+  readonly read?: (selected: never) => D;
   execute(vars?: V): Promise<D>;
 }
 /** The state of a subscription. `data` is absent until the first answer and when the node doesn't exist. */
@@ -28,12 +31,16 @@ export interface Live<D> {
 const documents = new Map<string, Doc<never, never>>();
 
 /** A document from its text; what it selects is looked at on its first use. */
-export function gql<D = unknown, V extends Variables = Variables>(text: string): Doc<D, V> {
+export function gql<D = unknown, V extends Variables = Variables>(
+  text: string,
+  read?: (selected: never) => D,
+): Doc<D, V> {
   const known = documents.get(text);
-  if (known) return known as unknown as Doc<D, V>;
+  if (known && known.read === read) return known as unknown as Doc<D, V>;
   let shape: Shape | undefined;
   const doc: Doc<D, V> = {
     text,
+    ...(read && { read }),
     get shape() {
       return (shape ??= shapeOf(text));
     },
@@ -41,6 +48,12 @@ export function gql<D = unknown, V extends Variables = Variables>(text: string):
   };
   documents.set(text, doc as never);
   return doc;
+}
+
+/** What the caller of a document gets of an answer; null when there is nothing. */
+function selected<D>(doc: Pick<Doc<D, never>, 'shape' | 'read'>, data: unknown): D | null {
+  const value = unwrap(doc.shape.root, data);
+  return value !== null && doc.read ? doc.read(value as never) : (value as D | null);
 }
 
 let channel: VelloraWorkerIPC | undefined;
@@ -55,7 +68,7 @@ export async function execute<D, V extends Variables>(doc: Doc<D, V>, vars?: V):
   const answer = await ipc.request<Answer>(IPCMessageID.GET_DATA, { query: doc.text, vars: vars ?? {} });
   const errors = errorsOf(answer);
   if (errors.length) throw new MultiError(errors);
-  return unwrap(doc.shape.root, answer.data) as D;
+  return selected(doc, answer.data) as D;
 }
 
 // ---------------------------------------------------------------------------------------------- subscriptions
@@ -135,7 +148,7 @@ class Shared {
     });
   }
   private take(answer: Answer): void {
-    const data = unwrap(this.doc.shape.root, answer.data) ?? undefined;
+    const data = selected(this.doc, answer.data) ?? undefined;
     // What isn't there is no failure for whoever follows it.
     const errors = errorsOf(answer).filter(
       (error) => !(data === undefined && error.name === 'NotFoundError'),
@@ -223,19 +236,22 @@ export const connector = {
   stopTracing: async (): Promise<unknown> => (await connected()).request(IPCMessageID.REQUEST_STOP_TRACING),
 };
 
-/** Events of the page travel to the data layer, which knows where they go. */
+function report(name: string, context: string, args: Record<string, unknown>): void {
+  const events = [{ phase: 'E', name, id: 0, context, time: Date.now(), args }];
+  channel?.send({ action: IPCMessageID.RECORD_TRACE_EVENTS, data: { events } });
+}
+/** Events and metrics of the page travel to the data layer, which knows where they go. */
 export const eventsOverIPCDestination: TelemetryDestination = {
-  recordEvent(event: RecordedEvent) {
-    channel?.send({
-      action: IPCMessageID.RECORD_TRACE_EVENTS,
-      data: {
-        events: [
-          { phase: 'E', name: event.action, id: 0, context: event.category, time: Date.now(), args: event },
-        ],
-      },
-    });
-  },
+  recordEvent: (event: RecordedEvent) => report(event.action, event.category, event),
+  recordMetric: (metric) => report(String(metric.name), 'metric', metric),
 };
+
+const userEvents = createTraceContext('UI.User');
+/** A moment in the trace that means something to the user. */
+export function markUserEvent(text: string): void {
+  traceEventStart(userEvents, text);
+  traceEventEnd(userEvents, text);
+}
 
 const RecordSession = gql<{ latestSessionBlock: number } | number>(
   'mutation RecordSession { recordSession { latestSessionBlock } }',

@@ -8,6 +8,7 @@ export {
   execute,
   gql,
   type Live,
+  markUserEvent,
   observe,
   observeV2,
   recordSession,

@@ -2,6 +2,7 @@ import { deserializeError, type SerializedError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { safeParse } from '../../../core/json';
 import { logger } from '../../../core/logger';
+import { setTraceSink } from '../../../core/trace';
 import type { WorkerHandle } from '../../../host/types';
 import { type Answer, type Envelope, IPCMessageID, type VelloraEvent } from '../../../protocol/bridge';
 
@@ -85,7 +86,12 @@ export class VelloraWorkerIPC {
         return;
       }
       case IPCMessageID.START_TRACING:
+        setTraceSink((event) =>
+          this.send({ action: IPCMessageID.RECORD_TRACE_EVENTS, data: { events: [event] } }),
+        );
+        return;
       case IPCMessageID.STOP_TRACING:
+        setTraceSink(null);
         return;
       default:
         logger.warn('An unexpected message arrived', action);

@@ -2,7 +2,6 @@ import { type ComponentProps, useEffect, useId, useRef } from 'react';
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Svg, { Circle, Defs, RadialGradient, Stop } from 'react-native-svg';
 import { useNativeDriver } from '../animation';
-import { Colors } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface CircularProgressBarProps {
@@ -42,7 +41,7 @@ export function CircularProgressBar({
   size,
   strokeWidth,
   rotationFromRightSideStart = 270,
-  circleColor = Colors.QuilldexGreen,
+  circleColor: givenColor,
   strokeLinecap = 'round',
   showBackCircle,
   backCircleColor,
@@ -54,10 +53,12 @@ export function CircularProgressBar({
   pulseSize = 0,
   pulseTime = 600,
   pulseWaitTime = 1200,
-  pulseColor = circleColor,
+  pulseColor: givenPulseColor,
   style,
 }: CircularProgressBarProps) {
-  const { loadingState } = useTheme();
+  const { loadingState, primaryColor } = useTheme();
+  const circleColor = givenColor ?? primaryColor;
+  const pulseColor = givenPulseColor ?? circleColor;
   const gradient = useId();
   const shown = useRef(new Animated.Value(0)).current;
   const pulse = useRef(new Animated.Value(0)).current;
@@ -135,49 +136,54 @@ export function CircularProgressBar({
             </Svg>
           </Animated.View>
         )}
-        <Svg {...box}>
-          {showPulse && (
-            <>
-              <Defs>
-                <RadialGradient
-                  id={gradient}
-                  gradientUnits="userSpaceOnUse"
+        <View style={StyleSheet.absoluteFill}>
+          <Svg {...box}>
+            {showPulse && (
+              <>
+                <Defs>
+                  <RadialGradient
+                    id={gradient}
+                    gradientUnits="userSpaceOnUse"
+                    cx={ring.cx}
+                    cy={ring.cy}
+                    r={haloRadius}
+                  >
+                    <Stop
+                      offset={(radius - strokeWidth / 2) / haloRadius}
+                      stopColor={pulseColor}
+                      stopOpacity={0}
+                    />
+                    <Stop offset={radius / haloRadius} stopColor={pulseColor} stopOpacity={0.5} />
+                    <Stop offset={1} stopColor={pulseColor} stopOpacity={0} />
+                  </RadialGradient>
+                </Defs>
+                <AnimatedCircle
                   cx={ring.cx}
                   cy={ring.cy}
-                  r={haloRadius}
-                >
-                  <Stop
-                    offset={(radius - strokeWidth / 2) / haloRadius}
-                    stopColor={pulseColor}
-                    stopOpacity={0}
-                  />
-                  <Stop offset={radius / haloRadius} stopColor={pulseColor} stopOpacity={0.5} />
-                  <Stop offset={1} stopColor={pulseColor} stopOpacity={0} />
-                </RadialGradient>
-              </Defs>
+                  fill={`url(#${gradient})`}
+                  r={pulse.interpolate({
+                    inputRange: [0, 1],
+                    outputRange: [radius - strokeWidth, haloRadius],
+                  })}
+                />
+              </>
+            )}
+            {progress > 0 && (
               <AnimatedCircle
-                cx={ring.cx}
-                cy={ring.cy}
-                fill={`url(#${gradient})`}
-                r={pulse.interpolate({ inputRange: [0, 1], outputRange: [radius - strokeWidth, haloRadius] })}
+                {...ring}
+                stroke={circleColor}
+                strokeWidth={strokeWidth}
+                strokeLinecap={strokeLinecap}
+                strokeDasharray={`${circumference} ${circumference}`}
+                strokeDashoffset={shown.interpolate({
+                  inputRange: [0, 1],
+                  outputRange: [circumference, 0],
+                  extrapolate: 'clamp',
+                })}
               />
-            </>
-          )}
-          {progress > 0 && (
-            <AnimatedCircle
-              {...ring}
-              stroke={circleColor}
-              strokeWidth={strokeWidth}
-              strokeLinecap={strokeLinecap}
-              strokeDasharray={`${circumference} ${circumference}`}
-              strokeDashoffset={shown.interpolate({
-                inputRange: [0, 1],
-                outputRange: [circumference, 0],
-                extrapolate: 'clamp',
-              })}
-            />
-          )}
-        </Svg>
+            )}
+          </Svg>
+        </View>
       </View>
     </View>
   );

@@ -12,11 +12,15 @@ export function Carousel({ selectedIndex, onPageChanged, children }: CarouselPro
   const scroller = useRef<ScrollView>(null);
   const [size, setSize] = useState({ width: 0, height: 0 });
   const shown = useRef(selectedIndex);
+  /** On its way to the page that the owner has chosen: what passes by meanwhile is nobody's choice. */
+  const isSentOff = useRef(false);
   const settled = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
     if (!size.width) return;
-    scroller.current?.scrollTo({ x: selectedIndex * size.width, animated: shown.current !== selectedIndex });
+    const animated = shown.current !== selectedIndex;
+    isSentOff.current = animated;
+    scroller.current?.scrollTo({ x: selectedIndex * size.width, animated });
     shown.current = selectedIndex;
   }, [selectedIndex, size.width]);
   useEffect(() => () => clearTimeout(settled.current), []);
@@ -29,12 +33,16 @@ export function Carousel({ selectedIndex, onPageChanged, children }: CarouselPro
       showsHorizontalScrollIndicator={false}
       scrollEventThrottle={16}
       style={{ flex: 1 }}
-      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      onLayout={({ nativeEvent: { layout } }) => setSize({ width: layout.width, height: layout.height })}
+      onTouchStart={() => {
+        isSentOff.current = false;
+      }}
       onScroll={({ nativeEvent }) => {
         const page = Math.round(nativeEvent.contentOffset.x / (size.width || 1));
         clearTimeout(settled.current);
         settled.current = setTimeout(() => {
-          if (page === shown.current) return;
+          if (page === shown.current) isSentOff.current = false;
+          if (page === shown.current || isSentOff.current) return;
           shown.current = page;
           onPageChanged?.(page);
         }, 80);

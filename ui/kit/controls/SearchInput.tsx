@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useState } from 'react';
+import { type Ref, useEffect, useRef, useState } from 'react';
 import {
   Keyboard,
   Pressable,
@@ -118,7 +118,7 @@ export function SearchInput({
       {showCancelButton && (
         <TouchableOpacity
           role="button"
-          accessibilityLabel={translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
+          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
           onPress={onCancel}
           style={styles.clear}
         >
@@ -149,16 +149,25 @@ export function SearchInputBar({
   const navigation = useNavigation();
   const isFocused = navigation.getParam('isSearchBarFocus', false);
   // The owner hears the text late and trimmed; the field shows what is typed.
-  const [typed, setTyped] = useState(elementLabel ?? '');
-  useEffect(
-    () => setTyped((text) => (text.trim() === (elementLabel ?? '') ? text : (elementLabel ?? ''))),
-    [elementLabel],
-  );
-  const report = useDebounced((text: string) => onChangeText(text.trim()), 300);
+  const label = elementLabel ?? '';
+  const [typed, setTyped] = useState(label);
+  /** What the owner and the field agree on. Only a text that the owner brings up itself may replace what is typed. */
+  const agreed = useRef(label);
+  const tell = (text: string) => {
+    agreed.current = text;
+    onChangeText(text);
+  };
+  const report = useDebounced((text: string) => tell(text.trim()), 300);
+  useEffect(() => {
+    if (label === agreed.current) return;
+    agreed.current = label;
+    report.cancel();
+    setTyped(label);
+  }, [label, report]);
   const clear = () => {
     report.cancel();
     setTyped('');
-    onChangeText('');
+    tell('');
   };
   return (
     <View

@@ -54,18 +54,15 @@ export function Tab(props: TabProps) {
     : { borderBottomWidth: 1, borderBottomColor: tab.inactiveBorderColor };
   return (
     <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={[styles.tab, line]}>
-      <View>
-        <HalcyonText
-          numberOfLines={1}
-          style={[fonts.main.semiBold, { fontSize: 16, color }, props.activeTabTextStyles]}
-        >
-          {tabLabel}
-        </HalcyonText>
-        {badgeCount ? (
-          <View style={styles.badge}>
-            <BadgeCount count={badgeCount} />
-          </View>
-        ) : null}
+      <View style={styles.side} />
+      <HalcyonText
+        numberOfLines={1}
+        style={[fonts.main.semiBold, { fontSize: 16, maxWidth: '100%', color }, props.activeTabTextStyles]}
+      >
+        {tabLabel}
+      </HalcyonText>
+      <View style={[styles.side, badgeCount ? styles.badge : null]}>
+        {badgeCount ? <BadgeCount count={badgeCount} style={{ marginLeft: 9 }} /> : null}
       </View>
     </Pressable>
   );
@@ -110,6 +107,8 @@ export function TabComponent({
 
 const styles = StyleSheet.create({
   bar: { height: TABS_HEIGHT, flexDirection: 'row' },
-  tab: { flex: 1, height: TABS_HEIGHT, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 4 },
-  badge: { position: 'absolute', left: '100%', marginLeft: 9, top: 0, bottom: 0, justifyContent: 'center' },
+  tab: { flex: 1, height: TABS_HEIGHT, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 4 },
+  /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
+  side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },
+  badge: { minWidth: 'min-content' as never },
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import {
   Animated,
   type Insets,
@@ -60,6 +60,7 @@ export function TabViewAnimated({
 }: TabViewAnimatedProps) {
   const { tabView, primaryColor } = useTheme();
   const window = useWindowDimensions();
+  const gradient = useId();
   const first = Object.keys(tabMap)[defaultIndex] ?? '';
   const [shownKey, setShownKey] = useState(first);
   const [highlightedKey, setHighlightedKey] = useState(first);
@@ -175,7 +176,7 @@ export function TabViewAnimated({
         <View style={[styles.gradient, extra.gradientStyle]}>
           <Svg width="100%" height="100%">
             <Defs>
-              <LinearGradient id="strip-end" x1={0} y1={0} x2={1} y2={0}>
+              <LinearGradient id={gradient} x1={0} y1={0} x2={1} y2={0}>
                 <Stop
                   offset={0}
                   stopColor={from === 'transparent' ? to : from}
@@ -184,7 +185,7 @@ export function TabViewAnimated({
                 <Stop offset={1} stopColor={to} />
               </LinearGradient>
             </Defs>
-            <Rect width="100%" height="100%" fill="url(#strip-end)" />
+            <Rect width="100%" height="100%" fill={`url(#${gradient})`} />
           </Svg>
         </View>
       </View>

@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { I18NTable } from '../../i18n';
 import {
   Badge,
+  CircularProgressBar,
   CtaButton,
   DoneButton,
   defaultHeaderComponents,
@@ -30,10 +31,10 @@ import {
 } from '..';
 import { resolveStyles } from '../responsive';
 import { testHost } from '../testHost';
-import { drag, fakeNavigation, show } from '../testScreen';
+import { drag, fakeNavigation, show, wait } from '../testScreen';
 import { table } from '../theme/table';
 
-const labels = { wrapped: 'two whole lines', free: 'it may wrap' };
+const labels = { wrapped: 'two whole lines', free: 'it may wrap', short: 'one' };
 const text = (value: string) => page.getByText(value, { exact: true });
 
 describe('texts', () => {
@@ -115,6 +116,7 @@ describe('the theme', () => {
     expect(device.state.background).toBe('#1A1A1A');
     expect(seen.changeTheme('System')).toBe('Light');
     await expect.poll(shown).toBe('Light true');
+    await expect.poll(() => device.state.background).toBe('#FFFFFF');
     device.setDark(true);
     await expect.poll(shown).toBe('Dark true');
   });
@@ -224,6 +226,14 @@ describe('headers', () => {
   });
 });
 
+test('a row with a field is no button', async () => {
+  const change = vi.fn();
+  await show(<SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />);
+  await page.getByRole('textbox').fill('a');
+  expect(change).toHaveBeenLastCalledWith('server', 'a');
+  expect(page.getByRole('button').query()).toBeNull();
+});
+
 test('a switch shows what its owner says; in a row the row takes the press', async () => {
   const toggle = vi.fn();
   const press = vi.fn();
@@ -243,15 +253,39 @@ test('a switch shows what its owner says; in a row the row takes the press', asy
   expect(press.mock.calls).toEqual([['row']]);
 });
 
-test('a badge hides when its text wraps', async () => {
-  await show(
-    <View style={{ width: 60 }}>
-      <Badge contentStyle={{ fontSize: 12 }}>{labels.wrapped}</Badge>
-      <Badge>{labels.free}</Badge>
-    </View>,
+test.each([1, 2])('a badge hides when its text wraps, with texts %i times as large', async (fontScale) => {
+  const { device } = await show(null);
+  device.state.fontScale = fontScale;
+  await render(
+    <FontScaleProvider>
+      <View style={{ width: 60 * fontScale }}>
+        <Badge contentStyle={{ fontSize: 12 }}>{labels.wrapped}</Badge>
+        <Badge contentStyle={{ fontSize: 10 }}>{labels.short}</Badge>
+        <Badge>{labels.free}</Badge>
+      </View>
+    </FontScaleProvider>,
   );
   await expect.poll(() => text('two whole lines').query()).toBeNull();
+  await expect.element(text('one')).toBeVisible();
   await expect.element(text('it may wrap')).toBeVisible();
+});
+
+test('a ring is drawn over its back circle', async () => {
+  const ring = { size: 40, strokeWidth: 8, circleColor: '#FF0000', backCircleColor: '#0000FF' };
+  await show(
+    <View testID="ring" style={{ width: 50, height: 50 }}>
+      <CircularProgressBar progress={1} showBackCircle {...ring} />
+    </View>,
+  );
+  await wait(300);
+  const base64 = await page.screenshot({ element: page.getByTestId('ring'), save: false });
+  const picture = new Image();
+  picture.src = `data:image/png;base64,${base64}`;
+  await picture.decode();
+  const canvas = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  canvas.drawImage(picture, 0, 0);
+  const scale = picture.width / 50;
+  expect([...canvas.getImageData(25 * scale, 9 * scale, 1, 1).data]).toEqual([255, 0, 0, 255]);
 });
 
 function Filter({ onChange }: { onChange: (text: string) => void }) {
@@ -281,6 +315,39 @@ test('the search bar reports late and trimmed, but shows what is typed', async (
   await text('Cancel').click();
   expect(change).toHaveBeenLastCalledWith('');
   expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');
+});
+
+test('what is typed stays when the owner comes late with an older text', async () => {
+  const change = vi.fn();
+  const bar = (label: string) => <SearchInputBar elementLabel={label} onChangeText={change} />;
+  const { redraw } = await show(bar(''));
+  const field = page.getByRole('textbox');
+  await field.fill('ab');
+  await expect.poll(() => change.mock.calls).toEqual([['ab']]);
+  await field.fill('abc');
+  await redraw(bar('ab'));
+  await expect.element(field).toHaveValue('abc');
+  await redraw(bar('saved search'));
+  await expect.element(field).toHaveValue('saved search');
+});
+
+test('the label of a tab is in its middle, and makes room for a badge that needs it', async () => {
+  const tabs = ['No', 'Overdue'].map((tabLabel) => ({
+    id: tabLabel,
+    tabLabel,
+    badgeCount: 120,
+  }));
+  await show(
+    <View style={{ width: 240 }}>
+      <TabComponent tabs={tabs} defaultSelectedTabId={0} onNavigate={() => {}} />
+    </View>,
+  );
+  const place = (element: Element) => element.getBoundingClientRect();
+  const [short, long] = page.getByRole('tab').elements().map(place);
+  const [first, second] = text('99+').elements().map(place);
+  const label = place(text('No').element());
+  expect(label.left - short!.left).toBeCloseTo(short!.right - label.right, 0);
+  expect([first!.right <= short!.right, second!.right <= long!.right]).toEqual([true, true]);
 });
 
 test('tabs follow the navigator, and report every press', async () => {

@@ -1,6 +1,6 @@
 import type { AnimationItem } from 'lottie-web';
 import { type ComponentType, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { Animated, ScrollView, View } from 'react-native';
 import * as Kit from '..';
 import { HalcyonText as Text } from '../text';
 import type { HintAnimation } from '../theme/hints';
@@ -515,6 +515,54 @@ const Question = () => (
     onCloseDialog={nothing}
   />
 );
+function PermissionsModal() {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <Kit.FixedContentModalFullScreen1Btn
+      visible
+      animationType="none"
+      headerText="Quilldex works best with these turned on"
+      renderContent={() => theme.personalizedOnboarding.permissionsImage({ width: 180 })}
+      ctaText="Continue"
+      footerText="You can change this later in your device’s settings"
+      onCtaTap={nothing}
+    />
+  );
+}
+const PlainModal = () => (
+  <Kit.HalcyonModal onClose={nothing}>
+    <Text style={{ textAlign: 'center' }}>First</Text>
+    <Text style={{ textAlign: 'center' }}>Second</Text>
+  </Kit.HalcyonModal>
+);
+const slides = ['One', 'Two', 'Three'].map((label) => (
+  <View key={label} style={{ flex: 1, height: 120, alignItems: 'center', justifyContent: 'center' }}>
+    <Text>{label}</Text>
+  </View>
+));
+function Panel() {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <View style={{ flex: 1, justifyContent: 'space-between', backgroundColor: theme.list.dividerColor }}>
+      <Kit.SlideCarousel slides={slides} style={{ paddingVertical: 20 }} />
+      <View style={{ height: 90 }}>
+        <Kit.PulseCircle
+          backgroundColor={Kit.Colors.QuilldexGreenLight}
+          diameter={90}
+          initialDiameter={30}
+          duration={1500}
+        />
+      </View>
+      <Kit.DraggableView childHeight={260} maxHeight={600} close={nothing}>
+        {({ height }) => (
+          <Animated.View style={{ height, padding: 20, backgroundColor: theme.bgPrimaryColor }}>
+            <Text>Pull me up</Text>
+          </Animated.View>
+        )}
+      </Kit.DraggableView>
+    </View>
+  );
+}
 const Busy = () => <Kit.ActivityIndicatorOverlayBox visible text="Signing in…" modalBehavior={false} />;
 
 function NoteRow({ title }: { title: string }) {
@@ -553,6 +601,27 @@ function LongList() {
       rowHeight={96}
       refresh={refresh}
       renderItem={renderNote}
+    />
+  );
+}
+
+function EmptyList() {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <Kit.VirtualList
+      data={[]}
+      keyOf={String}
+      rowHeight={96}
+      renderItem={() => null}
+      header={<Kit.HeaderLarge title="Notes" />}
+      empty={
+        <Kit.EmptyStateContent
+          image={theme.emptyStateAssets.emptyNotesSrc()}
+          mainText="It all begins with notes"
+          secondaryText="Tap the <b>+ New note</b> button to create a note"
+        />
+      }
+      contentContainerStyle={{ paddingBottom: 96 }}
     />
   );
 }
@@ -680,9 +749,13 @@ export const pages: Record<string, ComponentType> = {
   pageModal: PageModal,
   cardModal: CardModal,
   popup: Popup,
+  permissionsModal: PermissionsModal,
+  plainModal: PlainModal,
+  panel: Panel,
   question: Question,
   busy: Busy,
   longList: LongList,
+  emptyList: EmptyList,
   choices: Choices,
   hintPictures: HintPictures,
   films: Films,

@@ -47,15 +47,8 @@ export const SettingsRow = memo(function SettingsRow({
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const hasRightPart = selectedOption || showRightArrow || isSelected || isSwitch;
-  return (
-    <Pressable
-      role={isSwitch ? 'switch' : 'button'}
-      aria-checked={isSwitch ? isSwitchSelected : undefined}
-      aria-disabled={isDisabled}
-      disabled={isDisabled || inputText !== undefined}
-      onPress={() => onPress?.(id)}
-      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
-    >
+  const content = (
+    <>
       {showDividerAbove && <View style={{ height: 4, backgroundColor: list.dividerColor }} />}
       <View style={[styles.row, !subText && styles.plain]}>
         {icon && <View style={[styles.icon, dimmed]}>{icon}</View>}
@@ -116,6 +109,19 @@ export const SettingsRow = memo(function SettingsRow({
           )}
         </View>
       </View>
+    </>
+  );
+  // A field takes its own touches, and is no part of a button.
+  if (inputText !== undefined) return <View>{content}</View>;
+  return (
+    <Pressable
+      role={isSwitch ? 'switch' : 'button'}
+      aria-checked={isSwitch ? isSwitchSelected : undefined}
+      disabled={isDisabled}
+      onPress={() => onPress?.(id)}
+      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
+    >
+      {content}
     </Pressable>
   );
 });

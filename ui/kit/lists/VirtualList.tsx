@@ -35,7 +35,7 @@ export interface VirtualListProps<T> {
   rowHeight: number | ((item: T, index: number) => number);
   header?: ReactElement | null;
   footer?: ReactElement | null;
-  /** Drawn in place of the rows when there are none. */
+  /** Drawn in the middle of the list when there are no rows. */
   empty?: ReactElement | null;
   /** Rows that stay at the top until the next of them arrives, in rising order. */
   stickyIndices?: readonly number[];
@@ -192,7 +192,7 @@ export function VirtualList<T>({
         scrollEventThrottle={1}
         keyboardShouldPersistTaps="handled"
         onScroll={follow}
-        contentContainerStyle={contentContainerStyle}
+        contentContainerStyle={[styles.content, contentContainerStyle]}
         style={styles.scroller}
         testID={testID}
       >
@@ -211,7 +211,7 @@ export function VirtualList<T>({
             {sections}
           </View>
         ) : (
-          empty
+          <View style={styles.empty}>{empty}</View>
         )}
         {footer}
       </ScrollView>
@@ -223,6 +223,8 @@ export function VirtualList<T>({
 const styles = StyleSheet.create({
   frame: { flex: 1, overflow: 'hidden' },
   scroller: { flex: 1, overscrollBehavior: 'contain' as never },
+  content: { flexGrow: 1 },
+  empty: { flexGrow: 1, justifyContent: 'center' },
   cell: { position: 'absolute', left: 0, right: 0 },
   section: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
   sticky: { position: 'sticky' as never, top: 0, pointerEvents: 'auto' },

@@ -214,6 +214,21 @@ test('a carousel tells which page a finger has brought, and goes where its owner
   expect(changed).toHaveBeenCalledOnce();
 });
 
+test('slides share the width of their pages, and a swipe ends at a page', async () => {
+  const slides = [1, 2, 3, 4].map((id) => (
+    <View key={id} testID={`slide-${id}`} style={{ flex: 1, height: 50 }} />
+  ));
+  await show(<SlideCarousel slides={slides} itemsPerInterval={2} />);
+  const third = page.getByTestId('slide-3').element();
+  expect(third.getBoundingClientRect()).toMatchObject({ left: 390, width: 195 });
+  const scroller = third.parentElement!.parentElement!;
+  scroller.scrollBy({ left: 300 });
+  await expect.poll(() => scroller.scrollLeft).toBe(390);
+  const colours = () =>
+    [...scroller.nextElementSibling!.children].map((dot) => getComputedStyle(dot).backgroundColor);
+  await expect.poll(colours).toEqual(['rgb(204, 204, 204)', 'rgb(61, 165, 219)']);
+});
+
 test('what hides does so: with the keyboard, or when its fade says visible', async () => {
   const { device } = await show(
     <>
@@ -223,7 +238,6 @@ test('what hides does so: with the keyboard, or when its fade says visible', asy
       <FadeInOut visible ignoreInitial>
         <Text>{'Faded'}</Text>
       </FadeInOut>
-      <SlideCarousel slides={[1, 2, 3, 4, 5].map((id) => <View key={id} />)} itemsPerInterval={2} />
     </>,
   );
   expect(getComputedStyle(text('Faded').element().parentElement!).opacity).toBe('0');

@@ -126,9 +126,9 @@ test('a label follows any node, and what is missing or fails shows nothing', asy
 test('a name field keeps its limit and submits only when it may', async () => {
   const change = vi.fn();
   const submit = vi.fn();
-  const field = (disableOnSubmit: boolean) => (
+  const field = (name: string, disableOnSubmit: boolean) => (
     <NodeLabelTextInput
-      nameTextInput=""
+      nameTextInput={name}
       textInputLimit={5}
       multiline={false}
       onNameChanged={change}
@@ -136,14 +136,16 @@ test('a name field keeps its limit and submits only when it may', async () => {
       disableOnSubmit={disableOnSubmit}
     />
   );
-  const { redraw } = await show(field(true));
+  const { redraw } = await show(field('name', true));
   const input = page.getByRole('textbox');
   expect(input.element().getAttribute('maxlength')).toBe('5');
   const enter = () =>
     input.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   enter();
+  await redraw(field('', false));
+  enter();
   expect(submit).not.toHaveBeenCalled();
-  await redraw(field(false));
+  await redraw(field('name', false));
   enter();
   expect(submit).toHaveBeenCalledOnce();
   await input.fill('abc');

@@ -1,32 +1,9 @@
 import { gql } from '../../data/client';
+import type { ListResultWithLabel } from '../../data/documents/shapes';
 
-interface Item {
-  id: string;
-  label: string;
-}
-interface Notebook extends Item {
-  childrenCount: number;
-}
-const all = 'pageInfo: {pageSize: 2147483647}';
+export { notePermissionQuery, notesInNotebookQuery } from '../../data/documents/notes';
+export { notebooksInSpaceQuery, notesInSpaceQuery } from '../../data/documents/spaces';
 
-export const notePermissionQuery = gql<{ canEditContent: boolean; canMove: boolean; canShare: boolean }>(
-  'query ($id: String!) { Note(id: $id) { CommandPolicy { canEditContent canMove canShare } } }',
-);
-export const notesInNotebookQuery = gql<Item[]>(
-  `query ($notebookId: String!, $orderBy: NotesInParentOrderBy) {
-    NotesInParent(parent: $notebookId, orderBy: $orderBy, ${all}) { list { id label } }
-  }`,
-);
-export const notebooksInSpaceQuery = gql<Notebook[]>(
-  `query ($spaceId: String!) {
-    NotebooksInWorkspace(workspace: $spaceId, ${all}) { list { id label childrenCount } }
-  }`,
-);
-export const notesInSpaceQuery = gql<Item[]>(
-  `query ($spaceId: String!) {
-    NotesInWorkspace(workspace: $spaceId, ${all}) { list { id label } }
-  }`,
-);
-export const notebooksInStackQuery = gql<Notebook[]>(
+export const notebooksInStackQuery = gql<(ListResultWithLabel & { childrenCount: number })[], { id: string }>(
   'query ($id: String!) { Stack(id: $id) { children: notebooks { ... on Notebook { id label childrenCount } } } }',
 );

@@ -29,6 +29,8 @@ export function SlideCarousel({
     slides.length ? Math.ceil(slides.length / itemsPerInterval) : (numIntervals ?? 1),
   );
 
+  const pages = Array.from({ length: count }, (_, at) => at + 1);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the device turns
   useEffect(() => {
     setPage(1);
@@ -40,7 +42,6 @@ export function SlideCarousel({
       <ScrollView
         ref={scroller}
         horizontal
-        pagingEnabled
         decelerationRate="fast"
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={200}
@@ -51,11 +52,15 @@ export function SlideCarousel({
           setPage(Math.min(count, Math.floor(offset / (width / count)) + 1));
         }}
         contentContainerStyle={[{ width: `${100 * count}%` }, contentContainerStyle]}
+        style={styles.scroller}
       >
         {Children.toArray(slides as ReactElement[])}
+        {pages.map((page) => (
+          <View key={page} style={[styles.page, { left: `${(100 * (page - 1)) / count}%` }]} />
+        ))}
       </ScrollView>
       <View style={styles.dots} aria-hidden>
-        {Array.from({ length: count }, (_, at) => at + 1).map((dot) => (
+        {pages.map((dot) => (
           <View
             key={dot}
             style={[
@@ -70,6 +75,9 @@ export function SlideCarousel({
 }
 
 const styles = StyleSheet.create({
+  /** A swipe ends at one of these. `pagingEnabled` would box each slide, which then has no width to share. */
+  page: { position: 'absolute', width: 1, height: 1, scrollSnapAlign: 'start' as never },
+  scroller: { scrollSnapType: 'x mandatory' as never },
   dots: { flexDirection: 'row', justifyContent: 'center', marginTop: 8 },
   dot: { width: 8, height: 8, borderRadius: 4, marginHorizontal: 2 },
 });

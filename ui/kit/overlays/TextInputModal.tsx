@@ -11,6 +11,7 @@ import {
 } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { usePressOnce } from '../timing';
 
 type ModalProps = ComponentProps<typeof KitModal>;
 interface TextInputModalProps {
@@ -51,20 +52,19 @@ export function TextInputModal({
   modalStyle,
   dialogStyle,
 }: TextInputModalProps) {
-  const { noteEditor, modalBackgroundColor, alert, primaryColor } = useTheme();
+  const { noteEditor, modalBackgroundColor, bgPrimaryColor, list, primaryColor } = useTheme();
   const [text, setText] = useState(initValueTextInput);
   const input = useRef<HalcyonTextInputHandle>(null);
   const android = isAndroid();
   const keyboard = useKeyboardHeight();
 
-  const submit = () => {
-    onSubmitInput(text);
+  // The second tap of a double tap would answer again, with a text that nobody has typed.
+  const answer = usePressOnce((report: () => void) => {
+    report();
     setText(initValueTextInput);
-  };
-  const close = () => {
-    onCloseDialog();
-    setText(initValueTextInput);
-  };
+  });
+  const submit = () => answer(() => onSubmitInput(text));
+  const close = () => answer(onCloseDialog);
   const masked: HalcyonTextInputProps = { secureTextEntry: true, autoCorrect: false, autoCapitalize: 'none' };
   const button = (label: string, onPress: () => void) => (
     <TouchableOpacity role="button" onPress={onPress} style={styles.button}>
@@ -105,7 +105,7 @@ export function TextInputModal({
           accessibilityLabel={title || message}
           style={[
             styles.dialog,
-            { backgroundColor: alert.backgroundColor },
+            { backgroundColor: bgPrimaryColor, borderWidth: 1, borderColor: list.dividerColor },
             android ? styles.android : styles.ios,
             dialogStyle,
           ]}

@@ -34,10 +34,12 @@ const waiting = createStore<readonly Alert[]>([]);
 export function showAlert(
   title: string,
   message?: string,
-  buttons: readonly AlertButton[] = [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }],
+  buttons: readonly AlertButton[] = [],
   options: AlertOptions = {},
 ): void {
-  waiting.set([...waiting.get(), { title, message, buttons, options }]);
+  const hasWayOut = buttons.length > 0 || options.cancelable;
+  const ok = { text: translate(I18NTable.Alert, 'alertOKButtonTitle') };
+  waiting.set([...waiting.get(), { title, message, buttons: hasWayOut ? buttons : [ok], options }]);
 }
 
 /** Mounted once, after everything else. */

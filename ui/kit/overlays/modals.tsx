@@ -14,7 +14,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { KitModal } from '../back';
+import { KitModal, useBackHandler } from '../back';
 import { CloseButton } from '../buttons';
 import { useSafeAreaInsets } from '../environment';
 import { useResponsiveStylesheet } from '../responsive';
@@ -370,6 +370,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const sized = useResponsiveStylesheet(cardSheet);
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
   const close = onClose && onCancel ? onClose : onCancel;
+  useBackHandler(!!close, () => close?.());
   return (
     <View style={[styles.dimmed, sized.margin]}>
       <View
@@ -467,6 +468,7 @@ export function HalcyonModal({ onClose, children }: { onClose: () => void; child
   const { bgPrimaryColor } = useTheme();
   const insets = useSafeAreaInsets();
   const { height } = useWindowDimensions();
+  useBackHandler(true, onClose);
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}>
       <CloseButton
@@ -555,5 +557,11 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     pointerEvents: 'box-none',
   },
-  popup: { width: '90%', maxHeight: '90%', borderRadius: 6, padding: 38 },
+  popup: {
+    width: '90%',
+    maxHeight: '90%',
+    borderRadius: 6,
+    padding: 38,
+    boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)',
+  },
 });

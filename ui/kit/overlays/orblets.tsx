@@ -225,22 +225,36 @@ export function OrbletPresenter({ children, anchorRect, keyboardBarSize = false 
   );
 }
 
+/** The orblet ends when a touch begins; the press that comes of it arrives later, and must still be caught. */
+const untilPress = 600;
+
 export function OrbletContainer() {
   const { activeOrblet, orbletAnchors, onOutsidePress } = useContext(OrbletContext);
   const record = activeOrblet && orbletAnchors.get(activeOrblet);
-  if (!record) return null;
+  const catches = !!record && record.outsidePressOnly;
+  const [isCatching, setIsCatching] = useState(false);
+  useEffect(() => {
+    if (catches) {
+      setIsCatching(true);
+      return;
+    }
+    const timer = setTimeout(() => setIsCatching(false), untilPress);
+    return () => clearTimeout(timer);
+  }, [catches]);
   return (
     <>
-      {record.outsidePressOnly && (
+      {(catches || isCatching) && (
         <Pressable
           testID="orblet-catcher"
           onPress={onOutsidePress}
           style={[StyleSheet.absoluteFill, { zIndex: 1 }]}
         />
       )}
-      <OrbletPresenter anchorRect={record.anchorRect}>
-        <Orblet />
-      </OrbletPresenter>
+      {record && (
+        <OrbletPresenter anchorRect={record.anchorRect}>
+          <Orblet />
+        </OrbletPresenter>
+      )}
     </>
   );
 }

@@ -1,7 +1,8 @@
-import { type ContextType, useContext } from 'react';
+import { type ContextType, type ReactNode, useContext } from 'react';
 import { View } from 'react-native';
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import {
   ActionSheet,
   CtaButton,
@@ -9,11 +10,16 @@ import {
   hideToast,
   KitModal,
   ModalContainer,
+  ModalPartialScreen2Btn,
   ModalPresenterContext,
   ModalPresenterProvider,
   OrbletAnchor,
+  OrbletContainer,
   OrbletContext,
   OrbletLocation,
+  OrbletProvider,
+  RootViewFirstResponderCaptureListener,
+  setHost,
   showAlert,
   showSpinner,
   showToast,
@@ -25,6 +31,7 @@ import {
   TooltipLocation,
   TooltipPosition,
 } from '..';
+import { testHost } from '../testHost';
 import { fakeNavigation, show, wait } from '../testScreen';
 import { placeTooltip } from './TooltipContainer';
 
@@ -54,6 +61,21 @@ const Control = () => <View ref={(view) => void (view && mounted())} style={{ he
 const text = (value: string) => page.getByText(value, { exact: true });
 
 describe('alerts', () => {
+  test('arm no button before one is chosen, and always have a way out', async () => {
+    await show(null);
+    const onPress = vi.fn();
+    showAlert('Delete it?', undefined, [{ text: 'Delete', onPress }]);
+    showAlert('No buttons', undefined, []);
+    await expect.element(text('Delete')).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    expect(onPress).not.toHaveBeenCalled();
+    await userEvent.keyboard('{Tab}{Enter}');
+    expect(onPress).toHaveBeenCalledOnce();
+    await wait(350);
+    await text('OK').click();
+    await expect.poll(() => text('No buttons').query()).toBeNull();
+  });
+
   test('wait for their turn, and a button acts once', async () => {
     await show(null);
     const onPress = vi.fn();
@@ -100,7 +122,9 @@ describe('toasts', () => {
     await expect.poll(shown).toBe('same');
     vi.advanceTimersByTime(2999);
     expect(shown()).toBe('same');
+    const first = page.getByTestId('toast').element();
     vi.advanceTimersByTime(1);
+    await expect.poll(() => page.getByTestId('toast').query()).not.toBe(first);
     await wait0();
     vi.advanceTimersByTime(2999);
     expect(shown()).toBe('same');
@@ -113,6 +137,7 @@ describe('toasts', () => {
   test('stand beside the spinner, and nothing empty keeps the slot', async () => {
     await show(null);
     showToast({ data: '' });
+    showToast({ data: 'no element', position: 'over' });
     showSpinner('Busy');
     showSpinner('Still busy');
     showToast({ data: 'Saved' });
@@ -187,21 +212,59 @@ describe('tooltips', () => {
   });
 });
 
-test('a touch ends an orblet, whose catcher takes it when asked', async () => {
+interface Protocol {
+  send(method: string, params: object): Promise<unknown>;
+}
+/** A real touch: the browser makes the press of it when the finger is up again. */
+async function tap(view: Element) {
+  const frame = window.frameElement as HTMLElement;
+  const outer = frame.getBoundingClientRect();
+  const scale = outer.width / frame.clientWidth;
+  const { left, top, width, height } = view.getBoundingClientRect();
+  const finger = { x: outer.left + (left + width / 2) * scale, y: outer.top + (top + height / 2) * scale };
+  const browser = cdp() as unknown as Protocol;
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] });
+  await wait(50);
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+const Root = ({ children }: { children: ReactNode }) => (
+  <RootViewFirstResponderCaptureListener
+    style={{ width: 390, height: 400 }}
+    onFirstResponderCapture={useContext(OrbletContext).onOutsidePress}
+  >
+    {children}
+    <OrbletContainer />
+  </RootViewFirstResponderCaptureListener>
+);
+test.each([
+  ['acts as well', false, 1],
+  ['does nothing else when the anchor wants it so', true, 0],
+])('the touch that ends an orblet %s', async (_, outsidePressOnly, presses) => {
+  setHost(testHost().host);
   const outside = vi.fn();
-  await show(
-    <>
-      <Grab />
-      <OrbletAnchor orbletLocation={OrbletLocation.NewNote} onPressOutside={outside} outsidePressOnly>
-        <CtaButton text="New" />
-      </OrbletAnchor>
-    </>,
+  const press = vi.fn();
+  await render(
+    <OrbletProvider>
+      <Root>
+        <Grab />
+        <OrbletAnchor
+          orbletLocation={OrbletLocation.NewNote}
+          onPressOutside={outside}
+          outsidePressOnly={outsidePressOnly}
+        >
+          <CtaButton text="New" onPress={press} />
+        </OrbletAnchor>
+      </Root>
+    </OrbletProvider>,
   );
   given.orblets.showOrblet(OrbletLocation.NewNote);
-  await expect.element(page.getByTestId('orblet-catcher')).toBeInTheDocument();
-  await page.getByTestId('orblet-catcher').click({ position: { x: 5, y: 300 } });
-  expect(outside).toHaveBeenCalledOnce();
+  await expect.poll(() => given.orblets.orbletAnchors.size).toBe(1);
+  await tap(text('New').element());
   await expect.poll(() => given.orblets.activeOrblet).toBeNull();
+  await wait(100);
+  expect([outside.mock.calls.length, press.mock.calls.length]).toEqual([1, presses]);
+  await expect.poll(() => page.getByTestId('orblet-catcher').query()).toBeNull();
 });
 
 test('the latest modal takes the place of the one before, and either can dismiss it', async () => {
@@ -220,6 +283,16 @@ test('the latest modal takes the place of the one before, and either can dismiss
   await expect.poll(() => given.presenter.isPresenting).toBe(false);
 });
 
+test('a back step closes a card', async () => {
+  const cancel = vi.fn();
+  const close = vi.fn();
+  const { device } = await show(
+    <ModalPartialScreen2Btn ctaText="Try it" onCtaTap={() => {}} onCancel={cancel} onClose={close} />,
+  );
+  expect(device.goBack()).toBe(true);
+  expect([close.mock.calls.length, cancel.mock.calls.length]).toEqual([1, 0]);
+});
+
 describe('the action sheet', () => {
   const sheet = (data: object[]) => {
     const log: string[] = [];
@@ -235,7 +308,7 @@ describe('the action sheet', () => {
       { key: 3, title: 'Go', onDismissAfterPress: () => log.push('go') },
     ]);
     await show(element);
-    await text('Stay').click();
+    await text('Stay').dblClick();
     await text('Off').click({ force: true });
     await text('Go').click();
     await expect.poll(() => log).toEqual(['stay', 'pop', 'dismissed', 'go']);
@@ -272,9 +345,10 @@ test('the text dialog reports its text and starts over; a tap beside it only clo
   await expect.poll(() => document.activeElement).toBe(input());
   expect(input().type).toBe('password');
   await page.elementLocator(input()).fill('secret');
-  await text('OPEN').click();
-  expect(onSubmitInput).toHaveBeenCalledWith('secret');
+  await text('OPEN').dblClick();
+  expect(onSubmitInput.mock.calls).toEqual([['secret']]);
   await expect.poll(() => input().value).toBe('a');
+  await wait(350);
   await page.getByTestId('dialog-backdrop').click({ position: { x: 5, y: 5 } });
   expect(onCloseDialog).toHaveBeenCalledOnce();
   expect(onSubmitInput).toHaveBeenCalledOnce();

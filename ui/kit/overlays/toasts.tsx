@@ -53,9 +53,13 @@ const fill = (slot: Slot, data: Content | null) => {
   publish?.(slots);
 };
 
+/** What isn't drawn would never leave its slot: nothing at all, and a mere text over the screen. */
+const isDrawn = (data: ToastRequest['data'], slot: Slot): data is Content =>
+  slot === 'over' ? isValidElement(data) : !!data;
+
 export function showToast({ data, position }: ToastRequest): void {
-  if (!publish || data === null || data === undefined || data === '') return;
   const slot = slotOf(position);
+  if (!publish || !isDrawn(data, slot)) return;
   if (slots[slot] === null) fill(slot, data);
   else queue = [...queue, { data, position: slot }];
 }
@@ -101,7 +105,7 @@ export function ToastPresenter({ children, enabled, isOverModal = true }: Presen
         </AnimateToast>
       )}
       {children}
-      {over && isValidElement(over.data) && over.data}
+      {over?.data}
     </View>
   );
 }

@@ -5,6 +5,7 @@ import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { usePressOnce } from '../timing';
 import type { ActionSheetOption } from './types';
 
 export const ActionSheetRowContentViewDefaultHeight = 50;
@@ -175,7 +176,9 @@ export function ActionSheetRow({
 }: ActionSheetRowProps) {
   const { actionMenu } = useTheme();
   const { key: _, RowComponent, renderExpandedArea, ...title } = option;
-  const press = () => onPress(!!renderExpandedArea);
+  // A row may open and close as fast as somebody taps, but what it does is done once.
+  const act = usePressOnce(onPress);
+  const press = () => (renderExpandedArea ? onPress(true) : act(false));
   if (RowComponent) return <RowComponent onPress={press} />;
   return (
     <View style={isExpanded && { zIndex: 1, overflow: 'hidden' }}>

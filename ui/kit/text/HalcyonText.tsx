@@ -93,7 +93,7 @@ export function HalcyonText({
           setWidth((old) => (old.text === wanted ? old : { ...old, text: wanted }));
         }}
       >
-        {children}
+        <InsideText.Provider value={true}>{children}</InsideText.Provider>
       </Text>
     </>
   );

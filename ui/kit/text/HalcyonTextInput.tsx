@@ -31,6 +31,8 @@ export function HalcyonTextInput({
   onFocus,
   onBlur,
   onChangeText,
+  onSubmitEditing,
+  enablesReturnKeyAutomatically,
   selectionColor,
   autoCompleteType,
   allowFontScaling = true,
@@ -65,6 +67,10 @@ export function HalcyonTextInput({
       {...rest}
       ref={input}
       onChangeText={change}
+      onSubmitEditing={(event) => {
+        // Browsers can't grey out the return key: without a text it does nothing instead.
+        if (!enablesReturnKeyAutomatically || event.nativeEvent.text !== '') onSubmitEditing?.(event);
+      }}
       onFocus={(event) => {
         setIsFocused(true);
         onFocus?.(event);
@@ -83,7 +89,7 @@ export function HalcyonTextInput({
       {isFocused && (rest.value ?? typed) !== '' && (
         <Pressable
           role="button"
-          accessibilityLabel={translate(I18NTable.Actions, 'clearButtonAccessibilityLabel')}
+          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
           style={{ position: 'absolute', right: 0, padding: 12 }}
           onPress={() => {
             input.current?.clear();

@@ -1,4 +1,13 @@
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { host } from '../host';
 import { IconTintContext } from '../icons';
 import { DarkTheme, LightTheme, type Theme, ThemeName } from '.';
@@ -47,12 +56,15 @@ export function ThemeProvider({ themeName, isDark, children }: Props) {
     return { selected, system, theme: themeForName(selected, system), isKnown: false };
   });
   const { selected, system, theme, isKnown } = state;
+  const followsDevice = useRef(selected === ThemeName.System);
 
+  // The status bar and the edges of the screen show what lies behind the app.
+  useEffect(
+    () => host().theme.setRootViewBackgroundColor(theme.rootBackgroundColor),
+    [theme.rootBackgroundColor],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: the device follows the stored choice, at the start only
-  useEffect(() => {
-    host().theme.setRootViewBackgroundColor(theme.rootBackgroundColor);
-    host().theme.setUIMode(TraitCollectionUIModes[selected]);
-  }, []);
+  useEffect(() => host().theme.setUIMode(TraitCollectionUIModes[selected]), []);
 
   useEffect(() => {
     const report = (dark: boolean) =>
@@ -62,7 +74,8 @@ export function ThemeProvider({ themeName, isDark, children }: Props) {
         return { ...old, system, isKnown: true, theme: follows ? themeForName(system, system) : old.theme };
       });
     const stop = host().theme.onChange(report);
-    if (isDark === undefined) report(host().theme.isDark());
+    // Who follows the device asks it even when told how it looks.
+    if (isDark === undefined || followsDevice.current) report(host().theme.isDark());
     return stop;
   }, [isDark]);
 

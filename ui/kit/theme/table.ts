@@ -182,7 +182,7 @@ export const table = {
     titleColor: text,
     messageColor: on('#595959', Colors.Gray80),
   },
-  popup: { backgroundColor: raised, closeButtonColor: iconTint },
+  popup: { backgroundColor: on<string>(Colors.White, Colors.Gray20), closeButtonColor: iconTint },
   toast: {
     backgroundColor: on<string>(Colors.Gray15, Colors.Gray95),
     color: on<string>(Colors.White, Colors.Gray10),

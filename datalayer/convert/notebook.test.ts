@@ -1,0 +1,165 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { TNotebook } from '../../protocol/service';
+import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
+import { stubService } from '../../test/stubService';
+import {
+  ACCOUNT_LIMITS_REF,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../model/constants';
+import type { AuthData } from '../service';
+import { NotebookConverter, shareNotebookWithRecipients } from './notebook';
+import type { ConverterParams } from './types';
+
+let service: TestService;
+let user: number;
+let device: TestDevice;
+beforeAll(async () => {
+  service = await testService();
+});
+afterAll(() => service.close());
+beforeEach(async () => {
+  user = service.newUser();
+  device = await testDevice(service, user);
+});
+const onService = (id: string) => service.service.library(user).notebook(id);
+const home = () => service.service.library(user).defaultNotebook.guid!;
+
+test('stacks follow the notebooks that name them', async () => {
+  const notebook = await device.run('notebookCreate', { label: 'Work' });
+  const stack = await device.run('stackCreate', { name: 'Office', notebook });
+  await device.push();
+  expect(onService(notebook)).toMatchObject({ name: 'Work', stack: 'Office' });
+  await device.run('notebookRename', { notebook, label: 'Job' });
+  await device.run('notebookSetAsDefault', { notebook });
+  await device.push();
+  expect(onService(notebook)).toMatchObject({ name: 'Job', stack: 'Office', defaultNotebook: true });
+  expect(await device.at('User', PERSONAL_USER_REF.id, 'defaultNotebook')).toEqual([notebook]);
+  expect(await device.at('Stack', stack, 'notebooks')).toEqual([notebook]);
+
+  await device.run('stackRename', { stack, name: 'Bureau' });
+  await device.push();
+  expect(onService(notebook).stack).toBe('Bureau');
+  await device.run('stackRemoveNotebook', { notebook });
+  await device.push();
+  expect(onService(notebook).stack).toBeUndefined();
+  expect(device.engine.refused).toEqual([]);
+});
+
+test('a name that is taken elsewhere gets a suffix, on creation and on renaming', async () => {
+  const other = await testDevice(service, user);
+  await other.run('notebookCreate', { label: 'Work' });
+  await other.push();
+  const made = await device.run('notebookCreate', { label: 'Work' });
+  const renamed = await device.run('notebookCreate', { label: 'Other' });
+  await device.run('notebookRename', { notebook: renamed, label: 'work' });
+  await device.push();
+  expect(onService(made).name).toMatch(/^Work \(\d{6}\)$/);
+  expect(onService(renamed).name).toMatch(/^work \(\d{6}\)$/);
+  expect(await device.get('Notebook', renamed)).toMatchObject({ label: onService(renamed).name });
+});
+
+test('the notes of a deleted notebook lie in the trash at once, with their texts', async () => {
+  const notebook = await device.run('notebookCreate', { label: 'Work' });
+  const note = await device.run('noteCreate', {
+    label: 'N',
+    noteContent: '<qd-note>x</qd-note>',
+    container: notebook,
+  });
+  await device.push();
+  await device.run('notebookDelete', { notebook });
+  await device.push();
+  expect(await device.get('Notebook', notebook)).toBeNull();
+  expect(await device.at('Notebook', home(), 'childrenInTrash')).toEqual([note]);
+  expect(service.service.library(user).note(note)).toMatchObject({
+    notebookGuid: home(),
+    content: '<qd-note>x</qd-note>',
+  });
+});
+
+test('the account counts what it has', async () => {
+  const counts = async () =>
+    (await device.get('AccountLimits', ACCOUNT_LIMITS_REF.id))!.NodeFields.Counts as Record<string, number>;
+  const before = await counts();
+  const notebook = await device.run('notebookCreate', { label: 'Work' });
+  await device.run('noteCreate', { label: 'N', noteContent: '<qd-note>x</qd-note>' });
+  await device.push();
+  await device.pull();
+  expect(await counts()).toMatchObject({
+    userNotebookCount: before.userNotebookCount! + 1,
+    userNoteCount: before.userNoteCount! + 1,
+  });
+  await device.run('notebookDelete', { notebook });
+  await device.push();
+  await device.pull();
+  expect((await counts()).userNotebookCount).toBe(before.userNotebookCount);
+});
+
+const inBusiness = async (notebook: TNotebook) => {
+  await device.convert(async (params, tx) => {
+    await tx.createSyncContext(trc(), VAULT_USER_CONTEXT, { userID: 9, isVaultUser: true });
+    await NotebookConverter.convertFromService(trc(), params, VAULT_USER_CONTEXT, notebook);
+  });
+  return (await device.get('Notebook', notebook.guid!))!;
+};
+test('in a business the own settings of a notebook say its stack and the default one', async () => {
+  const given = { guid: 'b', name: 'B', stack: 'Theirs', defaultNotebook: true, updateSequenceNum: 4 };
+  const plain = await inBusiness(given);
+  expect(await device.at('User', PERSONAL_USER_REF.id, 'defaultNotebook')).toEqual([home()]);
+  expect(plain.NodeFields).toMatchObject({ inWorkspace: false, isExternal: false });
+  const own = await inBusiness({
+    ...given,
+    recipientSettings: { stack: 'Mine', recipientStatus: 3 },
+    restrictions: { canMoveToContainerRestrictions: { canMoveToContainer: 3 } },
+  });
+  expect(own.NodeFields.inWorkspace).toBe(true);
+  expect(await device.at('User', PERSONAL_USER_REF.id, 'defaultNotebook')).toEqual(['b']);
+  expect(await device.at('Stack', 'Stack:Mine', 'notebooks')).toEqual(['b']);
+  expect(await device.get('Stack', 'Stack:Mine')).toMatchObject({ syncContexts: [PERSONAL_USER_CONTEXT] });
+});
+
+test('an invitation that no message reached is taken back, and only that one', async () => {
+  const share = (id: number, email: string, updated = 5) => ({
+    recipientIdentityId: id,
+    email,
+    serviceCreated: 5,
+    serviceUpdated: updated,
+  });
+  const shares = [share(1, 'a@x'), share(2, 'b@x'), share(3, 'c@x')];
+  let sent = 0;
+  const { thriftComm, calls, named } = stubService({
+    createOrUpdateNotebookShares: { matchingShares: shares },
+    createMessageThread() {
+      if (++sent === 2) throw new Error('refused');
+      return {};
+    },
+    manageNotebookShares: {},
+  });
+  const personalAuth = { token: 't', urls: {}, shard: 's1' } as AuthData;
+  const invite = { notebook: 'n', privilege: 'EDIT' as const };
+  const contacts = shares.map(({ email }) => ({ type: 4, id: email }));
+  const run = (params: ConverterParams) =>
+    shareNotebookWithRecipients(
+      trc(),
+      params,
+      PERSONAL_USER_CONTEXT,
+      { userID: user, isVaultUser: false },
+      invite,
+      'N',
+      contacts,
+      true,
+    );
+  await expect(device.convert(run, { thriftComm, personalAuth })).rejects.toThrow('refused');
+  expect(calls.map(([name]) => name)).toEqual([
+    'createOrUpdateNotebookShares',
+    'createMessageThread',
+    'createMessageThread',
+    'createMessageThread',
+    'manageNotebookShares',
+  ]);
+  expect(named('manageNotebookShares')[0]![1]).toEqual({
+    notebookGuid: 'n',
+    unshares: [{ type: 3, longIdentifier: 2 }],
+  });
+});

@@ -1,0 +1,15 @@
+import { World } from './world';
+
+const STEPS = 40;
+
+/**
+ * Lives through one course of events. The error of a failure names the seed: `npm run soak -- graph 1 <seed>` brings it
+ * back and writes down what happened.
+ */
+export async function runSeed(seed: number, tell: (text: string) => void = () => {}): Promise<void> {
+  try {
+    await new World(seed, tell).run(STEPS);
+  } catch (error) {
+    throw new Error(`Seed ${seed}: ${(error as Error).message}`, { cause: error });
+  }
+}

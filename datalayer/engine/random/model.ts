@@ -1,0 +1,355 @@
+/**
+ * What an account should look like after any change, in plain maps. It shares no code with the engine that it judges:
+ * whoever changes what a mutation does says so here as well.
+ */
+import { md5 } from '../../../core/md5';
+import { serviceGuid } from '../../../protocol/ids';
+
+export interface Note {
+  label: string;
+  text: string;
+  isTrashed: boolean;
+  parent: string;
+  tags: string[];
+  reminder: number | null;
+}
+export interface Attachment {
+  note: string;
+  hash: string;
+  size: number;
+  isActive: boolean;
+}
+export interface Account {
+  notes: Record<string, Note>;
+  notebooks: Record<string, { label: string; stack: string | null }>;
+  tags: Record<string, { label: string; parent: string | null }>;
+  attachments: Record<string, Attachment>;
+  searches: Record<string, string>;
+  /** By what they lead to: a node's id. */
+  shortcuts: Record<string, string>;
+  home: string;
+  uploaded: number;
+}
+export const emptyAccount = (home: string): Account => ({
+  notes: {},
+  notebooks: { [home]: { label: 'Home', stack: null } },
+  tags: {},
+  attachments: {},
+  searches: {},
+  shortcuts: {},
+  home,
+  uploaded: 0,
+});
+
+export class Refused extends Error {}
+const refuse = (why: string): never => {
+  throw new Refused(why);
+};
+
+export interface Change {
+  name: string;
+  params: Record<string, unknown>;
+  /** The node that it makes. */
+  id?: string;
+  /** What was looked up when the user made the change, and holds from then on. */
+  noted?: unknown;
+}
+
+const stacksOf = (account: Account) =>
+  new Set(Object.values(account.notebooks).flatMap(({ stack }) => (stack === null ? [] : [stack])));
+const stackName = (id: string) => id.slice('Stack:'.length);
+
+function dropEmptyStacks(account: Account, before: Set<string>): void {
+  const left = stacksOf(account);
+  for (const name of before) if (!left.has(name)) delete account.shortcuts[`Stack:${name}`];
+}
+function expunge(account: Account, id: string): void {
+  delete account.notes[id];
+  delete account.shortcuts[id];
+  for (const [key, { note }] of Object.entries(account.attachments))
+    if (note === id) delete account.attachments[key];
+}
+function exists(account: Account, id: string): boolean {
+  return (
+    id in account.notes ||
+    id in account.notebooks ||
+    id in account.tags ||
+    id in account.searches ||
+    (id.startsWith('Stack:') && stacksOf(account).has(stackName(id)))
+  );
+}
+function freeLabel(account: Account, wanted: string): string {
+  const taken = new Set(Object.values(account.tags).map(({ label }) => label));
+  if (!taken.has(wanted)) return wanted;
+  let n = 1;
+  while (taken.has(`${wanted}_${n}`)) n++;
+  return `${wanted}_${n}`;
+}
+
+/** What a change looks up at the moment in which the user makes it. */
+export function note({ notes, notebooks, shortcuts }: Account, { name, params }: Change): unknown {
+  const id = params.note as string;
+  if (name === 'stackRename') return shortcuts[params.stack as string] ?? null;
+  if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
+  if (name === 'noteSetContent') return notes[id]?.label ?? null;
+  if (name === 'noteDelete' || name === 'noteExpunge') return { [id]: notes[id]?.text };
+  if (name === 'notesExpunge')
+    return Object.fromEntries((params.notes as string[]).map((each) => [each, notes[each]?.text]));
+  return null;
+}
+/** The note that holds what was written in one that had been deleted for good. */
+const heirOf = (id: string) => serviceGuid(md5(`after ${id}`), 7, 'Note');
+
+/** What the rules read of a change's parameters; each change has the ones that its rule names. */
+type Params = Record<
+  | 'child'
+  | 'container'
+  | 'hash'
+  | 'id'
+  | 'label'
+  | 'name'
+  | 'nextActiveAttachments'
+  | 'note'
+  | 'noteContent'
+  | 'noteID'
+  | 'notebook'
+  | 'notes'
+  | 'parent'
+  | 'reminderTime'
+  | 'removeChildren'
+  | 'search'
+  | 'size'
+  | 'source'
+  | 'stack'
+  | 'tag'
+  | 'tags'
+  | 'targetContainer'
+  | 'weight',
+  string
+>;
+type Rule = (account: Account, params: Params, change: Change, isLater: boolean) => void;
+const list = (value: unknown): string[] => (value ?? []) as string[];
+const noteOf = (account: Account, id: string) => account.notes[id] ?? refuse('no such note');
+const liveNoteOf = (account: Account, id: string) => {
+  const found = noteOf(account, id);
+  return found.isTrashed ? refuse('the note lies in the trash') : found;
+};
+const notebookOf = (account: Account, id: string) => account.notebooks[id] ?? refuse('no such notebook');
+const tagOf = (account: Account, id: string) => account.tags[id] ?? refuse('no such tag');
+const needStack = (account: Account, id: string) => {
+  if (!stacksOf(account).has(stackName(id))) refuse('no such stack');
+};
+
+const wasSeen = (account: Account, id: string, { noted }: Change) =>
+  noted === undefined || account.notes[id]?.text === (noted as Record<string, string>)[id];
+
+const rules: Record<string, Rule> = {
+  noteCreate(account, { container, label, noteContent, tags }, { id }) {
+    account.uploaded += noteContent.length;
+    account.notes[id!] = {
+      label: label ?? '',
+      text: noteContent,
+      isTrashed: false,
+      parent: container in account.notebooks ? container : account.home,
+      tags: list(tags).filter((tag) => tag in account.tags),
+      reminder: null,
+    };
+  },
+  noteDelete(account, { note: id }, change, isLater) {
+    // Somebody has written on since: that may not be deleted unseen.
+    if (isLater && id in account.notes && !wasSeen(account, id, change)) return;
+    liveNoteOf(account, id).isTrashed = true;
+    delete account.shortcuts[id];
+  },
+  noteRestore(account, { note: id }) {
+    const found = noteOf(account, id);
+    if (!found.isTrashed) refuse('the note is not in the trash');
+    found.isTrashed = false;
+  },
+  noteSetLabel(account, { note: id, label }) {
+    liveNoteOf(account, id).label = label;
+  },
+  noteExpunge(account, { note: id }, change, isLater) {
+    if (!isLater) noteOf(account, id);
+    if (wasSeen(account, id, change)) expunge(account, id);
+  },
+  notesExpunge(account, { notes }, change, isLater) {
+    if (!isLater) for (const id of list(notes)) noteOf(account, id);
+    for (const id of list(notes)) if (wasSeen(account, id, change)) expunge(account, id);
+  },
+  noteMoveInternal(account, { note: id, targetContainer }) {
+    const found = noteOf(account, id);
+    notebookOf(account, targetContainer);
+    found.parent = targetContainer;
+  },
+  noteSetContent(account, { note: given, noteContent, nextActiveAttachments }, { noted }, isLater) {
+    const id = isLater && !(given in account.notes) ? heirOf(given) : given;
+    if (id !== given && !(id in account.notes)) {
+      const { home } = account;
+      const label = (noted as string | null) ?? '';
+      account.notes[id] = {
+        label,
+        text: noteContent,
+        isTrashed: false,
+        parent: home,
+        tags: [],
+        reminder: null,
+      };
+      return;
+    }
+    // Written after another device had put it in the trash, the text brings the note back.
+    const found = isLater ? noteOf(account, id) : liveNoteOf(account, id);
+    found.isTrashed = false;
+    account.uploaded += noteContent.length - found.text.length;
+    found.text = noteContent;
+    const active = new Set(list(nextActiveAttachments));
+    for (const each of Object.values(account.attachments))
+      if (each.note === id) each.isActive = active.has(each.hash);
+  },
+  noteSetReminder(account, { note: id, reminderTime }) {
+    noteOf(account, id).reminder = Number(reminderTime);
+  },
+  noteClearReminder(account, { note: id }) {
+    noteOf(account, id).reminder = null;
+  },
+  attachmentCreateInternal(account, { noteID, hash, size }, { id }) {
+    noteOf(account, noteID);
+    account.uploaded += Number(size);
+    account.attachments[id!] = { note: noteID, hash, size: Number(size), isActive: false };
+  },
+  notebookCreate(account, { label }, { id }) {
+    account.notebooks[id!] = { label, stack: null };
+  },
+  notebookRename(account, { notebook, label }) {
+    notebookOf(account, notebook).label = label;
+  },
+  notebookDelete(account, { notebook }) {
+    notebookOf(account, notebook);
+    if (notebook === account.home) refuse('the default notebook stays');
+    for (const [id, each] of Object.entries(account.notes)) {
+      if (each.parent !== notebook) continue;
+      if (!each.isTrashed) delete account.shortcuts[id];
+      each.isTrashed = true;
+      each.parent = account.home;
+    }
+    delete account.notebooks[notebook];
+    delete account.shortcuts[notebook];
+  },
+  notebookSetAsDefault(account, { notebook }) {
+    notebookOf(account, notebook);
+    if (notebook === account.home) refuse('it is the default one already');
+    account.home = notebook;
+  },
+  stackCreate(account, { name, notebook }) {
+    notebookOf(account, notebook).stack = name;
+  },
+  stackAddNotebook(account, { stack, notebook }) {
+    needStack(account, stack);
+    notebookOf(account, notebook).stack = stackName(stack);
+  },
+  stackRemoveNotebook(account, { notebook }, { noted }) {
+    const found = account.notebooks[notebook];
+    if (found && noted !== null && found.stack === noted) found.stack = null;
+  },
+  stackDelete(account, { stack }) {
+    needStack(account, stack);
+    for (const each of Object.values(account.notebooks))
+      if (each.stack === stackName(stack)) each.stack = null;
+  },
+  stackRename(account, { stack, name }, { noted }) {
+    needStack(account, stack);
+    if (stackName(stack) === name) return;
+    for (const each of Object.values(account.notebooks))
+      if (each.stack === stackName(stack)) each.stack = name;
+    if (noted) account.shortcuts[`Stack:${name}`] ??= noted as string;
+  },
+  tagCreate(account, { name, note: id }, { id: tag }) {
+    const found = id ? noteOf(account, id) : null;
+    account.tags[tag!] = { label: freeLabel(account, name), parent: null };
+    found?.tags.push(tag!);
+  },
+  tagSetName(account, { tag, name }) {
+    tagOf(account, tag).label = name;
+  },
+  tagDelete(account, { tag, removeChildren }) {
+    tagOf(account, tag);
+    const gone = new Set<string>([tag]);
+    if (removeChildren)
+      for (let size = 0; size !== gone.size; ) {
+        size = gone.size;
+        for (const [id, { parent }] of Object.entries(account.tags))
+          if (parent !== null && gone.has(parent)) gone.add(id);
+      }
+    for (const id of gone) {
+      delete account.tags[id];
+      delete account.shortcuts[id];
+    }
+    for (const each of Object.values(account.tags))
+      if (each.parent !== null && gone.has(each.parent)) each.parent = null;
+    for (const each of Object.values(account.notes)) each.tags = each.tags.filter((id) => !gone.has(id));
+  },
+  tagAddNote(account, { tag, note: id }) {
+    tagOf(account, tag);
+    const { tags } = liveNoteOf(account, id);
+    if (!tags.includes(tag)) tags.push(tag);
+  },
+  tagRemoveNote(account, { tag, note: id }) {
+    tagOf(account, tag);
+    const found = noteOf(account, id);
+    found.tags = found.tags.filter((each) => each !== tag);
+  },
+  tagAddChildTag(account, { parent, child }) {
+    tagOf(account, parent);
+    const found = tagOf(account, child);
+    for (let at: string | null = parent; at !== null; at = account.tags[at]?.parent ?? null)
+      if (at === child) refuse('a circle');
+    found.parent = parent;
+  },
+  tagRemoveParent(account, { tag }) {
+    tagOf(account, tag).parent = null;
+  },
+  savedSearchCreate(account, { label }, { id }) {
+    account.searches[id!] = label;
+  },
+  savedSearchSetLabel(account, { search, label }) {
+    if (!(search in account.searches)) refuse('no such search');
+    account.searches[search] = label;
+  },
+  savedSearchDelete(account, { search }) {
+    if (!(search in account.searches)) refuse('no such search');
+    delete account.searches[search];
+    delete account.shortcuts[search];
+  },
+  shortcutCreate(account, { source, weight }) {
+    if (!exists(account, source)) refuse('nothing to lead to');
+    account.shortcuts[source] = weight;
+  },
+  shortcutRemove(account, { id }) {
+    const source = id.slice('Shortcut:'.length);
+    if (!(source in account.shortcuts)) refuse('no such shortcut');
+    delete account.shortcuts[source];
+  },
+};
+
+/**
+ * The account after the change; raises `Refused` where the change may not be made. In later runs, over news from
+ * elsewhere, some changes are kinder than at the moment in which the user makes them.
+ */
+export function after(account: Account, change: Change, isLater: boolean): Account {
+  const next = structuredClone(account);
+  const stacks = stacksOf(next);
+  rules[change.name]!(next, change.params as Params, change, isLater);
+  dropEmptyStacks(next, stacks);
+  return next;
+}
+/** What the user sees: changes that can't be made any more have no effect. */
+export function replayed(account: Account, changes: readonly Change[]): Account {
+  return changes.reduce((at, change) => {
+    try {
+      return after(at, change, true);
+    } catch (error) {
+      if (error instanceof Refused) return at;
+      throw error;
+    }
+  }, account);
+}

@@ -1,0 +1,775 @@
+/**
+ * One account on a device that may be killed at any moment, the service that judges its changes, and the person's other
+ * devices. Chance decides what happens next; after every step the graph is compared with a plain model.
+ */
+import { AuthError, PermissionError, RetryError, toError } from '../../../core/errors';
+import { isEqual } from '../../../core/immutable';
+import { Priority } from '../../../core/priority';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import { openMemory } from '../../../host/worker/sqlite';
+import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../model/constants';
+import { coreMutators, coreRules } from '../../model/mutators';
+import { coreTypes } from '../../model/types';
+import { idSource } from '../../service/executors/ids';
+import { createEntity } from '../graph/nodes';
+import { GraphStore } from '../graph/store';
+import type { Transaction } from '../graph/transaction';
+import { applyOps } from '../mutations/apply';
+import { MutationEngine } from '../mutations/engine';
+import { LiveQueries, LiveQuery } from '../surface/requests';
+import type {
+  BatchResults,
+  ExecutionResult,
+  GraphChangeOp,
+  GraphReader,
+  Hit,
+  MutatorContext,
+  MutatorDefinition,
+  NodeRef,
+  PendingMutation,
+  RemoteGraphInterface,
+  RemoteMutationExecutor,
+  Watcher,
+} from '../types';
+import { Broken, readAccount, textOf, writeDifference } from './accounts';
+import { drawChange } from './changes';
+import { Dice } from './dice';
+import { type Account, after, type Change, emptyAccount, note, Refused, replayed } from './model';
+
+const HOME = 'home';
+const USER = 7;
+const trc = () => createTraceContext('random');
+const never = new Promise<never>(() => {});
+const scheduler = globalThis as { setImmediate?: (done: () => void) => void };
+/** Everything that can go on without time passing has done so. */
+const quiet = () =>
+  new Promise<void>((done) => (scheduler.setImmediate ? scheduler.setImmediate(done) : setTimeout(done, 0)));
+
+/** Reminders go by the command service here, so that both ways are taken. */
+const mutatorDefs: Record<string, MutatorDefinition> = { ...coreMutators };
+for (const name of ['noteSetReminder', 'noteClearReminder'])
+  mutatorDefs[name] = { ...coreMutators[name]!, type: 'CommandService' };
+
+interface Waiting {
+  id: string;
+  change: Change;
+  /** The service has refused or the stream has brought it, and the device may not have heard of it yet. */
+  isDecided: boolean;
+}
+interface Watched {
+  query: LiveQuery;
+  read(watcher: Watcher | null): Promise<unknown>;
+  told: string;
+  /** How often it has run, and how often it had news. */
+  runs: number;
+  tellings: number;
+}
+
+/** The program on the device: everything in it is gone with a kill, but for the database. */
+class Device {
+  readonly store: GraphStore;
+  readonly engine: MutationEngine;
+  readonly queries = new LiveQueries();
+  readonly watched: Watched[] = [];
+  isOnline = false;
+  /** What is left of it after a kill. */
+  remains: Uint8Array | null = null;
+  private die!: () => void;
+  readonly death = new Promise<void>((done) => {
+    this.die = done;
+  });
+
+  constructor(store: GraphStore, engine: MutationEngine) {
+    this.store = store;
+    this.engine = engine;
+  }
+  kill(): void {
+    this.remains = this.store.disk.db.export();
+    this.isOnline = false;
+    void this.engine.stop();
+    this.die();
+  }
+  async watch(id: string, read: Watched['read']): Promise<void> {
+    const watched: Watched = {
+      read,
+      told: '',
+      runs: 0,
+      tellings: 0,
+      query: new LiveQuery(
+        id,
+        Priority.HIGH,
+        this.queries,
+        () => this.store.dependencies,
+        async (watcher) => {
+          watched.runs++;
+          return { data: { is: await read(watcher) }, isStale: false };
+        },
+        (answer) => {
+          watched.told = JSON.stringify(answer.data!.is);
+          watched.tellings++;
+        },
+      ),
+    };
+    this.queries.add(watched.query);
+    watched.told = JSON.stringify((await watched.query.first()).data!.is);
+    this.watched.push(watched);
+  }
+}
+
+export class World {
+  private readonly dice: Dice;
+  private device!: Device;
+  private confirmed: Account = emptyAccount(HOME);
+  private waiting: Waiting[] = [];
+  /** Changes that the device was killed over: nobody knows yet whether they are on disk. */
+  private unanswered: Change[] = [];
+  /** What the command service has taken over and the stream has yet to bring. */
+  private readonly stream: { id: string; key: string; change: Change }[] = [];
+  private readonly commands = new Map<string, string>();
+  private onCommit: (() => void) | null = null;
+  private serial = 0;
+  private time = 1000;
+  private isCalm = false;
+  private readonly tell: (text: string) => void;
+
+  constructor(seed: number, tell: (text: string) => void) {
+    this.dice = new Dice(seed);
+    this.tell = tell;
+  }
+
+  /** Lives through a number of steps and ends with everything sent. */
+  async run(steps: number): Promise<void> {
+    try {
+      await this.setUp();
+      for (let i = 0; i < steps; i++) {
+        await this.step();
+        await this.check();
+      }
+      await this.settle();
+    } finally {
+      if (!this.device.remains) this.device.kill();
+      await quiet();
+      this.device.store.close();
+    }
+  }
+
+  private async setUp(): Promise<void> {
+    this.device = await this.start();
+    for (let i = 0; i < 25; i++) {
+      const change = { ...drawChange(this.dice, this.confirmed, ++this.serial), id: `first${i}` };
+      this.confirmed = replayed(this.confirmed, [{ ...change, noted: note(this.confirmed, change) }]);
+    }
+    this.tell(textOf(this.confirmed));
+    await this.device.store.transact(trc(), 'set up', async (tx) => {
+      const put = (ref: NodeRef, fields: Record<string, unknown>) =>
+        tx.replaceNode(
+          trc(),
+          PERSONAL_USER_CONTEXT,
+          createEntity(this.device.store.model.types[ref.type], ref, fields, USER),
+        );
+      const most = 1e9;
+      await put(PERSONAL_USER_REF, { name: 'Ada' });
+      await put(ACCOUNT_LIMITS_REF, {
+        Limits: {
+          noteSizeMax: most,
+          resourceSizeMax: most,
+          uploadLimit: most,
+          userNoteCountMax: most,
+          userNotebookCountMax: most,
+          userTagCountMax: most,
+          userSavedSearchesMax: most,
+        },
+      });
+      await writeDifference(tx, { ...emptyAccount(''), notebooks: {} }, this.confirmed, 1);
+    });
+    await this.watchSome();
+  }
+
+  private async start(copy?: Uint8Array): Promise<Device> {
+    const store = new GraphStore(await openMemory(copy), coreTypes);
+    const executor = (
+      accept: (
+        mutation: PendingMutation,
+        entry: Waiting,
+        results: BatchResults,
+        answer: (error: Error) => void,
+      ) => Promise<void>,
+    ): RemoteMutationExecutor => ({
+      isAvailable: () => device.isOnline,
+      runMutations: (_t, _auth, _a, _b, mutations, _flags, results) =>
+        this.serve(device, mutations, results, accept).then(() => 0),
+    });
+    const engine = new MutationEngine({
+      store,
+      mutatorDefs,
+      mutationRules: coreRules,
+      ids: {
+        generateID: (_user, type) => [`seed${++this.serial}`, `${type}${this.serial}`],
+        generateCustomID: idSource.generateCustomID,
+      },
+      bestContext: async (_t, node) => node.syncContexts[0] ?? null,
+      executors: {
+        Thrift: executor((...given) => this.accept(device, ...given)),
+        CommandService: executor((...given) => this.command(...given)),
+      },
+      users: () => ({ userID: USER, vaultUserID: null }),
+      auth: async () => 'auth',
+      now: () => this.time,
+    });
+    const device = new Device(store, engine);
+    store.onCommit(() => {
+      const told = this.onCommit;
+      this.onCommit = null;
+      told?.();
+    });
+    return device;
+  }
+
+  // ------------------------------------------------------------------------------------------ what happens
+
+  private async step(): Promise<void> {
+    const { dice } = this;
+    this.time += 10;
+    const kind = dice.next();
+    if (kind < 0.42) await this.oneChange();
+    else if (kind < 0.5) await this.userChanges(2 + dice.below(3));
+    else if (kind < 0.59) await this.otherDevice();
+    else if (kind < 0.65) await this.atOnce();
+    else if (kind < 0.71) await this.userChanges(1 + dice.below(3), dice.below(90));
+    else if (kind < 0.75) {
+      this.tell('killed');
+      this.device.kill();
+    } else if (kind < 0.8) await this.deliver();
+    else if (kind < 0.85) await this.confirmAll();
+    else {
+      this.tell('online');
+      const { device } = this;
+      device.isOnline = true;
+      await Promise.race([device.engine.flushRemoteMutations(), device.death]);
+      device.isOnline = false;
+      this.tell('offline');
+    }
+    if (this.device.remains) await this.restart(this.device.remains);
+  }
+
+  /** Nobody runs again for a change that doesn't concern them. */
+  private async oneChange(): Promise<void> {
+    const { watched } = this.device;
+    const before = watched.map(({ runs }) => runs);
+    const name = await this.userChanges();
+    const concerned = CONCERNED[name];
+    await quiet();
+    for (const [i, { query, runs }] of watched.entries())
+      if (concerned && runs !== before[i] && !concerned.test(query.id))
+        throw new Broken(`The watcher of ${query.id} ran for ${name}`);
+  }
+  /** The service confirms what the user sees already: nobody hears of it. */
+  private async confirmAll(): Promise<void> {
+    const { device } = this;
+    const before = device.watched.map(({ tellings }) => tellings);
+    const refused = device.engine.refused.length;
+    const seen = textOf(this.visible());
+    this.tell('all is confirmed');
+    this.isCalm = true;
+    device.isOnline = true;
+    await device.engine.flushRemoteMutations();
+    device.isOnline = false;
+    this.isCalm = false;
+    await quiet();
+    this.forgetDecided();
+    if (device.engine.refused.length > refused || seen !== textOf(this.visible())) return;
+    for (const [i, { query, tellings }] of device.watched.entries())
+      if (tellings !== before[i]) throw new Broken(`The watcher of ${query.id} had news of a confirmation`);
+  }
+
+  private visible(): Account {
+    return replayed(
+      this.confirmed,
+      this.waiting.map(({ change }) => change),
+    );
+  }
+
+  /**
+   * Asks for some changes at once, as a screen may. With `killAfter`, the device dies that many turns later; what hasn't
+   * been answered by then may be on disk or not.
+   */
+  private async userChanges(count = 1, killAfter?: number): Promise<string> {
+    const changes: Change[] = [];
+    const visible = this.visible();
+    while (changes.length < count) {
+      const change = drawChange(this.dice, visible, ++this.serial);
+      // Of several texts for one note the last would replace the others before anybody has seen them.
+      if (change.name !== 'noteSetContent' || !changes.some(({ name }) => name === 'noteSetContent'))
+        changes.push(change);
+    }
+    await this.make(changes, killAfter);
+    return changes[0]!.name;
+  }
+
+  private async make(changes: readonly Change[], killAfter?: number): Promise<void> {
+    const { device } = this;
+    const { engine } = device;
+    const known = new Set(engine.pending.map(({ mutationID }) => mutationID));
+    const outcomes: { results?: Record<string, unknown>; error?: Error }[] = changes.map(() => ({}));
+    const runs = changes.map(({ name, params }, i) => {
+      this.tell(`user: ${name} ${JSON.stringify(params)}`);
+      return engine.runMutator(trc(), name, params).then(
+        ({ results }) => {
+          outcomes[i]!.results = results;
+        },
+        (error: Error) => {
+          outcomes[i]!.error = error;
+        },
+      );
+    });
+    if (killAfter === undefined) await Promise.all(runs);
+    else {
+      for (let i = 0; i < killAfter; i++) await null;
+      this.tell(`killed after ${killAfter} turns`);
+      device.kill();
+    }
+    const fresh = engine.pending.filter(({ mutationID }) => !known.has(mutationID));
+    for (const [i, change] of changes.entries()) {
+      const { results, error } = outcomes[i]!;
+      if (!results && !error) this.unanswered.push(change);
+      else if (this.judge(change, results, error)) this.queue(change, fresh);
+    }
+    if (fresh.length && this.unanswered.length === 0) throw new Error(`${fresh[0]!.name} is queued twice`);
+  }
+
+  /** Whether the change has been made; raises an error when it should have been the other way round. */
+  private judge(
+    change: Change,
+    results: Record<string, unknown> | undefined,
+    error: Error | undefined,
+  ): boolean {
+    this.forgetDecided();
+    const visible = this.visible();
+    change.noted = note(visible, change);
+    if (typeof results?.result === 'string') change.id = results.result;
+    const refusal = refusalOf(visible, change);
+    if (error && refusal === null) throw new Error(`${change.name} was refused: ${error.stack}`);
+    if (results && refusal !== null) throw new Error(`${change.name} should have been refused: ${refusal}`);
+    return results !== undefined;
+  }
+
+  private queue(change: Change, fresh: PendingMutation[]): void {
+    const isIt = ({ name, params }: PendingMutation) =>
+      name === change.name &&
+      Object.entries(change.params).every(
+        ([key, value]) => JSON.stringify(params[key]) === JSON.stringify(value),
+      );
+    const [mutation] = fresh;
+    if (mutation && isIt(mutation)) {
+      fresh.shift();
+      this.waiting.push({ id: mutation.mutationID, change, isDecided: false });
+      return;
+    }
+    // It has replaced an earlier text of the same note.
+    const held = this.waiting.findLast((each) => each.change.name === change.name);
+    if (change.name !== 'noteSetContent' || held?.change.params.note !== change.params.note)
+      throw new Error(`${change.name} is not in the queue`);
+    held!.change = change;
+  }
+
+  private drawTheirs(): Change {
+    const change = drawChange(this.dice, this.confirmed, ++this.serial);
+    return { ...change, id: `theirs${this.serial}`, noted: note(this.confirmed, change) };
+  }
+  private async otherDevice(change = this.drawTheirs()): Promise<void> {
+    const next = replayed(this.confirmed, [change]);
+    if (next === this.confirmed) return;
+    this.tell(`other device: ${change.name} ${JSON.stringify(change.params)} ${change.id}`);
+    await this.bring(next);
+  }
+  /** Synchronization stores what the service has now. */
+  private async bring(
+    next: Account,
+    more: (t: Trace) => Promise<void> = async () => {},
+    onCommit = () => {},
+  ): Promise<void> {
+    const t = trc();
+    await this.device.store.transact(t, 'sync', async (tx) => {
+      await more(t);
+      await writeDifference(tx, this.confirmed, next, ++this.serial);
+      this.onCommit = () => {
+        this.confirmed = next;
+        onCommit();
+      };
+    });
+    this.onCommit = null;
+  }
+
+  /** The user makes a change while synchronization stores another one. */
+  private async atOnce(): Promise<void> {
+    const theirs = this.drawTheirs();
+    const ours = drawChange(this.dice, this.visible(), ++this.serial);
+    const now = this.visible();
+    const then = replayed(
+      replayed(this.confirmed, [theirs]),
+      this.waiting.map(({ change }) => change),
+    );
+    // Which of the two came first must not matter to the answer.
+    const isClear =
+      refusalOf(now, ours) === refusalOf(then, ours) && isEqual(note(now, ours), note(then, ours));
+    if (!isClear) return;
+    const sync = this.otherDevice(theirs);
+    for (let i = this.dice.below(30); i > 0; i--) await null;
+    await Promise.all([sync, this.make([ours])]);
+  }
+
+  /** The stream brings what the command service has done. */
+  private async deliver(): Promise<void> {
+    const done = this.stream[0];
+    if (!done) return;
+    this.tell(`the stream brings ${done.change.name} ${JSON.stringify(done.change.params)}`);
+    const { engine } = this.device;
+    await this.bring(
+      replayed(this.confirmed, [done.change]),
+      (t) => engine.markDependencySynced(t, done.key, 1),
+      () => {
+        this.stream.shift();
+        for (const each of this.waiting) if (each.id === done.id) each.isDecided = true;
+      },
+    );
+  }
+
+  // ------------------------------------------------------------------------------------------ the service
+
+  /** Things go on while the device talks to the service. */
+  private async meanwhile(device: Device, isWriterFree: boolean): Promise<void> {
+    if (this.isCalm) return;
+    const kind = this.dice.next();
+    if (kind < 0.2) await this.userChanges();
+    else if (kind < 0.3 && isWriterFree) await (this.dice.chance(0.5) ? this.otherDevice() : this.deliver());
+    else if (kind < 0.33) await this.userChanges(1, this.dice.below(60));
+    else if (kind < 0.36) {
+      this.tell('killed');
+      device.kill();
+    } else if (kind < 0.5) await this.check();
+    if (device.remains) await never;
+  }
+
+  private async serve(
+    device: Device,
+    mutations: readonly PendingMutation[],
+    results: BatchResults,
+    accept: (
+      mutation: PendingMutation,
+      entry: Waiting,
+      results: BatchResults,
+      answer: (error: Error) => void,
+    ) => Promise<void>,
+  ): Promise<void> {
+    for (const mutation of mutations) {
+      await this.meanwhile(device, true);
+      const answer = (error: Error) => {
+        results.mutationResults[mutation.mutationID] = { timestamp: 0, error };
+      };
+      const kind = this.isCalm ? 1 : this.dice.next();
+      const entry = this.waiting.find(({ id }) => id === mutation.mutationID);
+      if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
+      if (kind < 0.08) {
+        this.tell(`refused: ${mutation.name}`);
+        entry.isDecided = true;
+        answer(new PermissionError('no'));
+      } else if (kind < 0.16) {
+        this.tell(`lost: ${mutation.name}`);
+        answer(kind < 0.12 ? new RetryError('offline', 20) : new AuthError('AUTH_EXPIRED', 'x'));
+        return;
+      } else await accept(mutation, entry, results, answer);
+    }
+  }
+
+  private async accept(
+    device: Device,
+    mutation: PendingMutation,
+    entry: Waiting,
+    results: BatchResults,
+    answer: (error: Error) => void,
+  ): Promise<void> {
+    let next: Account | null = null;
+    try {
+      next = after(this.confirmed, entry.change, true);
+    } catch (error) {
+      if (!(error instanceof Refused)) throw error;
+    }
+    const graph = new Service(device.store, async (tx) => {
+      await this.meanwhile(device, false);
+      this.onCommit = () => {
+        this.tell(`confirmed: ${mutation.name}`);
+        this.confirmed = next!;
+        this.waiting = this.waiting.filter((other) => other !== entry);
+      };
+      return tx;
+    });
+    try {
+      const result = await device.engine.runMutation(trc(), graph, false, null, null, mutation);
+      if (!next) throw new Broken(`The service should have refused ${mutation.name}`);
+      results.mutationResults[mutation.mutationID] = result;
+    } catch (failure) {
+      if (next || failure instanceof Broken)
+        throw new Broken(`${mutation.name} failed: ${toError(failure).stack}`);
+      this.tell(`refused, since things have changed: ${mutation.name}`);
+      entry.isDecided = true;
+      answer(toError(failure));
+    }
+  }
+
+  private isDelivered(mutationID: string): boolean {
+    return this.commands.has(mutationID) && !this.stream.some(({ id }) => id === mutationID);
+  }
+  /** The command service says what the stream will bring; asked twice, it answers the same. */
+  private async command(
+    { mutationID, name }: PendingMutation,
+    { change }: Waiting,
+    results: BatchResults,
+    answer: (error: Error) => void,
+  ): Promise<void> {
+    let key = this.commands.get(mutationID);
+    if (!key) {
+      const refusal = refusalOf(this.confirmed, change, true);
+      if (refusal !== null) {
+        if (refusalOf(this.visible(), change, true) === null)
+          throw new Broken(`${name} went out before what it rests on`);
+        this.waiting.find(({ id }) => id === mutationID)!.isDecided = true;
+        answer(new PermissionError(refusal));
+        return;
+      }
+      key = `${name}${++this.serial}`;
+      this.commands.set(mutationID, key);
+      this.stream.push({ id: mutationID, key, change });
+    }
+    this.tell(`sent: ${name}`);
+    results.mutationResults[mutationID] = { timestamp: 1, results: {}, dependencies: { [key]: 1 } };
+  }
+
+  // ------------------------------------------------------------------------------------------ after a kill
+
+  private async restart(remains: Uint8Array): Promise<void> {
+    const dead = this.device;
+    this.onCommit = null;
+    await quiet();
+    dead.store.close();
+    this.device = await this.start(remains);
+    const { store, engine } = this.device;
+    const onDisk = store.loadPending();
+    const ids = new Set(onDisk.map(({ mutationID }) => mutationID));
+    for (const { id, change, isDecided } of this.waiting)
+      if (!ids.has(id) && !isDecided) throw new Error(`${change.name} was answered and is not on disk`);
+    this.waiting = this.waiting.filter(({ id }) => ids.has(id));
+    for (const each of this.waiting) each.isDecided = this.isDelivered(each.id);
+    const known = new Set(this.waiting.map(({ id }) => id));
+    const fresh = onDisk.filter(({ mutationID }) => !known.has(mutationID));
+    for (const change of this.unanswered.splice(0)) {
+      const mutation = fresh[0];
+      const held = onDisk.find(({ params }) => params.noteContent === change.params.noteContent);
+      const isMerged = change.name === 'noteSetContent' && held && known.has(held.mutationID);
+      if (!isMerged && mutation?.name !== change.name) continue;
+      this.tell(`${change.name} was on disk`);
+      change.noted = note(this.visible(), change);
+      const made = Object.entries(mutation?.ids ?? {}).find(([key]) => MADE.test(key));
+      if (made) change.id = made[1][1];
+      this.queue(change, fresh);
+    }
+    if (fresh.length) throw new Error(`${fresh[0]!.name} is on disk and nobody waits for it`);
+    await engine.start();
+    await this.watchSome();
+  }
+
+  // ------------------------------------------------------------------------------------------ what must hold
+
+  private async watchSome(): Promise<void> {
+    const { device, dice } = this;
+    const visible = this.visible();
+    const { combined } = device.store;
+    for (const id of new Set([HOME, dice.pick(Object.keys(visible.notebooks))!]))
+      await device.watch(`notes of ${id}`, async (watcher) =>
+        (
+          await combined.queryGraph(trc(), watcher, 'Note', 'NotesInParent', { parent: id, orderBy: 'label' })
+        ).map((entry) => [entry.id, entry.label]),
+      );
+    await device.watch('notebooks', (watcher) =>
+      combined.queryGraph(trc(), watcher, 'Notebook', 'Notebooks', {}),
+    );
+    await device.watch('tags', (watcher) =>
+      combined.queryGraph(trc(), watcher, 'Tag', 'Tags', { orderBy: 'refsCount' }),
+    );
+    const id = dice.pick(Object.keys(visible.notes));
+    if (id)
+      await device.watch(`note ${id}`, async (watcher) => {
+        const ref = { id, type: 'Note' };
+        const node = await combined.getNode(trc(), watcher, ref);
+        const tags = await combined.traverseGraph(trc(), watcher, ref, [
+          { edge: ['outputs', 'tags'], type: 'Tag' },
+        ]);
+        const text = await combined.getNodeCachedField(trc(), watcher, ref, 'content.content');
+        const { deleted } = node?.NodeFields ?? {};
+        const parent = Object.keys(node?.inputs.parent ?? {});
+        return [node?.label, Boolean(deleted), parent, tags.map((tag) => tag.id).sort(), text];
+      });
+  }
+
+  private forgetDecided(): void {
+    const ids = new Set(this.device.engine.pending.map(({ mutationID }) => mutationID));
+    this.waiting = this.waiting.filter(({ id, isDecided }) => !isDecided || ids.has(id));
+  }
+
+  private async check(): Promise<void> {
+    const { device } = this;
+    await quiet();
+    if (device.remains) return;
+    this.forgetDecided();
+    const { store, watched } = device;
+    const compare = async (name: string, reader: GraphReader, expected: Account) => {
+      const found = await readAccount(reader);
+      const wanted = textOf(expected);
+      if (found !== wanted) throw new Broken(`${name} differs\n${difference(wanted, found)}`);
+    };
+    await compare('The confirmed state', store.confirmed, this.confirmed);
+    await compare('What the user sees', store.combined, this.visible());
+    for (const { query, told, read } of watched) {
+      const now = JSON.stringify(await read(null));
+      if (told !== now) throw new Broken(`The watcher of ${query.id} was told ${told}, it is ${now}`);
+    }
+  }
+
+  /** Everything goes out at last, and what the service has is what remains, also after a new start. */
+  private async settle(): Promise<void> {
+    this.isCalm = true;
+    this.tell('the end');
+    const { device } = this;
+    device.isOnline = true;
+    while (device.engine.pending.some(({ state }) => state === 'queued') || this.stream.length) {
+      const { length } = device.engine.pending;
+      await device.engine.flushRemoteMutations();
+      if (this.stream.length) await this.deliver();
+      else if (device.engine.pending.length === length) break;
+    }
+    device.isOnline = false;
+    await this.check();
+    const { length } = device.engine.pending;
+    if (length || this.waiting.length) throw new Error(`${length} changes were never sent`);
+    device.kill();
+    await this.restart(device.remains!);
+    await this.check();
+  }
+}
+
+/** Whom a change may concern, for those that concern few. */
+const CONCERNED: Record<string, RegExp> = {
+  savedSearchCreate: /^$/,
+  notebookCreate: /^notebooks/,
+  notebookRename: /^notebooks/,
+  noteSetLabel: /^note/,
+  noteSetContent: /^note/,
+  tagSetName: /^tags/,
+  attachmentCreateInternal: /^$/,
+};
+/** Kinds of ids that stand for the node that a change makes. */
+const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
+
+function refusalOf(account: Account, change: Change, isLater = false): string | null {
+  try {
+    after(account, { id: 'new', ...change }, isLater);
+    return null;
+  } catch (error) {
+    if (error instanceof Refused) return error.message;
+    throw error;
+  }
+}
+
+const difference = (wanted: string, found: string): string => {
+  const [a, b] = [wanted.split('\n'), found.split('\n')];
+  return [
+    ...a.filter((line) => !b.includes(line)).map((line) => `- ${line}`),
+    ...b.filter((line) => !a.includes(line)).map((line) => `+ ${line}`),
+  ].join('\n');
+};
+
+/** Takes over what a remote run asks for, with what the service does of itself. */
+class Service implements RemoteGraphInterface {
+  readonly reader: GraphReader;
+  private readonly store: GraphStore;
+  private readonly beforeCommit: (tx: Transaction) => Promise<unknown>;
+
+  constructor(store: GraphStore, beforeCommit: (tx: Transaction) => Promise<unknown>) {
+    this.store = store;
+    this.reader = store.confirmed;
+    this.beforeCommit = beforeCommit;
+  }
+
+  runExecutionPlan(t: Trace, mutation: PendingMutation, plan: ExecutionResult) {
+    return this.store.transact(t, mutation.name, async (given) => {
+      const tx = given as Transaction;
+      const ops = [...plan.ops, ...(plan.lateOps ?? [])];
+      for (const op of ops) if (op.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, op.nodeRef);
+      await this.apply(t, tx, ops);
+      for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
+      await this.sortTrash(t, tx);
+      await this.beforeCommit(tx);
+      await tx.settleMutation(t, mutation.mutationID);
+      return plan.results;
+    });
+  }
+  async runRemoteCommand(): Promise<unknown> {
+    throw new Error('No commands here');
+  }
+
+  private async apply(t: Trace, tx: Transaction, ops: readonly GraphChangeOp[]): Promise<void> {
+    const { space, model } = this.store;
+    const around = { space, model, rules: [], contextOf: () => PERSONAL_USER_CONTEXT };
+    await applyOps(t, { timestamp: 1 } as MutatorContext, around, tx.layer, ops);
+  }
+  private at(t: Trace, tx: Transaction, ref: NodeRef, port: string, type: string): Promise<Hit[]> {
+    return tx.traverseGraph(t, null, ref, [{ edge: ['outputs', port], type }]);
+  }
+
+  /** The notes of a notebook that is deleted go to the trash. */
+  private async emptyNotebook(t: Trace, tx: Transaction, ref: NodeRef): Promise<void> {
+    if (ref.type !== 'Notebook') return;
+    const [home] = await this.at(t, tx, PERSONAL_USER_REF, 'defaultNotebook', 'Notebook');
+    for (const port of ['children', 'childrenInTrash'])
+      for (const { id, type } of await this.at(t, tx, ref, port, 'Note')) {
+        if (port === 'children') {
+          await tx.updateNode(t, PERSONAL_USER_CONTEXT, { id, type }, { NodeFields: { deleted: 1 } });
+          await tx.deleteNode(t, PERSONAL_USER_CONTEXT, { id: `Shortcut:${id}`, type: 'Shortcut' });
+        }
+        const parent = { srcID: home!.id, srcType: home!.type, srcPort: 'childrenInTrash' };
+        const end = { dstID: id, dstType: type, dstPort: 'parent' };
+        await tx.replaceEdges(t, [end], [{ ...parent, ...end }]);
+      }
+  }
+  private async completeText(
+    t: Trace,
+    tx: Transaction,
+    { nodeRef, remoteFields }: Extract<GraphChangeOp, { changeType: 'Blob:REPLACE' }>,
+  ): Promise<void> {
+    // A text that was written after the note had gone to the trash brings it back.
+    await tx.updateNode(t, PERSONAL_USER_CONTEXT, nodeRef, { NodeFields: { deleted: null } });
+    const flags = remoteFields?.hashDiff as Map<string, boolean> | undefined;
+    if (!flags) return;
+    for (const port of ['attachments', 'inactiveAttachments'])
+      for (const { id, type } of await this.at(t, tx, nodeRef, port, 'Attachment')) {
+        const node = (await tx.getNode(t, null, { id, type }))!;
+        const isActive = flags.get((node.NodeFields.data as { hash: string }).hash);
+        if (isActive !== undefined)
+          await tx.updateNode(t, PERSONAL_USER_CONTEXT, { id, type }, { NodeFields: { isActive } });
+      }
+  }
+  /** Edges sit where the state of their node says. */
+  private async sortTrash(t: Trace, tx: Transaction): Promise<void> {
+    for (const node of await tx.getGraphNodesByType(t, null, 'Note')) {
+      const isTrashed = Boolean(node.NodeFields.deleted);
+      for (const edge of Object.values(node.inputs.parent ?? {}))
+        await tx.replaceEdges(t, [edge], [{ ...edge, srcPort: isTrashed ? 'childrenInTrash' : 'children' }]);
+      for (const edge of Object.values(node.outputs.tags ?? {}))
+        await tx.replaceEdges(t, [edge], [{ ...edge, dstPort: isTrashed ? 'refsInTrash' : 'refs' }]);
+    }
+    for (const node of await tx.getGraphNodesByType(t, null, 'Attachment'))
+      for (const edge of Object.values(node.inputs.parent ?? {})) {
+        const srcPort = node.NodeFields.isActive ? 'attachments' : 'inactiveAttachments';
+        await tx.replaceEdges(t, [edge], [{ ...edge, srcPort }]);
+      }
+  }
+}

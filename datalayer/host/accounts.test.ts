@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { testClient, until } from './testClient';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+const person = (email: string, note: string) => {
+  const user = running.service.accounts.create({ email, password: 'secret1', name: email });
+  running.service.library(user.id).createNote({ seed: note, title: note, content: '<qd-note></qd-note>' });
+  return user;
+};
+
+test('two accounts live side by side, and neither sees a note of the other', async () => {
+  const ann = person('ann@example.com', 'Of Ann');
+  const ben = person('ben@example.com', 'Of Ben');
+  const { ask, signIn, assembled } = await testClient(running.url);
+  const labels = async () =>
+    (
+      (await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }')) as {
+        NotesNotInTrash: { list: { label: string }[] };
+      }
+    ).NotesNotInTrash.list.map(({ label }) => label);
+  await signIn(ann.email, 'secret1');
+  await until('the note is here', async () => (await labels()).length > 0);
+  await signIn(ben.email, 'secret1');
+  await until('the note is here', async () => (await labels()).length > 0);
+  expect(await labels()).toEqual(['Of Ben']);
+  await ask('mutation { noteCreate(label: "More of Ben", noteContent: "<qd-note></qd-note>") { result } }');
+  await ask(`mutation { SetCurrentUser(userID: "${ann.id}") { success } }`);
+  expect(await labels()).toEqual(['Of Ann']);
+  // What waits to be sent goes out under the name of whoever wrote it.
+  await ask(`mutation { SetCurrentUser(userID: "${ben.id}") { success } }`);
+  await until('it has arrived', () => running.service.library(ben.id).table('note').size === 2);
+  expect(running.service.library(ann.id).table('note').size).toBe(1);
+  await assembled.close();
+});
+
+test('an account that cannot be opened leaves the one in use', async () => {
+  const cat = person('cat@example.com', 'Of Cat');
+  const dan = person('dan@example.com', 'Of Dan');
+  const { ask, signIn, assembled, host } = await testClient(running.url);
+  await signIn(dan.email, 'secret1');
+  await signIn(cat.email, 'secret1');
+  const open = vi.spyOn(host.sql, 'open').mockRejectedValueOnce(new Error('damaged'));
+  await expect(ask(`mutation { SetCurrentUser(userID: "${dan.id}") { success } }`)).rejects.toThrow(
+    'damaged',
+  );
+  await expect(ask('{ me { name } currentUserID }')).resolves.toEqual({
+    me: { name: cat.email },
+    currentUserID: String(cat.id),
+  });
+  open.mockRestore();
+  await ask(`mutation { SetCurrentUser(userID: "${dan.id}") { success } }`);
+  await expect(ask('{ me { name } }')).resolves.toEqual({ me: { name: dan.email } });
+  await assembled.close();
+});
+
+test('a member of a business has the notes of both identities', async () => {
+  const eva = person('eva@example.com', 'Her own');
+  const { vaultUserID } = joinBusiness(running.service.accounts, eva.id, { id: 7, name: 'Harbour Works' });
+  const { ask, signIn, events, assembled } = await testClient(running.url);
+  await expect(signIn(eva.email, 'secret1')).resolves.toEqual({ clientLogin: { state: 'Authorized' } });
+  await until('the first download is done', () => events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  await expect(ask('{ DashboardsData { businessShard } me { name } }')).resolves.toMatchObject({
+    DashboardsData: { businessShard: 's1' },
+    me: { name: eva.email },
+  });
+  await ask('mutation { sendMarketingEmail(marketingEmailType: DESKTOP_UPSELL) { success } }');
+  expect(running.service.mail).toContainEqual({ to: eva.email, marketingEmailType: 1 });
+  // Its own token ends without anybody noticing.
+  running.service.accounts.endSessions(vaultUserID, 'expired');
+  const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
+  await vault.note('createNote', {
+    note: { seed: 'b', title: 'Of the business', content: '<qd-note></qd-note>' },
+  });
+  await ask('mutation { ForceDownsync { success } }');
+  const labels = async () =>
+    JSON.stringify(await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }'));
+  await until('the note of the business is here', async () => (await labels()).includes('Of the business'));
+  await assembled.close();
+});

@@ -1,0 +1,73 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
+import { cachePath } from '../../host/browser/resourceCache';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { testClient, until } from './testClient';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const picture = new TextEncoder().encode('a picture');
+const hash = md5(picture);
+const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
+async function signedIn() {
+  const client = await testClient(running.url);
+  await client.signIn('ann@example.com', 'secret1');
+  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const attachments = async (note: string) =>
+    (
+      (await client.ask(`{ Note(id: "${note}") { attachments { id isActive data { url } } } }`)) as {
+        Note: { attachments: { id: string; isActive: boolean; data: { url: string } }[] };
+      }
+    ).Note.attachments;
+  return { ...client, attachments };
+}
+
+test('a picture taken offline shows at once, arrives once, and opens on the other device', async () => {
+  const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const library = running.service.library(id);
+  const phone = await signedIn();
+  const { noteCreate } = (await phone.ask(
+    'mutation { noteCreate(label: "Plan", noteContent: "<qd-note></qd-note>") { result } }',
+  )) as { noteCreate: { result: string } };
+  const note = noteCreate.result;
+  await until('the note has arrived', () => library.table('note').has(note));
+
+  phone.host.setOnline(false);
+  await phone.host.files.write('cache/taken.png', picture);
+  const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
+  const upload = () => phone.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+  const { uploadedNodeID } = await upload();
+  expect((await upload()).uploadedNodeID).toBe(uploadedNodeID);
+  await phone.host.files.unlink('cache/taken.png');
+  await phone.ask(
+    `mutation ($content: String!) { noteSetContent(note: "${note}", noteContent: $content) { result } }`,
+    { content },
+  );
+  const [shown] = await phone.attachments(note);
+  expect(shown).toMatchObject({ id: uploadedNodeID, isActive: true });
+  expect(phone.host.files.all.get(cachePath(shown!.data.url))).toEqual(picture);
+
+  // The service has the file, but its answer gets lost.
+  running.service.switches.next('upload', { drop: 'after' });
+  await until('the text has arrived', () => {
+    phone.host.setOnline(false);
+    phone.host.setOnline(true);
+    return library.note(note).content === content;
+  });
+  expect(library.note(note).resources).toEqual([uploadedNodeID]);
+  expect(library.resource(uploadedNodeID)).toMatchObject({ hash, active: true, mime: 'image/png' });
+
+  const tablet = await signedIn();
+  const [there] = await tablet.attachments(note);
+  expect(there).toMatchObject({ id: uploadedNodeID, isActive: true });
+  const url = there!.data.url;
+  await tablet.host.resourceCache.fetchResource(url, false);
+  expect(tablet.host.files.all.get(cachePath(url))).toEqual(picture);
+  await phone.assembled.close();
+  await tablet.assembled.close();
+});

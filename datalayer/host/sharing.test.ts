@@ -1,0 +1,79 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startNoteService } from '../../noteservice';
+import { joinBusiness } from '../../noteservice/business';
+import { testClient, until } from './testClient';
+
+let dataDir: string;
+let running: Awaited<ReturnType<typeof startNoteService>>;
+let devices: Awaited<ReturnType<typeof testClient>>[];
+beforeEach(async () => {
+  dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+  running = await startNoteService({ dataDir });
+  devices = [];
+  for (const name of ['Ann', 'Ben'])
+    running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
+});
+afterEach(async () => {
+  for (const { assembled } of devices) await assembled.close();
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+type Listed = { list: { id: string; label: string }[] };
+async function deviceOf(name: string) {
+  const device = await testClient(running.url);
+  devices.push(device);
+  await device.signIn(`${name}@example.com`, 'secret1');
+  await until('the first download is done', () => device.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const list = async (query: string) =>
+    ((await device.ask(`{ ${query} { list { id label } } }`)) as Record<string, Listed>)[query]!.list;
+  return {
+    ...device,
+    list,
+    /** Asks the service for news until the list has that many entries. */
+    awaitList: (query: string, count: number) =>
+      until(`${count} in ${query}`, async () => {
+        await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+        const found = await list(query);
+        return found.length === count ? found : null;
+      }),
+  };
+}
+const idOf = (name: string) => running.service.accounts.find(`${name}@example.com`)!.id;
+
+test('a notebook is shared, accepted on the other side and written in by both', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! });
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  await ann.ask(
+    `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  expect(invitation!.label).toBe('Trips');
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  await ben.ask(`mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`);
+  await ann.awaitList('NotesNotInTrash', 2);
+}, 30_000);
+
+test('a colleague joins a space and finds what lies in it', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const { workspaceCreate } = (await ann.ask(
+    'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
+  )) as { workspaceCreate: { result: string } };
+  const space = workspaceCreate.result;
+  await ann.ask(`mutation { noteCreate(label: "Tides", noteContent: "", container: "${space}") { result } }`);
+  await ann.ask(`mutation { notebookCreate(label: "Boats", container: "${space}") { result } }`);
+  await until('all is sent', () => running.service.calls.includes('createNotebook'));
+  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
+}, 30_000);

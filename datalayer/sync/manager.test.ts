@@ -1,0 +1,274 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
+import { LogLevel, setLogLevel } from '../../core/logger';
+import type { Trace } from '../../core/trace';
+import { startNoteService } from '../../noteservice';
+import { until } from '../host/testClient';
+import { PERSONAL_USER_REF } from '../model/constants';
+import {
+  again,
+  CancelActivityError,
+  hydrateActivity,
+  registerSyncActivityType,
+  SyncActivity,
+} from './activity';
+import { testEngine } from './testEngine';
+import { DownsyncMode, type SyncActivityPriority, type SyncActivityType, type SyncEngineDI } from './types';
+
+setLogLevel(LogLevel.OFF);
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+});
+afterAll(async () => {
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+type Fixture = Awaited<ReturnType<typeof testEngine>>;
+const open: Fixture[] = [];
+afterEach(async () => {
+  for (const { engine, trc } of open.splice(0)) await engine.destructor(trc());
+});
+let people = 0;
+async function account(di: Partial<SyncEngineDI> = {}) {
+  const { accounts } = running.service;
+  const user = accounts.create({ email: `p${++people}@example.com`, password: 'secret1' });
+  const signIn = accounts.result(user, accounts.newToken(user.id, 'test'));
+  const fixture = await testEngine(running.url, { signIn, di });
+  open.push(fixture);
+  return fixture;
+}
+
+/** Activities whose work is the test's own; they take the place of real ones of that type. */
+type Work = (activity: SyncActivity, trc: Trace) => Promise<void>;
+const works = new Map<SyncActivityType, Work>();
+class Probe extends SyncActivity {
+  protected runSyncImpl(trc: Trace): Promise<void> {
+    return works.get(this.params.activityType)!(this, trc);
+  }
+}
+function probe(
+  { engine, manager }: Fixture,
+  activityType: SyncActivityType,
+  priority: SyncActivityPriority,
+  given: { subpriority?: number; delay?: number; options?: object } = {},
+): SyncActivity {
+  const { subpriority = 0, delay = 0, options } = given;
+  const params = { activityType, priority, subpriority, runAfter: Date.now() + delay };
+  registerSyncActivityType(activityType, (di, context, stored, after = 0) => {
+    const next = { ...params, subpriority: stored.subpriority, runAfter: Date.now() + after };
+    return new Probe(di, context, next, stored.options);
+  });
+  return new Probe(engine.di, manager.activityContext, params, { syncProgressTableName: null, ...options });
+}
+const A = 'AccountSessionSyncActivity';
+const B = 'OfflineSearchIndexActivity';
+const types = ({ manager }: Fixture) => manager.queue.map(({ params }) => params.activityType);
+/** Signed in, with nothing to do. */
+async function idle(di?: Partial<SyncEngineDI>) {
+  const fixture = await account(di);
+  await fixture.start(false);
+  await fixture.manager.clearActivityQueue(fixture.trc());
+  return fixture;
+}
+
+test.each([
+  [
+    'what is due by priority',
+    [
+      [B, 0, 0],
+      [A, 5, 0],
+    ],
+    A,
+  ],
+  [
+    'not what a first download holds back',
+    [
+      [A, 10, 3000],
+      [B, 0, 0],
+    ],
+    3000,
+  ],
+  [
+    'past an urgent one that must wait',
+    [
+      [A, 5, 3000],
+      [B, 0, 0],
+    ],
+    B,
+  ],
+] as const)('the queue runs %s', async (_name, queued, expected) => {
+  const fixture = await idle();
+  for (const [type, priority, delay] of queued)
+    await fixture.manager.addActivity(fixture.trc(), probe(fixture, type, priority, { delay }));
+  const next = await fixture.manager.getNextActivity(fixture.trc());
+  if (typeof next === 'number') expect(Math.abs(next - Number(expected))).toBeLessThan(200);
+  else expect(next.params.activityType).toBe(expected);
+});
+
+test('with nothing to do the next look at the service is planned, and background work waits for a query', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  await expect(manager.getNextActivity(trc())).resolves.toBe(10_000);
+  expect(types(fixture)).toEqual(['IncrementalSyncActivity']);
+  await manager.addActivity(trc(), probe(fixture, A, 0));
+  manager.suppressSyncForQuery();
+  await expect(manager.getNextActivity(trc())).resolves.toBeGreaterThan(200);
+  await manager.addActivity(trc(), probe(fixture, B, 5));
+  await expect(manager.getNextActivity(trc())).resolves.toMatchObject({ params: { activityType: B } });
+});
+
+test('failures come back more and more slowly, a wish to go on when it says so', async () => {
+  const renewed = new RetryError('renewed', 0);
+  const fixture = await idle({ handleAuthError: async () => renewed });
+  const { manager, trc } = fixture;
+  const delayAfter = async (failure: Error) => {
+    works.set(A, async () => Promise.reject(failure));
+    await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+    return 100 * Math.round(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - Date.now()) / 100);
+  };
+  await manager.addActivity(trc(), probe(fixture, A, 0));
+  const delays: number[] = [];
+  for (let i = 0; i < 14; i++) delays.push(await delayAfter(new Error('no')));
+  expect(delays).toEqual([
+    500, 500, 500, 500, 500, 1000, 2000, 4000, 8000, 16_000, 32_000, 60_000, 60_000, 60_000,
+  ]);
+  await expect(delayAfter(again(7000))).resolves.toBe(7000);
+  await expect(delayAfter(new Error('no'))).resolves.toBe(500);
+  await expect(delayAfter(new AuthError('AUTH_EXPIRED', 'token'))).resolves.toBe(0);
+  manager.retryNow();
+  expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThanOrEqual(Date.now());
+});
+
+test('the same work twice is done once; different work takes the place of what runs', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  let runs = 0;
+  works.set(A, async (activity) => {
+    runs++;
+    while (activity.options.isLong) await activity.yieldCheck;
+  });
+  const long = probe(fixture, A, 5, { options: { isLong: true } });
+  await manager.addActivity(trc(), long);
+  await manager.resumeSyncing(trc());
+  await until('it runs', () => long.isRunning());
+  await manager.addActivity(trc(), probe(fixture, A, 5, { options: { isLong: true } }));
+  expect(manager.findActivity(trc(), A)).toBe(long);
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  expect(long.outcome?.failure).toBeInstanceOf(CancelActivityError);
+  await until('the new one has run', () => !manager.findActivity(trc(), A));
+  expect(runs).toBe(2);
+});
+
+test('a pause stops the work and keeps it; nothing of it is stored that belongs to this run alone', async () => {
+  const fixture = await idle();
+  const { manager, trc, state } = fixture;
+  let isFree = false;
+  works.set(A, async (activity) => {
+    while (!isFree) await activity.yieldCheck;
+  });
+  await manager.addActivity(trc(), probe(fixture, A, 0));
+  const own = probe(fixture, B, 0, { delay: 60_000 });
+  own.params.dontPersist = true;
+  await manager.addActivity(trc(), own);
+  await manager.resumeSyncing(trc());
+  await until('it runs', () => manager.currentActivity?.isRunning());
+  await manager.pauseSyncing(trc());
+  expect(types(fixture)).toContain(A);
+  expect((await state<{ type: string }[]>('SyncManager', 'activityQueue'))?.map(({ type }) => type)).toEqual([
+    A,
+  ]);
+  isFree = true;
+  await manager.resumeSyncing(trc());
+  await until('it is done', () => !manager.findActivity(trc(), A));
+});
+
+test('immediate work says how it ended, and leaves a pause as it was', async () => {
+  const fixture = await idle();
+  const { manager, trc, engine } = fixture;
+  works.set(A, async () => {});
+  await expect(manager.addImmediateActivity(trc(), probe(fixture, A, 5))).resolves.toBe(true);
+  await expect(engine.getEphemeralFlag(trc(), 'SyncManager', 'syncPaused')).resolves.toBe(true);
+  works.set(A, async () => Promise.reject(new RetryError('offline', 30_000)));
+  await expect(manager.addImmediateActivity(trc(), probe(fixture, A, 5))).rejects.toThrow('offline');
+  // Stopped in between by something more urgent, it still goes on to its end.
+  let runs = 0;
+  works.set(A, async (activity) => {
+    if (runs++ === 0) for (;;) await activity.yieldCheck;
+  });
+  const first = manager.addImmediateActivity(trc(), probe(fixture, A, 5));
+  await until('it runs', () => manager.currentActivity?.isRunning());
+  works.set(B, async () => {});
+  await expect(manager.addImmediateActivity(trc(), probe(fixture, B, 5))).resolves.toBe(true);
+  await expect(first).resolves.toBe(true);
+  await manager.disableSyncing(trc());
+  await expect(manager.addImmediateActivity(trc(), probe(fixture, A, 5))).resolves.toBe(false);
+});
+
+test('a failed migration downloads the account anew and keeps what is unsent', async () => {
+  const fixture = await idle();
+  const { manager, trc, store, events } = fixture;
+  const unsent = { mutationID: 'm', name: 'noteCreate', params: {} };
+  store.savePending(unsent as never);
+  await store.transact(trc(), 'old', (tx) => tx.replaceSyncState(trc(), ['old'], true));
+  works.set(A, async () => Promise.reject(new SchemaMigrationError('no')));
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  await manager.resumeSyncing(trc());
+  await until('it is downloaded again', () => events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  await expect(fixture.state('old')).resolves.toBeNull();
+  expect(store.loadPending()).toEqual([unsent]);
+  await expect(store.getNode(trc(), null, PERSONAL_USER_REF)).resolves.not.toBeNull();
+});
+
+test('an activity reports within its share, and steps aside when it is stopped', async () => {
+  const fixture = await idle();
+  const { engine, trc, manager } = fixture;
+  const table = 'InitialSyncProgress';
+  const activity = probe(fixture, A, 5, { options: { syncProgressTableName: table } });
+  works.set(A, async (own, t) => {
+    await own.initParams('personal', 'x', 0, 0.2, 0.5).setProgress!(t, 0.5);
+    for (;;) await own.yieldCheck;
+  });
+  const run = activity.runSync(trc());
+  const record = () => engine.ephemeralState.getValue<{ percentComplete: number }>(trc(), null, table, A);
+  await until('it has reported', async () => (await record())?.percentComplete === 0.6);
+  await activity.abort();
+  await expect(run).resolves.toBeInstanceOf(RetryError);
+  expect(() =>
+    hydrateActivity(engine.di, manager.activityContext, {
+      type: 'Gone' as never,
+      subpriority: 0,
+      options: { syncProgressTableName: null },
+    }),
+  ).toThrow('No hydrator found for SyncActivity type Gone');
+});
+
+const { ADAPTIVE, HYBRID, LEGACY_FOR_PREBUILT } = DownsyncMode;
+test.each([
+  [
+    ADAPTIVE,
+    'SchemaMigrationComplete 1, UserUpdate 2, NotesCountFetch 3, Bootstrap 4, VantleInit 5, VantleInitialDownsync 6, BetaFeatureSync 7, CadenzoSync 8, PromotionsSync 9, MessagesSync 10, NotesFetch 11, BackgroundNoteSync 12, SnippetsFetch 13, Reindex 998, InitialDownsyncComplete 1001',
+  ],
+  [
+    LEGACY_FOR_PREBUILT,
+    'SchemaMigrationComplete 1, UserUpdate 2, Bootstrap 3, VantleInit 4, VantleInitialDownsync 5, MessagesSync 6, SnippetsFetch 7, Reindex 998, InitialDownsyncComplete 1001',
+  ],
+  [
+    HYBRID,
+    'SchemaMigrationComplete 1, UserUpdate 2, Bootstrap 3, VantleInit 4, VantleInitialDownsync 5, BetaFeatureSync 6, CadenzoSync 7, PromotionsSync 8, MessagesSync 9, BackgroundNoteSync 10, TrashedNoteMetadataFetch 11, NoteMetadataFetch 12, SnippetsFetch 13, Reindex 998, InitialDownsyncComplete 1001',
+  ],
+] as const)('a new account is downloaded in order: %s', async (downsyncMode, expected) => {
+  const fixture = await account({ downsyncConfig: { downsyncMode } });
+  await fixture.start(false);
+  const planned = fixture.manager.queue.filter(({ params }) => params.priority === 10);
+  const names = planned.map(
+    ({ params }) => `${params.activityType.replace(/Activity$/, '')} ${params.subpriority}`,
+  );
+  expect(names.join(', ')).toBe(expected);
+  const bootstrap = fixture.manager.findActivity(fixture.trc(), 'BootstrapActivity');
+  expect(bootstrap?.options.shouldBootstrapNotes).toBe(downsyncMode === LEGACY_FOR_PREBUILT);
+});

@@ -1,0 +1,62 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { COMMANDS_PATH, FILES_PATH } from '../protocol/commands';
+import { serviceGuid } from '../protocol/ids';
+import { commands } from './commands';
+import { type TestService, testService } from './testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+const caller = (email: string) => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email, password: 'secret1' });
+  const token = accounts.newToken(id, 'd');
+  const send = (path: string, body?: string | Uint8Array, headers: Record<string, string> = {}) =>
+    fetch(running.url + path, {
+      method: body === undefined ? 'GET' : 'POST',
+      headers: { 'x-mono-authn-token': token, ...headers },
+      ...(body !== undefined && { body: body as string }),
+    });
+  return { id, send };
+};
+const batch = (mutationID: string, name = 'count', params = {}) =>
+  JSON.stringify({ clientID: '', mutations: [{ mutationID, name, params, timestamp: 1, ids: {} }] });
+
+test('a command is carried out once, however often its answer gets lost', async () => {
+  let count = 0;
+  commands.count = () => ({ result: { count: ++count } });
+  const { send } = caller('a@example.com');
+  running.service.switches.next('count', { drop: 'after' });
+  await expect(send(COMMANDS_PATH, batch('m'))).rejects.toThrow();
+  for (let i = 0; i < 2; i++) {
+    const answer = await (await send(COMMANDS_PATH, batch('m'))).json();
+    expect(answer).toEqual({ results: [{ mutationID: 'm', result: { count: 1 } }] });
+  }
+  const other = caller('b@example.com');
+  await other.send(COMMANDS_PATH, batch('m'));
+  expect(count).toBe(2);
+});
+
+test('refuses what it does not know, and whoever has no good token', async () => {
+  const { id, send } = caller('c@example.com');
+  const unknown = await (await send(COMMANDS_PATH, batch('m', 'toString'))).json();
+  expect(unknown).toMatchObject({ results: [{ error: { errorType: 'UNSUPPORTED_OPERATION' } }] });
+  expect((await send(COMMANDS_PATH, batch('e', 'testError', { httpErrorCode: 503 }))).status).toBe(503);
+  const ended = running.service.signer.sign('access', { sub: String(id) }, -1000);
+  for (const headers of [{ authorization: `Bearer ${ended}` }, { 'x-mono-authn-token': 'x' }])
+    expect((await send(COMMANDS_PATH, batch('m'), headers as never)).status).toBe(401);
+});
+
+test('a file has the id that its seed gives, and one owner', async () => {
+  const { id, send } = caller('d@example.com');
+  const bytes = new Uint8Array([1, 2, 3]);
+  const query = `parentType=Board&parentID=b&seed=s&parentOwnerID=${id}`;
+  expect((await send(`${FILES_PATH}?${query}`, bytes)).status).toBe(201);
+  const address = `${FILES_PATH}/${serviceGuid('s', id, 'File')}`;
+  expect(new Uint8Array(await (await send(address)).arrayBuffer())).toEqual(bytes);
+  const other = caller('e@example.com');
+  expect((await other.send(address)).status).toBe(404);
+  expect((await other.send(`${FILES_PATH}?${query}`, bytes)).status).toBe(403);
+});

@@ -1,0 +1,367 @@
+/**
+ * What the holder of a token may do in a library, and how its objects look to them. The owner may do everything; members of
+ * a business and guests what was shared with them.
+ */
+import {
+  type TNote,
+  type TNotebook,
+  type TNotebookRecipientSettings,
+  TRecipientStatus,
+  type TSharedNote,
+  type TSharedNotebook,
+  type TWorkspaceResponse,
+} from '../protocol/service';
+import type { UserRecord } from './accounts';
+import { denied, missing } from './failures';
+import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
+import type { People } from './people';
+
+/** Rising. */
+export const Level = { NONE: 0, READ: 1, EDIT: 2, MANAGE: 3 } as const;
+/** The levels of the service's three scales of shares, by their numbers. */
+const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
+const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
+
+export interface ShareRecord {
+  id: number;
+  globalId: string;
+  notebookGuid: string;
+  person: number;
+  privilege: number;
+  sharer: number;
+  created: number;
+  updated: number;
+}
+export interface NoteShareRecord {
+  noteGuid: string;
+  person: number;
+  privilege: number;
+  sharer: number;
+  created: number;
+  updated: number;
+}
+export interface SpaceRecord {
+  usn: number;
+  workspace: NonNullable<TWorkspaceResponse['workspace']>;
+  members: Record<
+    number,
+    { guid: string; privilege: number; sharer: number; created: number; updated: number }
+  >;
+  /** Users who have opened it, and who have asked to be let in. */
+  viewed: number[];
+  requests: Record<number, number>;
+}
+export interface Guest {
+  notebook?: string;
+  note?: string;
+}
+
+export class Desk {
+  readonly library: Library;
+  /** Who acts; in a business the person, not their identity there. */
+  readonly actor: UserRecord;
+  /** The user id with which the actor's device derives ids for this library. */
+  readonly self: number;
+  readonly people: People;
+  readonly guest: Guest | null;
+  private levels: Map<string, number> | undefined;
+  private noteShares: Map<string, NoteShareRecord[]> | undefined;
+
+  constructor(library: Library, actor: UserRecord, self: number, people: People, guest: Guest | null) {
+    this.library = library;
+    this.actor = actor;
+    this.self = self;
+    this.people = people;
+    this.guest = guest;
+  }
+
+  get isOwner(): boolean {
+    return !this.guest && this.self === this.actor.id;
+  }
+  get isBusiness(): boolean {
+    return !this.guest && this.self !== this.actor.id;
+  }
+  /** For what is nobody else's business. */
+  get own(): Library {
+    if (!this.isOwner) throw denied('authenticationToken');
+    return this.library;
+  }
+  /** For what all members of a business share, tags above all. */
+  get whole(): Library {
+    if (this.guest) throw denied('authenticationToken');
+    return this.library;
+  }
+
+  // ------------------------------------------------------------------------------------------ rights
+
+  private isActor(person: number): boolean {
+    const record = this.people.byID(person);
+    return record !== undefined && this.people.userOf(record)?.id === this.actor.id;
+  }
+  private sharedLevels(): Map<string, number> {
+    if (!this.levels) {
+      this.levels = new Map();
+      for (const { notebookGuid, person, privilege } of this.shares())
+        if (this.isActor(person)) this.levels.set(notebookGuid, OF_NOTEBOOK[privilege] ?? Level.READ);
+    }
+    return this.levels;
+  }
+  levelOfNotebook({ guid, workspaceGuid }: NotebookRecord): number {
+    if (this.isOwner) return Level.MANAGE;
+    if (this.guest && this.guest.notebook !== guid) return Level.NONE;
+    return Math.max(this.sharedLevels().get(guid!) ?? Level.NONE, this.levelOfSpace(workspaceGuid));
+  }
+  levelOfSpace(guid: string | null | undefined): number {
+    if (!guid || !this.isBusiness) return Level.NONE;
+    const space = this.library.table<SpaceRecord>('workspace').get(guid);
+    return space?.members[this.actor.id]?.privilege ?? Level.NONE;
+  }
+  levelOfNote({ guid, notebookGuid }: NoteRecord): number {
+    if (this.isOwner) return Level.MANAGE;
+    if (this.guest?.note && this.guest.note !== guid) return Level.NONE;
+    const own = this.sharesOf(guid).find(({ person }) => this.isActor(person));
+    const notebook = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
+    return Math.max(
+      own && !this.guest?.notebook ? (OF_NOTE[own.privilege] ?? Level.READ) : Level.NONE,
+      notebook && !this.guest?.note ? this.levelOfNotebook(notebook) : Level.NONE,
+    );
+  }
+
+  /** What the caller can't see isn't there for them. */
+  note(guid: string | null | undefined, least: number = Level.READ): NoteRecord {
+    const note = this.library.note(guid);
+    const level = this.levelOfNote(note);
+    if (level === Level.NONE) throw this.guest?.note ? denied('Note.guid') : missing('Note.guid', guid!);
+    if (level < least) throw denied('Note');
+    return note;
+  }
+  notebook(guid: string | null | undefined, least: number = Level.READ): NotebookRecord {
+    const notebook = this.library.notebook(guid);
+    const level = this.levelOfNotebook(notebook);
+    if (level === Level.NONE) throw missing('Notebook.guid', guid!);
+    if (level < least) throw denied('Notebook');
+    return notebook;
+  }
+  resource(guid: string | null | undefined, least: number = Level.READ): ResourceRecord {
+    const resource = this.library.resource(guid);
+    this.note(resource.noteGuid, least);
+    return resource;
+  }
+  /** The notebook for notes that name none. */
+  get homeNotebook(): NotebookRecord {
+    if (this.isOwner) return this.library.defaultNotebook;
+    if (this.guest) return this.notebook(this.guest.notebook, Level.EDIT);
+    const notebooks = this.library.table<NotebookRecord>('notebook');
+    for (const [key, { recipientStatus }] of this.library.table<TNotebookRecipientSettings>('settings'))
+      if (
+        recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK &&
+        key.startsWith(`${this.actor.id}/`)
+      ) {
+        const notebook = notebooks.get(key.slice(key.indexOf('/') + 1));
+        if (notebook && this.levelOfNotebook(notebook) >= Level.EDIT) return notebook;
+      }
+    for (const notebook of notebooks.values())
+      if (notebook.creator === this.actor.id && !notebook.workspaceGuid) return notebook;
+    return this.createNotebook({ seed: 'own', name: `${this.actor.name || this.actor.username}’s notebook` });
+  }
+
+  // ------------------------------------------------------------------------------------------ notebooks and notes
+
+  /** In a business the maker gets the notebook as a share, like everybody whom they invite. */
+  createNotebook(given: TNotebook): NotebookRecord {
+    return this.library.commit(() => {
+      const { workspaceGuid } = given;
+      if (this.isOwner) return this.library.createNotebook(given);
+      if (this.guest || (workspaceGuid && this.levelOfSpace(workspaceGuid) < Level.EDIT))
+        throw denied('Workspace');
+      const made = this.library.createNotebook(given, this.self, {
+        creator: this.actor.id,
+        ...(workspaceGuid && { workspaceGuid }),
+      });
+      this.share(made.guid!, this.people.ofUser(this.actor).id, 4);
+      return this.library.notebook(made.guid);
+    });
+  }
+  createNote(given: TNote): NoteRecord {
+    const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
+    const owner = this.guest ? this.library.owner : this.self;
+    return this.library.createNote({ ...given, notebookGuid: notebook.guid }, owner, this.actor.id);
+  }
+  updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
+    const old = this.note(given.guid, Level.EDIT);
+    if (given.notebookGuid && given.notebookGuid !== old.notebookGuid) {
+      if (this.guest) throw denied('Note.notebookGuid');
+      this.notebook(given.notebookGuid, Level.EDIT);
+    }
+    return this.library.updateNote(given, options, this.actor.id);
+  }
+
+  // ------------------------------------------------------------------------------------------ shares
+
+  shares(): Iterable<ShareRecord> {
+    return this.library.table<ShareRecord>('share').values();
+  }
+  sharesOf(noteGuid: string): readonly NoteShareRecord[] {
+    if (!this.noteShares) {
+      this.noteShares = new Map();
+      for (const share of this.library.table<NoteShareRecord>('noteShare').values()) {
+        const others = this.noteShares.get(share.noteGuid);
+        if (others) others.push(share);
+        else this.noteShares.set(share.noteGuid, [share]);
+      }
+    }
+    return this.noteShares.get(noteGuid) ?? [];
+  }
+  /** One record for each recipient. */
+  share(notebookGuid: string, person: number, privilege: number): ShareRecord {
+    return this.library.commit(() => {
+      const time = this.library.now();
+      const old = [...this.shares()].find((s) => s.notebookGuid === notebookGuid && s.person === person);
+      const id = this.library.table('share').size + this.library.meta.usn + 1;
+      const share: ShareRecord = old
+        ? { ...old, privilege, updated: Math.max(time, old.updated + 1) }
+        : {
+            id,
+            globalId: `${notebookGuid}-${person}`,
+            notebookGuid,
+            person,
+            privilege,
+            sharer: this.actor.id,
+            created: time,
+            updated: time,
+          };
+      this.library.put('share', share.globalId, share);
+      this.library.announce(notebookGuid);
+      this.levels = undefined;
+      this.library.putNotebook(this.library.notebook(notebookGuid));
+      return share;
+    });
+  }
+  unshare({ globalId, notebookGuid, person }: ShareRecord): void {
+    this.library.commit(() => {
+      this.library.put('share', globalId, null);
+      this.levels = undefined;
+      this.forget(notebookGuid, person);
+      this.library.putNotebook(this.library.notebook(notebookGuid));
+      // Its notes go from the former reader's device with the next chunk.
+      for (const note of this.library.notesIn(notebookGuid)) this.library.putNote(note);
+    });
+  }
+  shareNote(noteGuid: string, person: number, privilege: number): NoteShareRecord {
+    return this.library.commit(() => {
+      const time = this.library.now();
+      const key = `${noteGuid}/${person}`;
+      const old = this.library.table<NoteShareRecord>('noteShare').get(key);
+      const share: NoteShareRecord = old
+        ? { ...old, privilege, updated: Math.max(time, old.updated + 1) }
+        : { noteGuid, person, privilege, sharer: this.actor.id, created: time, updated: time };
+      this.library.put('noteShare', key, share);
+      this.library.announce(noteGuid);
+      this.noteShares = undefined;
+      this.library.putNote(this.library.note(noteGuid));
+      return share;
+    });
+  }
+  unshareNote({ noteGuid, person }: NoteShareRecord): void {
+    this.library.commit(() => {
+      this.library.put('noteShare', `${noteGuid}/${person}`, null);
+      this.noteShares = undefined;
+      this.forget(noteGuid, person);
+      this.library.putNote(this.library.note(noteGuid));
+    });
+  }
+  /** Remembers who could see an object once, so that they hear that it has gone for them. */
+  forget(guid: string, person: number): void {
+    const former = this.library.table<number[]>('former').get(guid) ?? [];
+    this.library.put('former', guid, [...former.filter((one) => one !== person), person]);
+  }
+  wasSeen(guid: string): boolean {
+    const former = this.library.table<number[]>('former').get(guid);
+    return former?.some((person) => this.isActor(person)) ?? false;
+  }
+  /** A note may also have left a notebook that the actor sees. */
+  wasNoteSeen({ guid, notebookGuid }: NoteRecord): boolean {
+    const left = this.library.table<string[]>('left').get(guid) ?? [];
+    return (
+      this.wasSeen(guid) ||
+      [notebookGuid, ...left].some((notebook) => {
+        const record = this.library.table<NotebookRecord>('notebook').get(notebook);
+        return this.wasSeen(notebook) || (record !== undefined && this.levelOfNotebook(record) > Level.NONE);
+      })
+    );
+  }
+
+  // ------------------------------------------------------------------------------------------ as the actor sees it
+
+  showShare(share: ShareRecord): TSharedNotebook {
+    const person = this.people.byID(share.person)!;
+    const user = this.people.userOf(person);
+    return {
+      id: share.id,
+      globalId: share.globalId,
+      notebookGuid: share.notebookGuid,
+      userId: this.isBusiness ? this.self : this.library.owner,
+      sharerUserId: share.sharer,
+      email: person.email,
+      recipientIdentityId: person.id,
+      ...(user && { recipientUserId: user.id, recipientUsername: user.username }),
+      privilege: share.privilege,
+      serviceCreated: share.created,
+      serviceUpdated: share.updated,
+    };
+  }
+  showNoteShare(share: NoteShareRecord): TSharedNote {
+    return {
+      sharerUserID: share.sharer,
+      recipientIdentity: this.people.toService(this.people.byID(share.person)!, this.actor),
+      privilege: share.privilege,
+      serviceCreated: share.created,
+      serviceUpdated: share.updated,
+    };
+  }
+  showNotebook(notebook: NotebookRecord): TNotebook {
+    const { backs: _, creator, ...rest } = notebook;
+    const shares = [...this.shares()].filter((share) => share.notebookGuid === notebook.guid);
+    const settings = this.library
+      .table<TNotebookRecipientSettings>('settings')
+      .get(`${this.actor.id}/${notebook.guid}`);
+    const maker = creator === undefined ? undefined : this.people.user(creator);
+    const level = this.levelOfNotebook(notebook);
+    return {
+      ...rest,
+      ...(shares.length && {
+        sharedNotebooks: shares.map((share) => this.showShare(share)),
+        sharedNotebookIds: shares.map(({ id }) => id),
+      }),
+      ...((settings || !this.isOwner) && {
+        recipientSettings: { recipientStatus: TRecipientStatus.IN_MY_LIST, ...settings },
+      }),
+      ...(maker && { contact: { id: maker.id, name: maker.name, username: maker.username } }),
+      ...(rest.workspaceGuid && { inWorkspace: true }),
+      ...(level < Level.MANAGE && {
+        restrictions: {
+          noCreateNotes: level < Level.EDIT,
+          noUpdateNotes: level < Level.EDIT,
+          noExpungeNotes: true,
+          noUpdateNotebook: true,
+          noExpungeNotebook: true,
+          noRenameNotebook: true,
+          noCreateSharedNotebooks: true,
+        },
+      }),
+    };
+  }
+  showNote(note: NoteRecord, withContent = false): TNote {
+    const shown = this.library.toService(note, withContent);
+    const shares = this.sharesOf(note.guid);
+    if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
+    if (!this.isOwner && this.levelOfNote(note) < Level.EDIT)
+      shown.restrictions = {
+        noUpdateTitle: true,
+        noUpdateContent: true,
+        noShare: true,
+        noSharePublicly: true,
+      };
+    return shown;
+  }
+}

@@ -1,0 +1,241 @@
+/** Conversations. Everybody has a numbered list of what is new to them; an object stands in it at its newest number only. */
+import {
+  QDRSInvalidContactReason,
+  QDRSInvalidContactsException,
+  type TContact,
+  type TMessage,
+  type TMessageSyncChunk,
+  type TUserThread,
+} from '../protocol/service';
+import { SHARD, type UserRecord } from './accounts';
+import { badData, missing } from './failures';
+import type { Journal } from './journal';
+import type { People, PersonRecord } from './people';
+import type { Service } from './service';
+
+interface ThreadRecord {
+  id: number;
+  name: string;
+  people: number[];
+  isGroup: boolean;
+  newest: number;
+  sent: number;
+  snippet: string;
+}
+interface ThreadState {
+  read?: number;
+  deleted?: number;
+}
+const LONGEST_BODY = 2048;
+const MOST_EVENTS = 200;
+const plain = (body: string) => body.replace(/<[^>]*>/g, ' ').trim();
+
+export class Messages {
+  private readonly service: Service;
+  constructor(service: Service) {
+    this.service = service;
+  }
+  private get journal(): Journal {
+    return this.service.journal;
+  }
+  private get people(): People {
+    return this.service.people;
+  }
+  private get threads(): ReadonlyMap<string, ThreadRecord> {
+    return this.journal.table<ThreadRecord>('threads');
+  }
+  private get messages(): ReadonlyMap<string, TMessage> {
+    return this.journal.table<TMessage>('messages');
+  }
+
+  // ------------------------------------------------------------------------------------------ what is new
+
+  newest(userID: number): number {
+    return this.journal.table<number>('events').get(String(userID)) ?? 0;
+  }
+  private tell(userID: number, ...names: string[]): void {
+    for (const name of names) {
+      const event = this.newest(userID) + 1;
+      this.journal.set('events', String(userID), event);
+      this.journal.set(`events:${userID}`, name, null);
+      this.journal.set(`events:${userID}`, name, event);
+    }
+  }
+  /** Nothing new answers the number asked for. */
+  chunk(user: UserRecord, after: number): TMessageSyncChunk {
+    const chunk: Required<TMessageSyncChunk> = {
+      chunkMaxEventId: after,
+      messages: [],
+      identities: [],
+      threads: [],
+    };
+    let count = 0;
+    // Each event was added at the end, so they stand in their order.
+    for (const [name, event] of this.journal.table<number>(`events:${user.id}`)) {
+      if (event <= after) continue;
+      if (count++ === MOST_EVENTS) break;
+      const [kind, id = ''] = name.split(' ');
+      if (kind === 'message') chunk.messages!.push(this.messages.get(id)!);
+      else if (kind === 'thread') chunk.threads!.push(this.show(user, this.threads.get(id)!));
+      else
+        chunk.identities!.push({
+          ...this.people.toService(this.people.byID(Number(id))!, user),
+          eventId: event,
+        });
+      chunk.chunkMaxEventId = event;
+    }
+    return chunk;
+  }
+  private show(user: UserRecord, thread: ThreadRecord): TUserThread {
+    const { read, deleted } = this.state(user.id, thread.id);
+    return {
+      messageThread: {
+        id: thread.id,
+        name: thread.name,
+        snippet: thread.snippet,
+        groupThread: thread.isGroup,
+        participantIds: thread.people,
+        threadMaxMessageId: thread.newest,
+        lastMessageSentAt: thread.sent,
+      },
+      ...(read && { lastReadMessageId: read }),
+      ...(deleted && { maxDeletedMessageId: deleted }),
+    };
+  }
+  private state(userID: number, threadID: number): ThreadState {
+    return this.journal.table<ThreadState>(`threads:${userID}`).get(String(threadID)) ?? {};
+  }
+  private mark(user: UserRecord, threadID: number, change: ThreadState): void {
+    this.thread(user, threadID);
+    this.journal.commit(() => {
+      const next = { ...this.state(user.id, threadID), ...change };
+      this.journal.set(`threads:${user.id}`, String(threadID), next);
+      this.tell(user.id, `thread ${threadID}`);
+    });
+  }
+  readonly markRead = (user: UserRecord, threadID: number, read: number) =>
+    this.mark(user, threadID, { read });
+  readonly markDeleted = (user: UserRecord, threadID: number, deleted: number) =>
+    this.mark(user, threadID, { deleted });
+
+  /** Only who takes part knows of it. */
+  private thread(user: UserRecord, id: number): ThreadRecord {
+    const thread = this.threads.get(String(id));
+    if (!thread?.people.includes(this.people.ofUser(user).id)) throw missing('MessageThread.id', String(id));
+    return thread;
+  }
+
+  // ------------------------------------------------------------------------------------------ writing
+
+  /** Fails with those who can't be reached, or don't want to be. */
+  recipients(user: UserRecord, contacts: readonly TContact[]): PersonRecord[] {
+    const refused: TContact[] = [];
+    const reasons: number[] = [];
+    const found: PersonRecord[] = [];
+    for (const contact of contacts) {
+      const person = this.people.ofContact(contact);
+      const other = person && this.people.userOf(person);
+      if (person && !(other && this.people.isBlocked(other.id, user.id))) {
+        if (!found.includes(person)) found.push(person);
+        continue;
+      }
+      refused.push(contact);
+      reasons.push(person ? QDRSInvalidContactReason.NO_CONNECTION : QDRSInvalidContactReason.BAD_ADDRESS);
+    }
+    if (refused.length)
+      throw new QDRSInvalidContactsException({ contacts: refused, parameter: 'contacts', reasons });
+    if (found.length === 0) throw badData('MessageThread.participants');
+    return found;
+  }
+  create(
+    user: UserRecord,
+    contacts: readonly TContact[],
+    message: TMessage,
+    isGroup: boolean,
+  ): { messageThreadId: number; messageId: number } {
+    const others = this.recipients(user, contacts);
+    return this.journal.commit(() => {
+      const id = this.threads.size + 1;
+      const people = [...new Set([this.people.ofUser(user), ...others].map((person) => person.id))];
+      const thread = { id, name: '', people, isGroup, newest: 0, sent: 0, snippet: '' };
+      this.journal.set('threads', String(id), thread);
+      return { messageThreadId: id, messageId: this.send(user, { ...message, messageThreadId: id }).id! };
+    });
+  }
+  send(user: UserRecord, given: TMessage): TMessage {
+    const thread = this.thread(user, given.messageThreadId ?? 0);
+    const body = given.body ?? '';
+    if (body.length > LONGEST_BODY || !(plain(body) || given.attachments?.length))
+      throw badData('Message.body');
+    const { noteStoreUrl, webApiUrlPrefix } = this.service.accounts.urls();
+    return this.journal.commit(() => {
+      const id = this.messages.size + 1;
+      const sentAt = Math.max(this.service.now(), thread.sent + 1);
+      const message: TMessage = {
+        id,
+        body,
+        sentAt,
+        senderId: user.id,
+        messageThreadId: thread.id,
+        reshareMessage: false,
+        ...(given.attachments?.length && {
+          attachments: given.attachments.map((attachment) => ({
+            userId: user.id,
+            shardId: SHARD,
+            ...attachment,
+            noteStoreUrl,
+            webApiUrlPrefix,
+          })),
+        }),
+      };
+      this.journal.set('messages', String(id), message);
+      const snippet = plain(body).slice(0, 160);
+      this.journal.set('threads', String(thread.id), { ...thread, newest: id, sent: sentAt, snippet });
+      for (const person of thread.people) {
+        const reader = this.people.userOf(this.people.byID(person)!);
+        if (!reader) continue;
+        if (reader.id === user.id)
+          this.journal.set(`threads:${user.id}`, String(thread.id), {
+            ...this.state(user.id, thread.id),
+            read: id,
+          });
+        const known = this.journal.table(`events:${reader.id}`);
+        const unknown = thread.people.map((one) => `identity ${one}`).filter((name) => !known.has(name));
+        this.tell(reader.id, ...unknown, `message ${id}`, `thread ${thread.id}`);
+      }
+      return message;
+    });
+  }
+  block(user: UserRecord, other: number, isBlocked: boolean): void {
+    const person = this.people.user(other);
+    if (!person) throw missing('User.id', String(other));
+    this.journal.commit(() => {
+      this.people.setBlocked(user.id, other, isBlocked);
+      this.tell(user.id, `identity ${this.people.ofUser(person).id}`);
+    });
+  }
+
+  // ------------------------------------------------------------------------------------------ reading
+
+  threadsOf(user: UserRecord): { threads: TUserThread[]; identities: ReturnType<People['toService']>[] } {
+    const own = this.people.ofUser(user).id;
+    const threads = [...this.threads.values()].filter(({ people }) => people.includes(own));
+    const people = new Set(threads.flatMap((thread) => thread.people));
+    return {
+      threads: threads.map((thread) => this.show(user, thread)),
+      identities: [...people].map((id) => this.people.toService(this.people.byID(id)!, user)),
+    };
+  }
+  find(user: UserRecord, words: string, threadID?: number | null): TMessage[] {
+    const own = this.people.ofUser(user).id;
+    const wanted = words.toLowerCase().split(/\s+/).filter(Boolean);
+    return [...this.messages.values()]
+      .filter(({ messageThreadId, body }) => {
+        if (threadID && messageThreadId !== threadID) return false;
+        if (!this.threads.get(String(messageThreadId))?.people.includes(own)) return false;
+        const text = plain(body ?? '').toLowerCase();
+        return wanted.every((word) => text.includes(word));
+      })
+      .reverse();
+  }
+}

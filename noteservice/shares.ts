@@ -1,0 +1,239 @@
+/** Sharing notebooks and notes, and the tokens with which others reach what was shared with them. */
+import {
+  QDRSErrorCode,
+  type TAuthenticationResult,
+  type TContact,
+  type TLinkedNotebook,
+  type TManageNotebookSharesParameters,
+  type TManageNoteSharesParameters,
+  type TUserIdentity,
+  TUserIdentityType,
+} from '../protocol/service';
+import { SHARD } from './accounts';
+import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
+import { badData, denied, missing, refuse } from './failures';
+import { digest, newKey } from './proofs';
+import type { Service } from './service';
+
+const DAY = 86_400_000;
+const GUID_LENGTH = 36;
+
+// ---------------------------------------------------------------------------------------------- guests
+
+interface GuestRecord extends Guest {
+  userID: number;
+  owner: number;
+  expires: number;
+}
+/** The desk of somebody who came with the token of one shared notebook or note; null for another token. */
+export function guestDesk(service: Service, token: string): Desk | null {
+  const record = service.journal.table<GuestRecord>('guests').get(digest(token));
+  if (!record) return null;
+  if (record.expires <= service.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
+  const { userID, owner, notebook, note } = record;
+  return openGuest(service, userID, owner, { ...(notebook && { notebook }), ...(note && { note }) });
+}
+/** Fails when the share has ended. */
+function openGuest(service: Service, userID: number, owner: number, guest: Guest): Desk {
+  const actor = service.people.user(userID);
+  if (!actor) throw denied('authenticationToken');
+  const desk = new Desk(service.library(owner), actor, actor.id, service.people, guest);
+  const { library } = desk;
+  const level = guest.notebook
+    ? desk.levelOfNotebook(library.notebook(guest.notebook))
+    : desk.levelOfNote(library.note(guest.note));
+  if (level === Level.NONE) throw denied('authenticationToken');
+  return desk;
+}
+function ownerOf(service: Service, guid: string, field: string): number {
+  const owner = service.journal.table<number>('shared').get(guid);
+  if (owner === undefined) throw missing(field, guid);
+  return owner;
+}
+/** By the share's global id or the notebook's own. */
+export function openSharedNotebook(service: Service, userID: number, key: string): Desk {
+  const notebook = key.slice(0, GUID_LENGTH);
+  return openGuest(service, userID, ownerOf(service, notebook, 'SharedNotebook.id'), { notebook });
+}
+export const openSharedNote = (service: Service, userID: number, note: string): Desk =>
+  openGuest(service, userID, ownerOf(service, note, 'Note.guid'), { note });
+
+/** A token that opens nothing but the share. */
+export function guestResult(service: Service, desk: Desk): TAuthenticationResult {
+  const token = `S=${SHARD}:G=${newKey()}`;
+  const record: GuestRecord = {
+    ...desk.guest,
+    userID: desk.actor.id,
+    owner: desk.library.owner,
+    expires: service.now() + DAY,
+  };
+  service.journal.commit(() => {
+    for (const [key, { expires }] of service.journal.table<GuestRecord>('guests')) {
+      if (expires > service.now()) break;
+      service.journal.set('guests', key, null);
+    }
+    service.journal.set('guests', digest(token), record);
+  });
+  const owner = service.people.user(desk.library.owner);
+  const id = owner?.id ?? desk.library.owner;
+  return {
+    authenticationToken: token,
+    ...(owner && {
+      user: {
+        id,
+        username: owner.username,
+        name: owner.name,
+        shardId: SHARD,
+        serviceLevel: owner.serviceLevel,
+      },
+    }),
+    publicUserInfo: { userId: id, shardId: SHARD, serviceLevel: owner?.serviceLevel ?? 4 },
+    urls: service.accounts.urls(),
+    secondFactorRequired: false,
+  };
+}
+
+export function linkNotebook(
+  service: Service,
+  desk: Desk,
+  given: { sharedNotebookGlobalId?: string | null; username?: string | null; shareName?: string | null },
+): TLinkedNotebook {
+  const library = desk.own;
+  const globalId = given.sharedNotebookGlobalId ?? '';
+  for (const linked of library.table<TLinkedNotebook>('linked').values())
+    if (linked.sharedNotebookGlobalId === globalId) return linked;
+  const shared = openSharedNotebook(service, desk.actor.id, globalId);
+  const { noteStoreUrl, webApiUrlPrefix } = service.accounts.urls();
+  const owner = service.people.user(shared.library.owner);
+  return library.putLinkedNotebook({
+    guid: library.newGuid(`${globalId} ${library.meta.usn}`, 'LinkedNotebook', 'linked'),
+    sharedNotebookGlobalId: globalId,
+    shareName: given.shareName ?? shared.library.notebook(shared.guest!.notebook).name,
+    username: given.username ?? owner?.username,
+    shardId: SHARD,
+    noteStoreUrl,
+    webApiUrlPrefix,
+  });
+}
+
+// ---------------------------------------------------------------------------------------------- sharing
+
+/** The scale that changes of shares use, by that of the shares themselves. */
+const RELATIONSHIP: Readonly<Record<number, number>> = { 0: 0, 10: 2, 20: 1, 30: 4 };
+
+const personOf = (desk: Desk, { type, stringIdentifier, longIdentifier }: TUserIdentity): number | null => {
+  switch (type) {
+    case TUserIdentityType.QUILLDEX_USERID: {
+      const user = desk.people.user(longIdentifier ?? 0);
+      return user ? desk.people.ofUser(user).id : null;
+    }
+    case TUserIdentityType.EMAIL:
+      return desk.people.ofEmail(stringIdentifier ?? '').id;
+    case TUserIdentityType.IDENTITYID:
+      return longIdentifier ?? null;
+    default:
+      throw badData('UserIdentity.type');
+  }
+};
+const byUser = (longIdentifier: number | null | undefined): TUserIdentity => ({
+  type: TUserIdentityType.QUILLDEX_USERID,
+  longIdentifier,
+});
+
+export function shareNotebook(
+  desk: Desk,
+  guid: string | null | undefined,
+  contacts: readonly TContact[],
+  privilege: number,
+): ShareRecord[] {
+  desk.notebook(guid, Level.MANAGE);
+  return desk.library.commit(() =>
+    contacts.map((contact) => desk.share(guid!, desk.people.required(contact).id, privilege)),
+  );
+}
+/** What can't be found is reported, the rest is done. */
+export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesParameters) {
+  const guid = given.notebookGuid ?? '';
+  const find = (identity: TUserIdentity) => {
+    const person = personOf(desk, identity);
+    return [...desk.shares()].find((share) => share.notebookGuid === guid && share.person === person);
+  };
+  const isOwn = (identity: TUserIdentity) => personOf(desk, identity) === desk.people.ofUser(desk.actor).id;
+  const { membershipsToUpdate, invitationsToCreateOrUpdate, unshares } = given;
+  // Everybody may leave.
+  const isOnlyLeaving =
+    !membershipsToUpdate?.length && !invitationsToCreateOrUpdate?.length && unshares?.every(isOwn);
+  desk.notebook(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);
+  const failure = (userIdentity: TUserIdentity) => ({
+    notFoundException: { identifier: 'SharedNotebook.id', key: String(userIdentity.longIdentifier ?? '') },
+    userIdentity,
+  });
+  const errors: ReturnType<typeof failure>[] = [];
+  const unshareErrors: ReturnType<typeof failure>[] = [];
+  desk.library.commit(() => {
+    for (const { recipientUserId, individualPrivilege } of membershipsToUpdate ?? []) {
+      const share = find(byUser(recipientUserId));
+      if (share) desk.share(guid, share.person, RELATIONSHIP[individualPrivilege ?? 0] ?? 0);
+      else errors.push(failure(byUser(recipientUserId)));
+    }
+    for (const { recipientUserIdentity, privilege } of invitationsToCreateOrUpdate ?? []) {
+      const person = recipientUserIdentity && personOf(desk, recipientUserIdentity);
+      if (person && desk.people.byID(person)) desk.share(guid, person, RELATIONSHIP[privilege ?? 0] ?? 0);
+      else errors.push(failure(recipientUserIdentity ?? {}));
+    }
+    for (const identity of unshares ?? []) {
+      const share = find(identity);
+      if (share) desk.unshare(share);
+      else unshareErrors.push(failure(identity));
+    }
+  });
+  return { ...(errors.length && { errors }), ...(unshareErrors.length && { unshareErrors }) };
+}
+
+export function shareNote(
+  desk: Desk,
+  guid: string | null | undefined,
+  contacts: readonly TContact[],
+  privilege: number,
+): NoteShareRecord[] {
+  desk.note(guid, Level.MANAGE);
+  return desk.library.commit(() =>
+    contacts.map((contact) => desk.shareNote(guid!, desk.people.required(contact).id, privilege)),
+  );
+}
+export function manageNoteShares(desk: Desk, given: TManageNoteSharesParameters) {
+  const guid = given.noteGuid ?? '';
+  const { membershipsToUpdate, invitationsToUpdate, membershipsToUnshare, invitationsToUnshare } = given;
+  const isOnlyLeaving =
+    !membershipsToUpdate?.length &&
+    !invitationsToUpdate?.length &&
+    !invitationsToUnshare?.length &&
+    membershipsToUnshare?.every((userID) => userID === desk.actor.id);
+  desk.note(guid, isOnlyLeaving ? Level.READ : Level.MANAGE);
+  const errors: { notFoundException: object; userID?: number; identityID?: number }[] = [];
+  const find = (userID: number | null | undefined, identityID: number | null | undefined) => {
+    const person = identityID ?? personOf(desk, byUser(userID));
+    const share = desk.sharesOf(guid).find((one) => one.person === person);
+    if (!share)
+      errors.push({
+        notFoundException: { identifier: 'SharedNote.recipient', key: String(userID ?? identityID) },
+        ...(userID && { userID }),
+        ...(identityID && { identityID }),
+      });
+    return share;
+  };
+  desk.library.commit(() => {
+    const change = (share: NoteShareRecord | undefined, privilege: number | null | undefined) =>
+      share && desk.shareNote(guid, share.person, privilege ?? 0);
+    for (const { recipientUserId, privilege } of membershipsToUpdate ?? [])
+      change(find(recipientUserId, null), privilege);
+    for (const { recipientIdentityId, privilege } of invitationsToUpdate ?? [])
+      change(find(null, recipientIdentityId), privilege);
+    const ended = [
+      ...(membershipsToUnshare ?? []).map((userID) => find(userID, null)),
+      ...(invitationsToUnshare ?? []).map((identityID) => find(null, identityID)),
+    ];
+    for (const share of ended) if (share) desk.unshareNote(share);
+  });
+  return errors.length ? { errors } : {};
+}

@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { TContactType, TWorkspaceType } from '../protocol/service';
+import { joinBusiness } from './business';
+import { type TestPerson, type TestService, testService } from './testClient';
+
+let service: TestService;
+beforeEach(async () => {
+  service = await testService();
+});
+afterEach(() => service.end());
+
+const contact = (id: string) => ({ type: TContactType.EMAIL, id });
+const everything = {
+  includeNotes: true,
+  includeNotebooks: true,
+  includeWorkspaces: true,
+  includeWorkspacesContent: true,
+  includeTags: true,
+  includeExpunged: true,
+};
+const changes = (person: Pick<TestPerson, 'note'>, afterUSN = 0) =>
+  person.note('getFilteredSyncChunk', { afterUSN, maxEntries: 1000, filter: everything });
+const titles = (chunk: { notes?: { title?: string | null }[] | null }) =>
+  (chunk.notes ?? []).map(({ title }) => title);
+
+test('a guest of a notebook sees and changes what lies in it, as far as the share goes', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const book = await ann.note('createNotebook', { notebook: { seed: 'b', name: 'Trips' } });
+  const inside = await ann.note('createNote', {
+    note: { seed: '1', title: 'Ferry', notebookGuid: book.guid },
+  });
+  const outside = await ann.note('createNote', { note: { seed: '2', title: 'Secret' } });
+  const shareTemplate = { notebookGuid: book.guid, recipientContacts: [contact(ben.email)], privilege: 2 };
+  const { matchingShares } = await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const share = matchingShares![0]!;
+  expect(share).toMatchObject({
+    recipientUserId: ben.id,
+    userId: ann.id,
+    serviceCreated: share.serviceUpdated,
+  });
+
+  const linked = await ben.note('getOrCreateLinkedNotebook', {
+    request: { sharedNotebookGlobalId: share.globalId, shareName: 'Ann’s trips' },
+  });
+  const again = await ben.note('getOrCreateLinkedNotebook', {
+    request: { sharedNotebookGlobalId: share.globalId },
+  });
+  expect(again.guid).toBe(linked.guid);
+
+  const { authenticationToken } = await ben.note('authenticateToSharedNotebook', {
+    shareKeyOrGlobalId: share.globalId,
+  });
+  const guest = service.withToken(authenticationToken!);
+  const chunk = await changes(guest);
+  expect(titles(chunk)).toEqual(['Ferry']);
+  expect(chunk.notebooks).toMatchObject([{ name: 'Trips', restrictions: { noUpdateNotes: true } }]);
+  await expect(guest.note('getNote', { guid: outside.guid })).rejects.toMatchObject({
+    identifier: 'Note.guid',
+  });
+  const edit = { note: { guid: inside.guid, title: 'Ferry, 7:40' } };
+  await expect(guest.note('updateNote', edit)).rejects.toMatchObject({ errorCode: 3 });
+  // The token of a share opens nothing else.
+  await expect(guest.note('createTag', { tag: { name: 'mine' } })).rejects.toMatchObject({ errorCode: 3 });
+  await expect(guest.user('getUser')).rejects.toMatchObject({ errorCode: 8 });
+
+  await ann.note('manageNotebookShares', {
+    parameters: {
+      notebookGuid: book.guid,
+      membershipsToUpdate: [{ recipientUserId: ben.id, individualPrivilege: 20 }],
+    },
+  });
+  await expect(guest.note('updateNote', edit)).resolves.toMatchObject({ title: 'Ferry, 7:40' });
+
+  const before = await changes(guest);
+  await ann.note('updateNote', { note: { guid: inside.guid, notebookGuid: outside.notebookGuid } });
+  expect((await changes(guest, before.updateCount!)).expungedNotes).toEqual([inside.guid]);
+  const { unshareErrors } = await ann.note('manageNotebookShares', {
+    parameters: {
+      notebookGuid: book.guid,
+      unshares: [
+        { type: 1, longIdentifier: ben.id },
+        { type: 3, longIdentifier: 999 },
+      ],
+    },
+  });
+  expect(unshareErrors).toHaveLength(1);
+  await expect(changes(guest)).rejects.toMatchObject({ errorCode: 3, parameter: 'authenticationToken' });
+});
+
+test('a note that is shared alone, also with somebody who comes later', async () => {
+  const ann = await service.signIn();
+  const { guid } = await ann.note('createNote', { note: { seed: '1', title: 'Menu', content: 'Soup' } });
+  const other = await ann.note('createNote', { note: { seed: '2', title: 'Other' } });
+  const request = { noteGuid: guid, recipientContacts: [contact('late@example.com')], privilege: 0 };
+  const [share] = await ann.note('createOrUpdateSharedNotes', { request });
+  expect(share!.recipientIdentity).toMatchObject({
+    contact: { id: 'late@example.com' },
+    userConnected: false,
+  });
+
+  const late = await service.signIn('late@example.com');
+  const { authenticationToken } = await late.note('authenticateToNote', { guid });
+  const guest = service.withToken(authenticationToken!);
+  await expect(guest.note('getNote', { guid, withContent: true })).resolves.toMatchObject({
+    content: 'Soup',
+  });
+  await expect(guest.note('getNote', { guid: other.guid })).rejects.toMatchObject({ errorCode: 3 });
+  const parameters = { noteGuid: guid, membershipsToUnshare: [late.id, 4711] };
+  const { errors } = await ann.note('manageNoteShares', { parameters });
+  expect(errors).toMatchObject([{ userID: 4711 }]);
+  await expect(guest.note('getNote', { guid })).rejects.toMatchObject({ errorCode: 3 });
+});
+
+test('files of a shared notebook and of a business are read with the person’s own token', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const cora = await service.signIn('cora@example.com');
+  const note = await ann.note('createNote', { note: { seed: '1', title: 'Plan' } });
+  const data = new TextEncoder().encode('a file');
+  service.service.files.write(data);
+  const { guid } = service.service
+    .library(ann.id)
+    .addResource({ noteGuid: note.guid!, data, mime: 'text/plain', attributes: {} });
+  const { matchingShares } = await ann.note('createOrUpdateNotebookShares', {
+    shareTemplate: { notebookGuid: note.notebookGuid, recipientContacts: [contact(ben.email)], privilege: 2 },
+  });
+  const path = `/shard/s1/share/${matchingShares![0]!.globalId}/res/${guid}`;
+  expect(await (await ben.get(path)).text()).toBe('a file');
+  expect((await cora.get(path)).status).toBe(403);
+  expect((await ben.get(`/shard/s1/res/${guid}`)).status).toBe(404);
+  expect((await ben.get(`/shard/s1/business/dispatch/res/${guid}`)).status).toBe(403);
+});
+
+test('a space of a business: found, joined, filled, ordered and left', async () => {
+  const people = [await service.signIn('ann@example.com'), await service.signIn('ben@example.com')];
+  const [ann, ben] = await Promise.all(
+    people.map(async (person) => {
+      joinBusiness(service.service.accounts, person.id, { id: 7, name: 'Harbour Works' });
+      const { authenticationToken, user } = await person.user('authenticateToBusiness');
+      return { person, identity: user!.id!, ...service.withToken(authenticationToken!) };
+    }),
+  );
+  const { workspace, member, memberships } = await ann!.note('createWorkspace', {
+    workspace: { seed: 's', name: 'Quay', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 },
+  });
+  const guid = workspace!.guid!;
+  expect({ member, holder: memberships![0]!.common!.recipientId }).toEqual({
+    member: true,
+    holder: ann!.person.id,
+  });
+  const note = await ann!.note('createNote', {
+    note: { seed: 'n', title: 'Tides', notebookGuid: workspace!.backingNotebookGuid },
+  });
+  const own = await ben!.note('createNote', { note: { seed: 'n', title: 'Own' } });
+  expect(titles(await changes(ben!))).toEqual(['Own']);
+  await expect(ann!.note('getNote', { guid: own.guid })).rejects.toMatchObject({ identifier: 'Note.guid' });
+  expect(await ben!.utility('listWorkspacesWithResultSpec', { filter: {} })).toMatchObject([
+    { workspace: { name: 'Quay' } },
+  ]);
+
+  await ben!.note('joinWorkspace', { workspaceGuid: guid });
+  const joined = await changes(ben!);
+  expect(titles(joined).sort()).toEqual(['Own', 'Tides']);
+  expect(joined.notebooks!.map(({ name }) => name)).toHaveLength(1);
+  expect(joined.workspaces).toMatchObject([
+    { member: true, aggregations: { notesCount: 1, notebooksCount: 0 } },
+  ]);
+  await ben!.note('updateNote', { note: { guid: note.guid, title: 'Tides, by heart' } });
+  await expect(ben!.note('updateWorkspace', { workspace: { guid, name: 'Mine' } })).rejects.toMatchObject({
+    errorCode: 3,
+  });
+
+  const pin = { entityGuid: note.guid, entityType: 1, workspaceGuid: guid };
+  const change = { workspaceGuid: guid, toBePinnedContentList: [pin], toBeUnpinnedContentList: [] };
+  await ben!.utility('updateContentOfPinnedWidget', change);
+  expect(await ann!.utility('listPinnedContent', { workspaceGuid: guid })).toMatchObject([
+    { entityTitle: 'Tides, by heart', sortIndex: 0 },
+  ]);
+  const count = (await changes(ben!)).updateCount!;
+  await ben!.note('setWorkspaceUserInterfaceLayoutStyle', { workspaceGuid: guid, layoutStyle: 1 });
+  expect(
+    await ann!.note('getWorkspaceUserInterfaceProperties', { request: { workspaceGuid: guid } }),
+  ).toMatchObject({
+    layoutStyle: 1,
+  });
+  expect((await changes(ben!)).updateCount).toBe(count);
+
+  await ben!.note('leaveWorkspace', { workspaceGuid: guid });
+  const left = await changes(ben!, count);
+  expect(left.expungedWorkspaces).toEqual([guid]);
+  expect(left.expungedNotes).toEqual([note.guid]);
+  await expect(ben!.note('getNote', { guid: note.guid })).rejects.toMatchObject({ identifier: 'Note.guid' });
+});
+
+test('messages reach everybody of a thread once, and nobody else', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const cora = await service.signIn('cora@example.com');
+  const news = (person: TestPerson, afterEventId = 0) =>
+    person.message('getMessageSyncChunk', { filter: { afterEventId } });
+  const { messageThreadId } = await ann.message('createMessageThread', {
+    spec: { message: { body: '<msg>Lunch?</msg>' }, participants: [contact(ben.email)] },
+  });
+  const first = await news(ben);
+  expect(first.messages).toMatchObject([{ body: '<msg>Lunch?</msg>', senderId: ann.id, messageThreadId }]);
+  expect(first.identities!.map(({ userId }) => userId).sort()).toEqual([ann.id, ben.id]);
+  expect(first.threads).toMatchObject([{ messageThread: { id: messageThreadId, snippet: 'Lunch?' } }]);
+  const nothing = await news(ben, first.chunkMaxEventId!);
+  expect(nothing).toMatchObject({ chunkMaxEventId: first.chunkMaxEventId, messages: [], threads: [] });
+  expect((await news(cora)).messages).toEqual([]);
+  const intrusion = { message: { messageThreadId: messageThreadId!, body: '<msg>Me too</msg>' } };
+  await expect(cora.message('sendMessageToThread', intrusion)).rejects.toMatchObject({
+    identifier: 'MessageThread.id',
+  });
+
+  const answer = await ben.message('sendMessageToThread', {
+    message: { messageThreadId: messageThreadId!, body: '<msg>One o’clock</msg>' },
+  });
+  await ann.message('updateReadStatus', { threadId: messageThreadId!, messageId: answer.id! });
+  expect((await news(ann)).threads).toMatchObject([{ lastReadMessageId: answer.id }]);
+  await ben.message('updateBlockStatus', { userId: ann.id, blockStatus: true });
+  await expect(
+    ann.message('validateRecipients', { contacts: [contact(ben.email), contact('no address')] }),
+  ).rejects.toMatchObject({ reasons: [2, 0] });
+});

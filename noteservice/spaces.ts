@@ -1,0 +1,297 @@
+/** The spaces of a business: members, display settings and pinned contents. A space's own notes lie in a hidden notebook. */
+import { serviceGuid } from '../protocol/ids';
+import {
+  type TPinnedContent,
+  TPinnedEntityType,
+  type TWorkspace,
+  type TWorkspaceMembership,
+  TWorkspacePrivilegeLevel,
+  type TWorkspaceResponse,
+  TWorkspaceType,
+} from '../protocol/service';
+import { type Desk, Level, type SpaceRecord } from './desk';
+import { denied, missing, overLimit } from './failures';
+import type { NotebookRecord } from './library';
+
+export interface SpaceLooks {
+  layoutStyle: number;
+  notebookDisplayOrder: string[];
+  noteDisplayOrder: Record<string, string[]>;
+  notebookColor: Record<string, number>;
+}
+
+const typeOf = ({ workspace }: SpaceRecord) => workspace.workspaceType ?? TWorkspaceType.INVITE_ONLY;
+
+/** What the caller can't find isn't there. */
+export function spaceOf(
+  desk: Desk,
+  guid: string | null | undefined,
+  least: number = Level.READ,
+): SpaceRecord {
+  const space = desk.isBusiness ? desk.library.table<SpaceRecord>('workspace').get(guid ?? '') : undefined;
+  const level = desk.levelOfSpace(guid);
+  if (!space || (level === Level.NONE && typeOf(space) === TWorkspaceType.INVITE_ONLY))
+    throw missing('Workspace.guid', guid ?? '');
+  if (level < least) throw denied('Workspace');
+  return space;
+}
+function put(desk: Desk, space: SpaceRecord): SpaceRecord {
+  const guid = space.workspace.guid!;
+  const usn = desk.library.next('workspace', guid);
+  const workspace = { ...space.workspace, updateSequenceNum: usn, serviceUpdated: desk.library.now() };
+  const saved = { ...space, workspace, usn };
+  desk.library.put('workspace', guid, saved);
+  return saved;
+}
+const notebooksIn = (desk: Desk, guid: string): NotebookRecord[] =>
+  [...desk.library.table<NotebookRecord>('notebook').values()].filter((one) => one.workspaceGuid === guid);
+
+export function showSpace(desk: Desk, space: SpaceRecord): TWorkspaceResponse {
+  const { workspace, members, viewed, requests } = space;
+  const notebooks = notebooksIn(desk, workspace.guid!);
+  const memberships = Object.entries(members).map(
+    ([userID, { guid, privilege, sharer, created, updated }]): TWorkspaceMembership => ({
+      common: {
+        guid,
+        recipientType: 1,
+        recipientId: Number(userID),
+        sharerUserId: sharer,
+        entityOwnerId: desk.self,
+        serviceCreated: created,
+        serviceUpdated: updated,
+      },
+      privilege,
+    }),
+  );
+  const isMember = members[desk.actor.id] !== undefined;
+  return {
+    workspace,
+    // The client takes the field's presence for a yes.
+    ...(isMember && { member: true }),
+    accessInfo: {
+      viewed: viewed.includes(desk.actor.id),
+      ...(requests[desk.actor.id] && { accessRequestedTimestamp: requests[desk.actor.id]! }),
+    },
+    aggregations: {
+      notesCount: notebooks.reduce(
+        (sum, { guid }) => sum + desk.library.notesIn(guid!).filter((note) => !note.deleted).length,
+        0,
+      ),
+      notebooksCount: notebooks.filter(({ backs }) => !backs).length,
+    },
+    ...(isMember && { memberships }),
+  };
+}
+
+export function createSpace(desk: Desk, given: TWorkspace): SpaceRecord {
+  if (!desk.isBusiness) throw denied('Workspace');
+  const { library, actor, self } = desk;
+  return library.commit(() => {
+    const guid = library.newGuid(given.seed, 'Workspace', 'workspace', self);
+    const most = library.limits.userWorkspaceCountMax ?? Number.POSITIVE_INFINITY;
+    if (library.table('workspace').size >= most) throw overLimit('Workspace');
+    const time = library.now();
+    const backing = serviceGuid(`backing ${guid}`, self, 'Notebook');
+    const name = given.name ?? '';
+    library.putNotebook({ guid: backing, name, backs: guid, workspaceGuid: guid, serviceCreated: time });
+    const { seed: _, ...rest } = given;
+    return put(desk, {
+      usn: 0,
+      workspace: {
+        workspaceType: TWorkspaceType.INVITE_ONLY,
+        defaultPrivilegeLevel: TWorkspacePrivilegeLevel.READ,
+        sample: false,
+        ...rest,
+        guid,
+        name,
+        serviceCreated: time,
+        backingNotebookGuid: backing,
+        contactId: actor.id,
+      },
+      members: { [actor.id]: member(desk, guid, actor.id, TWorkspacePrivilegeLevel.EDIT_AND_MANAGE) },
+      viewed: [actor.id],
+      requests: {},
+    });
+  });
+}
+const member = (desk: Desk, space: string, userID: number, privilege: number) => {
+  const time = desk.library.now();
+  const guid = serviceGuid(`${space} ${userID}`, desk.library.owner, 'Membership');
+  return { guid, privilege, sharer: desk.actor.id, created: time, updated: time };
+};
+
+export function updateSpace(desk: Desk, given: TWorkspace): number {
+  const space = spaceOf(desk, given.guid, Level.MANAGE);
+  const { name, descriptionText, workspaceType, defaultPrivilegeLevel } = given;
+  const change = Object.fromEntries(
+    Object.entries({ name, descriptionText, workspaceType, defaultPrivilegeLevel }).filter(
+      ([, value]) => value !== undefined,
+    ),
+  );
+  return desk.library.commit(() => put(desk, { ...space, workspace: { ...space.workspace, ...change } })).usn;
+}
+
+/** Open spaces let everybody in, with the space's own privilege. */
+export function joinSpace(desk: Desk, guid: string): void {
+  const space = spaceOf(desk, guid, Level.NONE);
+  if (space.members[desk.actor.id]) return;
+  if (typeOf(space) !== TWorkspaceType.OPEN) throw denied('Workspace');
+  const privilege = space.workspace.defaultPrivilegeLevel ?? TWorkspacePrivilegeLevel.READ;
+  desk.library.commit(() =>
+    put(desk, {
+      ...space,
+      members: { ...space.members, [desk.actor.id]: member(desk, guid, desk.actor.id, privilege) },
+    }),
+  );
+}
+/** The space and what lies in it go from the device of who leaves. */
+function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
+  const { [userID]: _, ...members } = space.members;
+  const guid = space.workspace.guid!;
+  const user = desk.people.user(userID);
+  const next = put(desk, { ...space, members });
+  if (!user) return next;
+  const person = desk.people.ofUser(user).id;
+  desk.forget(guid, person);
+  for (const notebook of notebooksIn(desk, guid)) {
+    desk.forget(notebook.guid!, person);
+    desk.library.putNotebook(notebook);
+    for (const note of desk.library.notesIn(notebook.guid!)) desk.library.putNote(note);
+  }
+  return next;
+}
+export function leaveSpace(desk: Desk, guid: string): void {
+  const space = spaceOf(desk, guid);
+  desk.library.commit(() => remove(desk, space, desk.actor.id));
+}
+
+export function manageSpace(
+  desk: Desk,
+  given: {
+    workspaceGuid?: string | null;
+    membershipsToUpdate?: TWorkspaceMembership[] | null;
+    membershipsToRemove?: string[] | null;
+    invitationsToCreate?: TWorkspaceMembership[] | null;
+  },
+): void {
+  const { membershipsToUpdate, membershipsToRemove, invitationsToCreate } = given;
+  let space = spaceOf(desk, given.workspaceGuid);
+  const guid = space.workspace.guid!;
+  const own = space.members[desk.actor.id]?.guid;
+  const isOnlyLeaving =
+    !membershipsToUpdate?.length &&
+    !invitationsToCreate?.length &&
+    membershipsToRemove?.every((one) => one === own);
+  if (!isOnlyLeaving) spaceOf(desk, guid, Level.MANAGE);
+  const holder = (membership: string | null | undefined): number => {
+    const found = Object.entries(space.members).find(([, record]) => record.guid === membership);
+    if (!found) throw missing('Membership.guid', membership ?? '');
+    return Number(found[0]);
+  };
+  desk.library.commit(() => {
+    for (const { common, privilege } of membershipsToUpdate ?? []) {
+      const userID = holder(common?.guid);
+      const old = space.members[userID]!;
+      const record = { ...old, privilege: privilege ?? 1, updated: desk.library.now() };
+      space = put(desk, { ...space, members: { ...space.members, [userID]: record } });
+    }
+    for (const { common, privilege } of invitationsToCreate ?? []) {
+      const user = desk.people.user(common?.recipientId ?? 0);
+      if (!user || user.business?.id !== desk.actor.business?.id)
+        throw missing('User.id', String(common?.recipientId));
+      const { [user.id]: _, ...requests } = space.requests;
+      const members = { ...space.members, [user.id]: member(desk, guid, user.id, privilege ?? 1) };
+      space = put(desk, { ...space, members, requests });
+    }
+    for (const membership of membershipsToRemove ?? []) space = remove(desk, space, holder(membership));
+  });
+}
+
+export const listSpaces = (
+  desk: Desk,
+  types?: readonly number[] | null,
+  memberOnly = false,
+): TWorkspaceResponse[] =>
+  desk.isBusiness
+    ? [...desk.library.table<SpaceRecord>('workspace').values()]
+        .filter((space) => {
+          const isMember = space.members[desk.actor.id] !== undefined;
+          if (!isMember && (memberOnly || typeOf(space) === TWorkspaceType.INVITE_ONLY)) return false;
+          return !types?.length || types.includes(typeOf(space));
+        })
+        .map((space) => showSpace(desk, space))
+    : [];
+
+export function markViewed(desk: Desk, guid: string): void {
+  const space = spaceOf(desk, guid);
+  if (!space.viewed.includes(desk.actor.id))
+    desk.library.commit(() => put(desk, { ...space, viewed: [...space.viewed, desk.actor.id] }));
+}
+export function requestAccess(desk: Desk, guid: string): void {
+  const space = spaceOf(desk, guid, Level.NONE);
+  const requests = { ...space.requests, [desk.actor.id]: desk.library.now() };
+  desk.library.commit(() => put(desk, { ...space, requests }));
+}
+
+// ---------------------------------------------------------------------------------------------- looks and pins
+
+/** No change of them has a number: devices read them when they show the space. */
+export function looksOf(desk: Desk, guid: string | null | undefined): SpaceLooks {
+  const space = spaceOf(desk, guid);
+  const kept = desk.library.table<SpaceLooks>('looks').get(space.workspace.guid!);
+  return kept ?? { layoutStyle: 0, notebookDisplayOrder: [], noteDisplayOrder: {}, notebookColor: {} };
+}
+export function setLooks(desk: Desk, guid: string, change: Partial<SpaceLooks>): void {
+  spaceOf(desk, guid, Level.EDIT);
+  const looks = { ...looksOf(desk, guid), ...change };
+  desk.library.commit(() => desk.library.put('looks', guid, looks));
+}
+
+export const pinsOf = (desk: Desk, guid: string): TPinnedContent[] =>
+  desk.library.table<TPinnedContent[]>('pins').get(spaceOf(desk, guid).workspace.guid!) ?? [];
+function setPins(desk: Desk, guid: string, pins: readonly TPinnedContent[]): void {
+  spaceOf(desk, guid, Level.EDIT);
+  const numbered = pins.map((pin, sortIndex) => ({ ...pin, sortIndex }));
+  desk.library.commit(() => desk.library.put('pins', guid, numbered));
+}
+const isSame = (a: TPinnedContent) => (b: TPinnedContent) =>
+  a.entityGuid ? a.entityGuid === b.entityGuid : a.guid ? a.guid === b.guid : a.entityUri === b.entityUri;
+
+export function changePins(
+  desk: Desk,
+  guid: string,
+  toPin: readonly TPinnedContent[],
+  toUnpin: readonly TPinnedContent[],
+): void {
+  const time = desk.library.now();
+  const left = pinsOf(desk, guid).filter((pin) => !toUnpin.some(isSame(pin)));
+  const added = toPin
+    .filter((pin) => !left.some(isSame(pin)))
+    .map((pin): TPinnedContent => {
+      const { entityType, entityGuid, entityUri } = pin;
+      const entityTitle =
+        entityType === TPinnedEntityType.NOTE
+          ? desk.note(entityGuid).title
+          : entityType === TPinnedEntityType.NOTEBOOK
+            ? desk.notebook(entityGuid).name
+            : (pin.entityTitle ?? entityUri);
+      const made = serviceGuid(`${guid} ${entityGuid || entityUri}`, desk.library.owner, 'Pin');
+      return {
+        ...pin,
+        guid: made,
+        entityTitle,
+        serviceCreated: time,
+        serviceUpdated: time,
+        workspaceGuid: guid,
+      };
+    });
+  setPins(desk, guid, [...left, ...added]);
+}
+export function movePin(desk: Desk, guid: string, pin: string, to: number): void {
+  const pins = pinsOf(desk, guid);
+  const moved = pins.find((one) => one.guid === pin || one.entityGuid === pin);
+  if (!moved) throw missing('PinnedContent.guid', pin);
+  const others = pins.filter((one) => one !== moved);
+  others.splice(Math.max(0, to), 0, moved);
+  setPins(desk, guid, others);
+}

@@ -1,0 +1,90 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { Device, startApp } from './app';
+
+const ends: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  for (const end of ends.splice(0).reverse()) await end();
+});
+async function signedIn(options?: { folder: string }) {
+  const app = await startApp(options);
+  ends.push(app.close);
+  const device = new Device(app.url);
+  ends.push(() => device.close());
+  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  await device.open();
+  await device.signIn('ann@example.com', 'secret1');
+  return { app, device };
+}
+
+test('what was acknowledged outlives the browser, ten times in a row', async () => {
+  const { device } = await signedIn();
+  let acknowledged = 0;
+  for (let round = 0; round < 10; round++) {
+    device.page.on('console', (message) => {
+      const [, number] = /^written (\d+)$/.exec(message.text()) ?? [];
+      if (number) acknowledged = Math.max(acknowledged, Number(number));
+    });
+    // The page may be gone before it answers.
+    void device.page
+      .evaluate(
+        async (from) => {
+          const { quilldex } = globalThis as unknown as {
+            quilldex(text: string, vars: unknown): Promise<unknown>;
+          };
+          for (let n = from; ; n++) {
+            await quilldex('mutation ($label: String!) { notebookCreate(label: $label) { result } }', {
+              label: `Notebook ${n}`,
+            });
+            console.log(`written ${n}`);
+          }
+        },
+        acknowledged + 1000 * round + 1,
+      )
+      .catch(() => {});
+    const before = acknowledged;
+    await expect.poll(() => acknowledged, { interval: 5 }).toBeGreaterThan(before + 3);
+    await device.kill();
+    await device.open();
+    await device.newNoteButton.waitFor();
+    const labels = await device.ask<{ label: string }[]>('{ NotebookList { list { label } } }');
+    expect(labels.map(({ label }) => label)).toContain(`Notebook ${acknowledged}`);
+  }
+}, 120_000);
+
+test('a second window takes over when it is asked to', async () => {
+  const { app, device } = await signedIn();
+  const second = await device.page.context().newPage();
+  await second.goto(app.url);
+  await second.getByText('Quilldex is open in another window.').waitFor();
+  await second.getByRole('button', { name: 'Use here' }).click();
+  await second.getByRole('button', { name: 'New note' }).waitFor();
+  await device.page.bringToFront();
+  await device.page.getByText('Quilldex is open in another window.').waitFor();
+});
+
+test('one reload shows a new build, and without a network the last one starts', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'build-'));
+  ends.push(async () => rmSync(folder, { recursive: true }));
+  cpSync('dist/app', folder, { recursive: true });
+  const { app, device } = await signedIn({ folder });
+  const { page } = device;
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
+
+  const replace = (file: string, old: string | RegExp, text: string) =>
+    writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
+  replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
+  replace('sw.js', /app-\w+/, 'app-next');
+  await page.reload();
+  await expect.poll(() => page.title()).toBe('Next Quilldex');
+
+  await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(['app-next']);
+  await app.stop();
+  await page.reload();
+  await device.newNoteButton.waitFor();
+  expect(await page.title()).toBe('Next Quilldex');
+  await app.resume();
+});

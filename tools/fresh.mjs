@@ -1,0 +1,35 @@
+// How long a newcomer waits: clones this repository, types `npm start` and looks at the first page.
+import { execFileSync, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { findChromium } from './chromium.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'fresh-'));
+execFileSync('git', ['clone', '-q', process.cwd(), folder]);
+const start = Date.now();
+const seconds = () => `${((Date.now() - start) / 1000).toFixed(1)} s`;
+const app = spawn('npm', ['start'], {
+  cwd: folder,
+  env: { ...process.env, PORT: '0', DATA_DIR: join(folder, '.data') },
+  stdio: ['ignore', 'pipe', 'inherit'],
+});
+let said = '';
+const address = await new Promise((found) =>
+  app.stdout.on('data', (data) => {
+    said += data;
+    const [, url] = /^Address: (\S+)/m.exec(said) ?? [];
+    if (url) found(url);
+  }),
+);
+console.log(`${said.trim()}\n\nserving after ${seconds()}`);
+const browser = await chromium.launch({ executablePath: findChromium() });
+const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+await page.goto(address);
+await page.getByPlaceholder('Email').waitFor();
+console.log(`drawn after ${seconds()}`);
+await browser.close();
+app.kill('SIGTERM');
+await new Promise((done) => app.on('exit', done));
+rmSync(folder, { recursive: true, force: true });

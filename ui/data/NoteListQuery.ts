@@ -1,0 +1,65 @@
+export const NoteListQueryType = { AllNotes: 1, Notebook: 2, Tag: 3, Space: 4, Trash: 5, Stack: 6 } as const;
+export type NoteListQueryType = (typeof NoteListQueryType)[keyof typeof NoteListQueryType];
+
+export interface NoteListQueryFilter {
+  containerId?: string | null;
+}
+export interface NoteContainer {
+  /** The node's type: a space is a "Workspace". */
+  type: string;
+  id: string;
+}
+
+const kinds: Record<NoteListQueryType, { typeName: string; containerType?: string }> = {
+  [NoteListQueryType.AllNotes]: { typeName: 'AllNotes' },
+  [NoteListQueryType.Notebook]: { typeName: 'Notebook', containerType: 'Notebook' },
+  [NoteListQueryType.Tag]: { typeName: 'Tag', containerType: 'Tag' },
+  [NoteListQueryType.Space]: { typeName: 'Space', containerType: 'Workspace' },
+  [NoteListQueryType.Trash]: { typeName: 'Trash' },
+  [NoteListQueryType.Stack]: { typeName: 'Stack', containerType: 'Stack' },
+};
+
+/** Names one list of notes. Only its two fields are kept when the app's state is stored; the rest follows from them. */
+export class NoteListQuery {
+  readonly type: NoteListQueryType;
+  readonly filter?: NoteListQueryFilter;
+
+  constructor(type: NoteListQueryType, filter?: NoteListQueryFilter) {
+    this.type = type;
+    if (filter) this.filter = filter;
+  }
+
+  get typeName(): string {
+    return kinds[this.type].typeName;
+  }
+  get container(): NoteContainer | null {
+    const type = kinds[this.type].containerType;
+    const id = this.filter?.containerId;
+    return type && id ? { type, id } : null;
+  }
+  get containerId(): string | null {
+    return this.container?.id ?? null;
+  }
+  /** Where a note goes that is made while this list is shown; null leaves it to the default notebook. */
+  get containerForNewNotes(): NoteContainer | null {
+    const { Notebook, Space } = NoteListQueryType;
+    return this.type === Notebook || this.type === Space ? this.container : null;
+  }
+  get containerIdForNewNotes(): string | null {
+    return this.containerForNewNotes?.id ?? null;
+  }
+
+  static allNotesQuery = (): NoteListQuery => allNotes;
+  static deletedNotesQuery = (): NoteListQuery => deletedNotes;
+  static notesInTrashQuery = (): NoteListQuery => notesInTrash;
+  static notesInNotebookQuery = (containerId: string): NoteListQuery =>
+    new NoteListQuery(NoteListQueryType.Notebook, { containerId });
+  static notesInTagQuery = (containerId: string): NoteListQuery =>
+    new NoteListQuery(NoteListQueryType.Tag, { containerId });
+  /** Takes a stack's id: "Stack:" and its name. */
+  static notesInStackQuery = (containerId: string): NoteListQuery =>
+    new NoteListQuery(NoteListQueryType.Stack, { containerId });
+}
+const allNotes = new NoteListQuery(NoteListQueryType.AllNotes);
+const deletedNotes = new NoteListQuery(NoteListQueryType.Trash);
+const notesInTrash = new NoteListQuery(NoteListQueryType.Trash);

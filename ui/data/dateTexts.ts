@@ -1,0 +1,66 @@
+/** Dates as the user reads them, in the language of the app. */
+import { MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
+import { getLocale, I18NTable, translate } from '../i18n';
+import { calendarDaysFromNow } from './dates';
+
+type When = Date | number;
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+/** Making a format takes longer than a hundred uses of it, and every row of a list has a date. */
+function format(when: When, name: string, options: Intl.DateTimeFormatOptions): string {
+  const key = `${getLocale()} ${name}`;
+  let known = formats.get(key);
+  if (!known) formats.set(key, (known = new Intl.DateTimeFormat(getLocale(), options)));
+  return known.format(when);
+}
+const text = (key: string, params?: Record<string, unknown>) => translate(I18NTable.Utils, key, params);
+
+export const formatLongDateForLocale = (date: When): string => format(date, 'long', { dateStyle: 'long' });
+export const formatDateNumeric = (date: When): string =>
+  format(date, 'numeric', { year: 'numeric', month: 'numeric', day: 'numeric' });
+/** Beside the lines of full hours the minutes are left out. */
+export const formatShortTimeForLocale = (date: When, hasMinutes = true): string =>
+  hasMinutes ? format(date, 'time', { timeStyle: 'short' }) : format(date, 'hour', { hour: 'numeric' });
+export const formatDateFull = (date: When): string =>
+  text('atDateAndTime', { DATE: formatLongDateForLocale(date), TIME: formatShortTimeForLocale(date) });
+
+/** Day and month, with the year unless it is this one. */
+const shortDate = (date: When, now: number): string =>
+  new Date(date).getFullYear() === new Date(now).getFullYear()
+    ? format(date, 'day', { day: 'numeric', month: 'short' })
+    : format(date, 'dayOfYear', { day: 'numeric', month: 'short', year: 'numeric' });
+
+/** How long ago, as long as that is easy to grasp, then the date. */
+export function formatDateToRelative(date: When, now = Date.now()): string {
+  const past = now - Number(date);
+  if (past >= 0) {
+    if (past < MILLIS_IN_ONE_MINUTE) return text('justNow');
+    if (past < MILLIS_IN_ONE_HOUR)
+      return text('minuteShortPast', { MINUTES: Math.floor(past / MILLIS_IN_ONE_MINUTE) });
+  }
+  const days = calendarDaysFromNow(Number(date), now);
+  if (days === 0 && past > 0) return text('hourShortPast', { HOURS: Math.floor(past / MILLIS_IN_ONE_HOUR) });
+  if (days === 0) return text('today');
+  if (days === -1) return text('yesterday');
+  if (days === 1) return text('tomorrow');
+  return shortDate(date, now);
+}
+export const formatDateFromNow = formatDateToRelative;
+
+/** The time of day for today, the weekday within a week, else the date: nothing that goes stale while it is shown. */
+export function formatDateToNoteListStyleRelative(date: When, now = Date.now()): string {
+  const days = -calendarDaysFromNow(Number(date), now);
+  if (days === 0) return formatShortTimeForLocale(date);
+  if (days === 1) return text('yesterday');
+  if (days > 1 && days < 7) return format(date, 'weekday', { weekday: 'long' });
+  return shortDate(date, now);
+}
+
+const near: Record<number, string> = { [-1]: 'yesterdayTime', 0: 'todayTime', 1: 'tomorrowTime' };
+/** When a reminder is due: its day and time. */
+export function getReminderDate(date: When, now = Date.now()): string {
+  const TIME = formatShortTimeForLocale(date);
+  const key = near[calendarDaysFromNow(Number(date), now)];
+  // The brackets mark words that aren't part of a date pattern.
+  return key ? text(key, { TIME }).replace(/[[\]]/g, '') : `${shortDate(date, now)}, ${TIME}`;
+}

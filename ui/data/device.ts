@@ -1,0 +1,32 @@
+/** What the service is told of the device and of this app. */
+import { Dimensions } from 'react-native';
+import { host, isAndroid } from '../kit/host';
+
+const QDRS_DEVICE_ID_LEN_MAX = 32;
+
+export function getDeviceDescription(): string {
+  const { brand, model, name } = host().device;
+  if (isAndroid()) return `Android-${brand}-${model}`;
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: the service refuses them
+  return (name.trim() || model).slice(0, QDRS_DEVICE_ID_LEN_MAX).replace(/[\x00-\x1f\x7f-\x9f]/g, '');
+}
+export function getDeviceId(): string {
+  const { uniqueId } = host().device;
+  return isAndroid() ? uniqueId.replaceAll('-', '') : uniqueId.toUpperCase().slice(0, QDRS_DEVICE_ID_LEN_MAX);
+}
+export const getPlatformReferrer = (): string =>
+  isAndroid() ? 'android' : host().device.isTablet ? 'ipad' : 'iphone';
+export const clientPlatformName = (): string => (isAndroid() ? 'ANDROID' : 'IOS');
+export const getClientVersion = (): string => host().device.version;
+/** Sent with requests for sign-in. */
+export const userAgentString = async (): Promise<string> =>
+  `Quilldex ${isAndroid() ? 'Android' : 'iOS'}/${getClientVersion()}`;
+
+/** Who joined later has known no other client. */
+export const getClientGeneralAvailabilityDate = (): number => Date.UTC(2026, 11, 1);
+
+/** For support: which form the app has on the screen. */
+export function getMobileLayout(): string {
+  const { width, height } = Dimensions.get('window');
+  return `${host().device.isTablet ? 'tablet' : 'phone'}-${width > height ? 'landscape' : 'portrait'}`;
+}

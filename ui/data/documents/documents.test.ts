@@ -1,0 +1,58 @@
+import { readFileSync } from 'node:fs';
+import { buildSchema, parse, validate } from 'graphql';
+import { expect, test } from 'vitest';
+import type { Doc } from '../client';
+import * as library from '.';
+
+const schema = buildSchema(readFileSync('datalayer/engine/schema.graphql', 'utf8'));
+const documents = Object.entries(library as Record<string, unknown>).filter(
+  (entry): entry is [string, Doc] => typeof (entry[1] as Doc)?.execute === 'function',
+);
+
+/** Their root fields or members are still to be built in the data layer. This list may only become shorter. */
+const waiting = [
+  'targetUrlCreateMutation',
+  'ksvcAuthzTokenQuery',
+  'workChatPreferenceQuery',
+  'boardBootstrapQuery',
+  'resetDefaultWidgetsMutation',
+  'getHomeBoardIdQuery',
+  'getHomeBoardQuery',
+  'getHeaderBackgroundMediaQuery',
+  'getHeaderBGPreviousUploadQuery',
+  'boardCustomizeMutation',
+  'boardDeletePreviousHeaderBGMutation',
+  'getWidgetContentQuery',
+  'widgetSetEnabledMutation',
+  'widgetSetSelectedTabMutation',
+  'widgetSoftDeleteMutation',
+  'setScratchPadContentMutation',
+  'notePinMutation',
+  'noteUnpinMutation',
+  'homeNotesAttributeSourceQuery',
+  'setNoteTaskGroupsMutation',
+  'copyNoteMutation',
+  'copyNoteInSpaceMutation',
+  'noteImportMutation',
+  'noteIsDefaultTaskNoteQuery',
+  'noteShareUrlQuery',
+  'noteMembershipQuery',
+  'notebookMembershipQuery',
+  'spaceMembershipQuery',
+  'sharedWithMeQuery',
+  'pinnedNotesInSpaceQuery',
+];
+
+test('the data layer understands every document', () => {
+  const refused = documents.flatMap(([name, { text }]) => {
+    const [error] = validate(schema, parse(text));
+    return error ? [`${name}: ${error.message}`] : [];
+  });
+  const names = refused.map((line) => line.slice(0, line.indexOf(':')));
+  expect(refused.filter((_, i) => !waiting.includes(names[i]!))).toEqual([]);
+  expect(waiting.filter((name) => !names.includes(name))).toEqual([]);
+});
+
+test('every document asks for one thing', () => {
+  expect(documents.filter(([, doc]) => doc.shape.root.fields.size !== 1).map(([name]) => name)).toEqual([]);
+});

@@ -1,0 +1,300 @@
+import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { gql } from '../client';
+import type {
+  IndexOrderType,
+  NoteFilterField,
+  NoteSortField,
+  NotesInParentOrderBy,
+} from '../schemaEnums.generated';
+import {
+  type ById,
+  everyItem,
+  type ListResultID,
+  type ListResultWithLabel,
+  type NoteListChildrenCollection,
+  type NoteListResult,
+  type ReminderTimes,
+} from './shapes';
+
+/** Marks a note as made on a phone. */
+export const mobileNoteSource = 'mobile.android';
+
+// -------------------------------------------------------------------------------------------- changes
+
+/** Without a container the note goes into the default notebook; the answer is its id. */
+export const createNoteMutation = gql<
+  string,
+  {
+    container?: string;
+    untitledNoteLabel: string;
+    label?: string;
+    noteContent?: string;
+    tags?: readonly string[];
+  }
+>(`mutation ($container: String, $untitledNoteLabel: String!, $label: String, $noteContent: String = ${JSON.stringify(DEFAULT_NOTE_CONTENT)}, $tags: [String!]) {
+  noteCreate(container: $container, untitledNoteLabel: $untitledNoteLabel, label: $label, noteContent: $noteContent, tags: $tags, source: "${mobileNoteSource}") { result }
+}`);
+export const updateNoteSourceMutation = gql<boolean, { note: string; source: string }>(
+  'mutation ($note: String!, $source: String!) { noteSetSource(note: $note, source: $source) { success } }',
+);
+export const updateNoteLabelMutation = gql<
+  boolean,
+  { noteID: string; label: string; untitledNoteLabel: string }
+>(`mutation ($noteID: String!, $label: String!, $untitledNoteLabel: String!) {
+  noteSetLabel(note: $noteID, label: $label, untitledNoteLabel: $untitledNoteLabel) { success }
+}`);
+/**
+ * Writes the whole text and answers its hash. With `prevNoteHash`, the hash of the text that the change was made on, an
+ * edit that came from elsewhere in between isn't written over.
+ */
+export const updateNoteContentMutation = gql<
+  string,
+  { noteID: string; noteContent: string; prevNoteHash?: string; nextActiveAttachments?: readonly string[] }
+>(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $nextActiveAttachments: [String]) {
+  noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, nextActiveAttachments: $nextActiveAttachments) { result }
+}`);
+export const updateNoteLocationMutation = gql<
+  boolean,
+  { noteID: string; latitude: number; longitude: number; altitude: number }
+>(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {
+  noteSetLocation(note: $noteID, latitude: $latitude, longitude: $longitude, altitude: $altitude) { success }
+}`);
+/** Makes a business card a regular note. */
+export const setContentClassMutation = gql<boolean, { note: string }>(
+  'mutation ($note: String!) { noteSetContentClass(note: $note) { success } }',
+);
+export const setNoteTaskGroupsMutation = gql<
+  boolean,
+  {
+    noteID: string;
+    taskGroups: readonly Record<string, unknown>[];
+    loadedTaskGroups: readonly Record<string, unknown>[];
+    sourceOfChange: string;
+  }
+>(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
+  noteSetTaskGroups(note: $noteID, taskGroups: $taskGroups, loadedTaskGroups: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
+}`);
+/** Answers the copy's id. */
+export const copyNoteMutation = gql<string, { note: string; container: string; label: string }>(
+  `mutation ($note: String!, $container: String!, $label: String) {
+  noteCopy(note: $note, container: $container, label: $label) { result }
+}`,
+);
+export const copyNoteInSpaceMutation = copyNoteMutation;
+
+export interface NoteImport extends Record<string, unknown> {
+  untitledNoteLabel: string;
+  noteContent: string;
+  container?: string;
+  label?: string;
+  tags?: readonly string[];
+  attachments?: readonly Record<string, unknown>[];
+  created?: number;
+  updated?: number;
+  author?: string;
+  source?: string;
+  sourceUrl?: string;
+  sourceApplication?: string;
+  contentClass?: string;
+  placeName?: string;
+  latitude?: number;
+  longitude?: number;
+  altitude?: number;
+  subjectDate?: number;
+  reminderTime?: number;
+  reminderOrder?: number;
+  reminderDoneTime?: number;
+}
+const importTypes: Record<keyof NoteImport, string> = {
+  untitledNoteLabel: 'String!',
+  noteContent: 'String!',
+  container: 'String',
+  label: 'String',
+  tags: '[String]',
+  attachments: '[AttachmentImportInfo!]',
+  created: 'Float',
+  updated: 'Float',
+  author: 'String',
+  source: 'String',
+  sourceUrl: 'String',
+  sourceApplication: 'String',
+  contentClass: 'String',
+  placeName: 'String',
+  latitude: 'Float',
+  longitude: 'Float',
+  altitude: 'Float',
+  subjectDate: 'Float',
+  reminderTime: 'Float',
+  reminderOrder: 'Float',
+  reminderDoneTime: 'Float',
+};
+export const noteImportMutation = gql<{ noteID: string; attachmentHashes: string[] }, NoteImport>(
+  `mutation (${Object.entries(importTypes)
+    .map(([name, type]) => `$${name}: ${type}`)
+    .join(', ')}) {
+  noteImport(${Object.keys(importTypes)
+    .map((name) => `${name}: $${name}`)
+    .join(', ')}) { noteID attachmentHashes }
+}`,
+);
+export const noteDeleteMutation = gql<boolean, { noteID: string }>(
+  'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',
+);
+export const noteExpungeMutation = gql<boolean, { noteID: string }>(
+  'mutation ($noteID: String!) { noteExpunge(note: $noteID) { success } }',
+);
+
+// -------------------------------------------------------------------------------------------- one note
+
+export const noteLabelQuery = gql<string, ById>('query ($id: String!) { Note(id: $id) { label } }');
+export interface NoteRow {
+  label: string;
+  snippet: string | null;
+  thumbnailUrl: string | null;
+  created: number;
+  updated: number;
+  /** When it went to the trash. */
+  deleted: number | null;
+  inTrash: boolean;
+  shareCount: number;
+  shortcut: ListResultID | null;
+  Attributes: {
+    Reminder: (ReminderTimes & { reminderOrder: number | null }) | null;
+    Share: { shareDate: number | null } | null;
+  };
+  tags: { label: string }[];
+}
+/** What a row of a list shows of its note. */
+export const noteRowQuery = gql<NoteRow, ById>(`query NoteRow($id: String!) {
+  Note(id: $id) {
+    label
+    snippet
+    thumbnailUrl
+    created
+    updated
+    deleted
+    inTrash
+    shareCount
+    shortcut { id }
+    Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } Share { shareDate } }
+    tags { label }
+  }
+}`);
+const notePermissions = [
+  'canCreateTag',
+  'canDuplicate',
+  'canEditContent',
+  'canEditLabel',
+  'canEmail',
+  'canExpunge',
+  'canMove',
+  'canMoveToTrash',
+  'canRestoreFromTrash',
+  'canShare',
+  'canSharePublicly',
+  'canTag',
+] as const;
+export type NotePermissions = Record<(typeof notePermissions)[number], boolean>;
+export const notePermissionQuery = gql<NotePermissions, ById>(
+  `query ($id: String!) { Note(id: $id) { CommandPolicy { ${notePermissions.join(' ')} } } }`,
+);
+export const noteTagsCountQuery = gql<number, ById>(
+  'query ($id: String!) { Note(id: $id) { tags { id } } }',
+  (tags: ListResultID[]) => tags.length,
+);
+/** A note is shared with others when it has more memberships than the user's own. */
+export const noteMembershipCounts = gql<
+  { membershipsCount: number; ownMemberships: { count: number } },
+  ById
+>(
+  'query ($id: String!) { Note(id: $id) { allMemberships { count } ownMemberships { count } } }',
+  ({ allMemberships, ownMemberships }: Record<'allMemberships' | 'ownMemberships', { count: number }>) => ({
+    membershipsCount: allMemberships.count,
+    ownMemberships,
+  }),
+);
+export const noteNotebookLabelQuery = gql<string | null, ById>(
+  'query ($id: String!) { Note(id: $id) { parent { ... on Notebook { label } } } }',
+);
+/** A text for the note that new tasks go to. */
+export const noteIsDefaultTaskNoteQuery = gql<string | null, { id: string; isTasksFeatureEnabled: boolean }>(
+  `query ($id: String!, $isTasksFeatureEnabled: Boolean!) {
+  Note(id: $id) { taskUserSettingsForDefaultNote @include(if: $isTasksFeatureEnabled) { id } }
+}`,
+);
+
+// -------------------------------------------------------------------------------------------- lists
+
+export type NoteSort = { field: NoteSortField; order: IndexOrderType };
+export interface NoteFilter {
+  field: NoteFilterField;
+  match?: { boolean?: boolean; string?: string; node?: { id: string; type: string } };
+  min?: { int: number };
+  max?: { int: number };
+}
+export interface NoteListVariables extends Record<string, unknown> {
+  sorts: readonly NoteSort[];
+  filters: readonly NoteFilter[];
+}
+export interface NotePageVariables extends NoteListVariables {
+  pageInfo: { pageSize: number; startKey: string | null };
+}
+/** One page and the keys of those around it; the last page has no next key. */
+export interface NotePage {
+  list: NoteListResult[];
+  numPriorItems: number;
+  numRemainingItems: number;
+  prevPageKey: string | null;
+  nextPageKey: string | null;
+  updateNumber: number;
+}
+export const notesQuery = gql<NotePage, NotePageVariables>(
+  `query Notes($sorts: [NoteSort], $filters: [NoteFilter], $pageInfo: IndexPageInfo) {
+  NoteList(sorts: $sorts, filters: $filters, pageInfo: $pageInfo) {
+    list { id label updated }
+    numPriorItems
+    numRemainingItems
+    prevPageKey
+    nextPageKey
+    updateNumber
+  }
+}`,
+);
+interface WholeList {
+  count: number;
+  list: NoteListResult[];
+}
+export const notesQueryNoPagination = gql<WholeList, NoteListVariables>(
+  `query ($sorts: [NoteSort], $filters: [NoteFilter]) {
+  NoteList(sorts: $sorts, filters: $filters, ${everyItem}) { count list { id label updated } }
+}`,
+);
+/** The notes that changed last. */
+export const notesQueryPaged = gql<WholeList, { pageSize: number }>(
+  `query ($pageSize: Float!) {
+  NotesNotInTrash(orderBy: updated, pageInfo: { pageSize: $pageSize }) { count list { id label updated } }
+}`,
+);
+export const notesInNotebookQuery = gql<
+  NoteListResult[],
+  { notebookId: string; orderBy?: NotesInParentOrderBy; reverseOrder?: boolean }
+>(`query ($notebookId: String!, $orderBy: NotesInParentOrderBy, $reverseOrder: Boolean) {
+  NotesInParent(parent: $notebookId, orderBy: $orderBy, reverseOrder: $reverseOrder, ${everyItem}) {
+    list { id label updated }
+  }
+}`);
+export const notesInTagQuery = gql<NoteListResult[], ById>(
+  'query ($id: String!) { Tag(id: $id) { refs { id label updated } } }',
+);
+/** By notebook. */
+export const notesInStackQuery = gql<NoteListChildrenCollection[], ById>(
+  'query ($id: String!) { Stack(id: $id) { notebooks { id children { id label updated } } } }',
+);
+export const notesCountQuery = gql<number>('{ NotesNotInTrash { count } }');
+export const notesInTrashCountQuery = gql<number>('{ NotesInTrash { count } }');
+export const notebookChildrenCountQuery = gql<number, ById>(
+  'query ($id: String!) { Notebook(id: $id) { childrenCount } }',
+);
+export const notesForExpungeQuery = gql<ListResultWithLabel[]>(
+  `{ NotesInTrash(${everyItem}) { list { id label } } }`,
+);

@@ -1,0 +1,62 @@
+/** What lists of documents hold. */
+export interface ListResultID {
+  id: string;
+}
+export interface ListResult extends ListResultID {
+  type: string;
+}
+export interface ListResultWithLabel extends ListResultID {
+  label: string;
+}
+export interface LabeledListResult extends ListResult {
+  label: string;
+}
+export interface WorkspaceListResult extends ListResultID {
+  inWorkspace: boolean;
+}
+export interface NoteListResult extends ListResultWithLabel {
+  updated: number;
+}
+export interface NoteListChildrenCollection extends ListResultID {
+  children: NoteListResult[];
+}
+
+interface SharedItem extends LabeledListResult {
+  created: number;
+  sharer: ListResultWithLabel | null;
+}
+export interface SharedInvitationsData extends SharedItem {
+  invitationType: 'NOTE' | 'NOTEBOOK' | 'UNKNOWN';
+}
+export interface SharedMembershipsData extends SharedItem {
+  parent: LabeledListResult;
+}
+export interface SharedWithMeDataResult {
+  invitations: SharedInvitationsData[];
+  memberships: SharedMembershipsData[];
+}
+
+export interface ReminderTimes {
+  reminderTime: number | null;
+  reminderDoneTime: number | null;
+}
+export interface ReminderListResult extends NoteListResult {
+  Attributes: { Reminder: ReminderTimes };
+}
+export interface DueRemindersResult {
+  count: number;
+  list: (ListResultWithLabel & {
+    parent: ListResultID | null;
+    Attributes: { Reminder: Pick<ReminderTimes, 'reminderTime'> };
+  })[];
+}
+
+/** Variables of most documents that read one node. */
+export type ById = { id: string };
+/** A mutation's own answer and the id of what it made or changed. */
+export interface MutationResult {
+  success: boolean;
+  result: string;
+}
+/** Asks for every item instead of a first page. */
+export const everyItem = 'pageInfo: { pageSize: 2147483647 }';

@@ -1,0 +1,25 @@
+import { type RecordedEvent, recordEvent, setDimensions } from '../../../core/telemetry';
+import { getLocale } from '../../i18n';
+import type { LimitErrorTypes } from './texts';
+
+export type ClientEvent = RecordedEvent;
+
+let lastLocale = getLocale();
+/** Tells what the user does. Events are told apart by language, which may change while the app runs. */
+export function recordClientEvent(event: ClientEvent): void {
+  const locale = getLocale();
+  if (locale !== lastLocale) {
+    lastLocale = locale;
+    setDimensions({ language: locale, locale });
+  }
+  recordEvent(event);
+}
+export const recordLimitErrorEvents = (type: LimitErrorTypes): void =>
+  recordClientEvent({
+    category: 'limit-reached',
+    action: `${type}-reached`,
+    label: `${type}-vellora-limit-reached`,
+  });
+/** Called once when the user meets an arm of an experiment. */
+export const trackExperiment = (info: { experiment_name: string; arm_name: string }): void =>
+  recordEvent({ category: 'split_test', action: info.experiment_name, label: info.arm_name });

@@ -1,0 +1,23 @@
+/** What this build of the app has. Nothing changes these while it runs. */
+export const featuresEnabled = {
+  tasks: false,
+  home: false,
+  taskEditor: false,
+  taskEditorDueDate: false,
+  taskEditorReminder: false,
+  taskDetails: false,
+  taskTimeZoneSelector: false,
+  backgroundSync: false,
+  taskFilters: false,
+  adaptiveSync: true,
+  kibAsDevice: false,
+  hostSwitcherInReleaseMode: false,
+  taskDefaultReminders: false,
+  taskSettings: false,
+  taskNoteEditor: false,
+  taskFleBeta: false,
+  calendarWidget: false,
+  taskFleIntro: false,
+  taskDefaultTaskNote: false,
+  creationButtonCustomization: false,
+};

@@ -1,0 +1,22 @@
+const extensions: Record<string, string> = {
+  'application/pdf': '.pdf',
+  'image/jpeg': '.jpg',
+  'image/png': '.png',
+};
+export const filetypeExtension = (mimeType?: string | null): string => extensions[mimeType ?? ''] ?? '.bin';
+
+const FILE = 'file://';
+export const sanitizedFilePath = (path: string): string =>
+  path.startsWith(FILE) ? decodeURIComponent(path.slice(FILE.length)) : path;
+
+const units = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
+/** A size as people say it, with steps of 1,024. */
+export function prettyLiarBytes(bytes: number, locale?: string): string {
+  const step = Math.min(units.length - 1, Math.floor(Math.log2(Math.max(1, bytes)) / 10));
+  return new Intl.NumberFormat(locale, {
+    style: 'unit',
+    unit: units[step]!,
+    unitDisplay: 'short',
+    maximumFractionDigits: step > 1 ? 1 : 0,
+  }).format(bytes / 1024 ** step);
+}

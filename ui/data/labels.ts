@@ -1,0 +1,23 @@
+import { getLocale } from '../i18n';
+
+let collator = { locale: '', compare: (_a: string, _b: string): number => 0 };
+/** The order of labels in lists. */
+export function standardCompare(a: string, b: string): number {
+  const locale = getLocale();
+  if (collator.locale !== locale)
+    collator = { locale, compare: new Intl.Collator(locale, { numeric: true }).compare };
+  return collator.compare(a, b);
+}
+
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+/** Whether a label holds what was typed; case and accents don't matter. */
+export const includeCompare = (text: string, query: string): boolean =>
+  plain(text).includes(plain(query.trim()));
+
+export const orderedFlatArrayCompare = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((item, i) => Object.is(item, b[i]));
+
+const rightToLeft =
+  /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}\p{Script=Adlam}]/u;
+/** The first letter tells. */
+export const isRTLText = (text: string): boolean => rightToLeft.test(/\p{L}/u.exec(text)?.[0] ?? '');

@@ -1,0 +1,91 @@
+import { useEffect, useRef, useState } from 'react';
+import { useNavigation } from '../../kit/navigation';
+import { useLatest } from '../../kit/timing';
+import { type Doc, type Live, useSubscription, type Variables } from '../client';
+import { useStopWatchEffect } from '../timing';
+import { beginMeasurement, endMeasurement, type Measurement } from './measurement';
+import { MetricName } from './names';
+
+type Params = Record<string, unknown>;
+
+/** The navigation parameter that carries a measurement to the screen that is opened. */
+export const loadStartedMeasurementKey = 'loadStartedMeasurement';
+
+/** Begins with the caller's first drawing. */
+export const useBeginMeasurement = (...of: Parameters<typeof beginMeasurement>): Measurement =>
+  useState(() => beginMeasurement(...of))[0];
+
+export const getLoadStartedMeasurementNavParam = (
+  name: MetricName,
+  parent?: Measurement,
+  params?: Params,
+) => ({
+  [loadStartedMeasurementKey]: beginMeasurement(name, parent, params),
+});
+
+/** From the moment that led here, or from now, until this screen is there. */
+export function useLoadStartedMeasurement(name: MetricName, params?: Params): Measurement {
+  const { getParam } = useNavigation();
+  const [measurement] = useState(
+    () => getParam<Measurement>(loadStartedMeasurementKey) ?? beginMeasurement(name),
+  );
+  const latest = useLatest(params);
+  useEffect(() => endMeasurement(measurement, latest.current), [measurement, latest]);
+  return measurement;
+}
+
+/** How long a result takes to have its first data. */
+export function useResultLoadedMeasurement<D>(
+  doc: Doc<D, never>,
+  { loading, data }: Live<D>,
+  parent?: Measurement,
+  params?: (data: D) => Params,
+): Measurement {
+  const [measurement] = useState(() => {
+    const [queryName = 'unknown'] = doc.shape.root.fields.keys();
+    return beginMeasurement(MetricName.VelloraSubscriptionLoaded, parent, { queryName });
+  });
+  const latest = useLatest(params);
+  useEffect(() => {
+    if (!loading && data !== undefined) endMeasurement(measurement, latest.current?.(data));
+  }, [loading, data, measurement, latest]);
+  return measurement;
+}
+
+export function useSubscriptionWithMeasurement<D, V extends Variables>(
+  options: { parentMeasurement?: Measurement; params?: (data: D) => Params } | undefined,
+  doc: Doc<D, V>,
+  ...rest: Parameters<typeof useSubscription<D, V>> extends [unknown, ...infer R] ? R : never
+): { result: Live<D>; checkpoint: Measurement } {
+  const result = useSubscription(doc, ...rest);
+  const checkpoint = useResultLoadedMeasurement(
+    doc as Doc<D, never>,
+    result,
+    options?.parentMeasurement,
+    options?.params,
+  );
+  return { result, checkpoint };
+}
+
+/** One measurement for each wait until the condition holds. */
+export function useBooleanToggleMeasurement(
+  condition: boolean,
+  name: MetricName,
+  parent?: Measurement,
+  enabled = true,
+): void {
+  const running = useRef<Measurement>(undefined);
+  useStopWatchEffect(
+    condition,
+    () => {
+      if (running.current) endMeasurement(running.current);
+      running.current = undefined;
+    },
+    {
+      enabled,
+      onStart: () => {
+        running.current = beginMeasurement(name, parent);
+      },
+    },
+  );
+}

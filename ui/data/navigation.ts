@@ -1,0 +1,31 @@
+import { useMemo } from 'react';
+import { type Navigation, useNavigation } from '../kit/navigation';
+import { useLatest } from '../kit/timing';
+
+type NavigationMethods = Omit<Navigation, 'state'>;
+
+/**
+ * The screen's navigation for callbacks and effects: it stays the same while the screen's parameters change, and reads
+ * those of the moment. A step during a transition is safe: it changes where the app is, and the stacks follow.
+ */
+export function useEffectSafeNavMethods(): NavigationMethods {
+  const latest = useLatest(useNavigation());
+  return useMemo(
+    (): NavigationMethods => ({
+      getParam: <T>(name: string, fallback?: T) => latest.current.getParam(name, fallback) as T,
+      setParams: (params) => latest.current.setParams(params),
+      push: (route, params) => latest.current.push(route, params),
+      navigate: (route, params) => latest.current.navigate(route, params),
+      pop: () => latest.current.pop(),
+      popToTop: () => latest.current.popToTop(),
+      dismiss: () => latest.current.dismiss(),
+      getParent: () => latest.current.getParent(),
+    }),
+    [latest],
+  );
+}
+
+const STACK = 'Stack:';
+/** A stack's id is made of its name. */
+export const getStackName = (stackId: string): string =>
+  stackId.startsWith(STACK) ? stackId.slice(STACK.length) : stackId;

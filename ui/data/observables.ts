@@ -1,0 +1,85 @@
+import { useEffect, useRef, useState } from 'react';
+import { defer, Observable } from 'rxjs';
+import { isEqual } from '../../core/immutable';
+import type { Priority } from '../../core/priority';
+import { type PullToRefresh, usePullToRefresh } from '../kit/lists/refresh';
+import { useLatest } from '../kit/timing';
+import { type Doc, execute, type Live, observeV2, useSubscription, type Variables } from './client';
+
+/** Whole results, so that who follows sees loading and stale data. */
+export const toVelloraObservableV2 = <D, V extends Variables>(
+  doc: Doc<D, V>,
+  vars?: V,
+  priority?: Priority,
+): Observable<Live<D>> =>
+  new Observable((subscriber) => observeV2(doc, vars, priority)((result) => subscriber.next(result)));
+
+/** The data each time it has changed; a failure ends it. */
+export const toVelloraObservable = <D, V extends Variables>(
+  doc: Doc<D, V>,
+  vars?: V,
+  priority?: Priority,
+): Observable<D> =>
+  new Observable((subscriber) =>
+    observeV2(
+      doc,
+      vars,
+      priority,
+    )(({ data, error }) => {
+      if (error) subscriber.error(error);
+      else if (data !== undefined) subscriber.next(data);
+    }),
+  );
+
+/** Runs the document once for each subscriber. */
+export const ofExecution = <D, V extends Variables>(doc: Doc<D, V>, vars?: V): Observable<D> =>
+  defer(() => execute(doc, vars));
+
+/** The latest value. Another observable is followed at once, and the old value stays until it has one. */
+export function useObservable<T>(
+  observable: Observable<T>,
+  initial: T,
+  onError?: (error: unknown) => void,
+): { value: T; loading: boolean } {
+  const [state, setState] = useState({ value: initial, loading: true });
+  const latest = useLatest(onError);
+  useEffect(() => {
+    const subscription = observable.subscribe({
+      next: (value) => setState({ value, loading: false }),
+      error: (error) => latest.current?.(error),
+    });
+    return () => subscription.unsubscribe();
+  }, [observable, latest]);
+  return state;
+}
+
+/** Whether the caller asks for something else than the last time it was drawn. */
+export function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): boolean {
+  const last = useRef({ doc, vars });
+  const hasChanged = last.current.doc !== doc || !isEqual(last.current.vars, vars);
+  last.current = { doc, vars };
+  return hasChanged;
+}
+
+/** Goes on showing the last data while the same query loads again, never that of another one. */
+export function useCachingSubscription<D, V extends Variables>(
+  doc: Doc<D, V>,
+  vars?: V,
+  priority?: Priority,
+  skip?: boolean,
+): Live<D> {
+  const result = useSubscription(doc, vars, priority, skip);
+  const kept = useRef<Live<D>>(undefined);
+  if (useQueryOrVarsChanged(doc as never, vars)) kept.current = undefined;
+  if (result.data !== undefined) kept.current = result;
+  return kept.current ?? result;
+}
+
+/** What a list needs to be pulled; made anew only when a part of it changes. */
+export function usePullToRefreshControl({ progressViewOffset }: { progressViewOffset?: number } = {}) {
+  const refresh = usePullToRefresh();
+  const last = useRef<PullToRefresh & { progressViewOffset?: number }>(undefined);
+  const next = { ...refresh, ...(progressViewOffset !== undefined && { progressViewOffset }) };
+  if (!isEqual(last.current, next)) last.current = next;
+  return last.current!;
+}

@@ -1,0 +1,123 @@
+import { createLogger } from '../../../core/logger';
+import { host } from '../../kit/host';
+import {
+  noteListSortType,
+  searchResultsSortType,
+  spaceListSortType,
+  spaceSortType,
+  workspaceDirectorySortType,
+} from './options';
+
+const logger = createLogger('preferences');
+
+type Listener = (value: unknown) => void;
+export interface UserPreferencesSubscription {
+  unsubscribe(): void;
+}
+
+export const GLOBAL_PREFERENCES = ':GLOBAL';
+
+/**
+ * Settings and one-time marks, all in memory and written as one text. Nothing is written before the stored text has
+ * been read: what is set earlier joins it then, so that a hasty write never wipes what the user had chosen.
+ */
+export class UserPreferences {
+  private storage = new Map<string, unknown>();
+  /** Set while the stored text wasn't read yet. */
+  private readonly early = new Map<string, unknown>();
+  private readonly topics = new Map<string, Set<Listener>>();
+  private readonly asyncStorageKey: string | undefined;
+  private loading: Promise<void> | undefined;
+  private isStored = false;
+
+  /** Without an id everything stays in memory. */
+  constructor(id?: string) {
+    if (id) this.asyncStorageKey = `Preferences::${id}`;
+  }
+
+  subscribe(key: string, listener: Listener): UserPreferencesSubscription {
+    const listeners = this.topics.get(key) ?? new Set();
+    this.topics.set(key, listeners.add(listener));
+    return { unsubscribe: () => void listeners.delete(listener) };
+  }
+  setValue(value: unknown, key: string): void {
+    this.storage.set(key, value);
+    if (!this.isStored) this.early.set(key, value);
+    this.savePreferencesToPeristanceStorage();
+    for (const listener of [...(this.topics.get(key) ?? [])]) listener(value);
+  }
+
+  valueFor(key: string): unknown {
+    return this.storage.get(key);
+  }
+  numberFor(key: string, otherwise = 0): number {
+    const number = Number(this.storage.get(key));
+    return Number.isNaN(number) ? otherwise : number;
+  }
+  booleanFor(key: string): boolean {
+    return Boolean(this.storage.get(key));
+  }
+  /** A stored null is an answer too: false. */
+  safeBooleanFor(key: string, otherwise: boolean): boolean {
+    return this.storage.has(key) ? this.booleanFor(key) : otherwise;
+  }
+
+  readonly noteListSortType = noteListSortType;
+  readonly searchResultsSortType = searchResultsSortType;
+  readonly spaceListSortType = spaceListSortType;
+  readonly workspaceDirectorySortType = workspaceDirectorySortType;
+  readonly spaceSortType = spaceSortType;
+
+  /**
+   * Reads what was stored under the given names; the rest is dropped. Each provider reads anew: another window may have
+   * had the app in the meantime.
+   */
+  loadPreferencesFromPersistanceStorage(keys: readonly string[]): Promise<void> {
+    this.loading ??= this.load(keys).finally(() => {
+      this.loading = undefined;
+    });
+    return this.loading;
+  }
+  private async load(keys: readonly string[]): Promise<void> {
+    const place = this.asyncStorageKey;
+    if (!place) throw new Error('Cannot load preferences for undefined userID');
+    this.isStored = false;
+    const text = await host().keyValue.getItem(place);
+    let stored: Record<string, unknown> = {};
+    try {
+      if (text !== null) stored = readRecord(text);
+    } catch (error) {
+      // From here on the text would be written over. Somebody may still want to read it.
+      await host().keyValue.setItem(`${place}::unreadable`, text!);
+      throw error;
+    } finally {
+      const known = keys.filter((key) => Object.hasOwn(stored, key));
+      this.storage = new Map([...known.map((key) => [key, stored[key]] as const), ...this.early]);
+      this.isStored = true;
+      if (this.early.size) this.savePreferencesToPeristanceStorage();
+      this.early.clear();
+    }
+  }
+  savePreferencesToPeristanceStorage(): void {
+    if (!this.asyncStorageKey || !this.isStored) return;
+    const text = JSON.stringify(Object.fromEntries(this.storage));
+    host()
+      .keyValue.setItem(this.asyncStorageKey, text)
+      .catch((error) => logger.error("Failed to save user's preferences to local storage: ", error));
+  }
+}
+
+function readRecord(text: string): Record<string, unknown> {
+  const value: unknown = JSON.parse(text);
+  if (typeof value !== 'object' || value === null)
+    throw new Error("Persistance storage has malformed data for user's perferences.");
+  return value as Record<string, unknown>;
+}
+
+const stores = new Map<string, UserPreferences>();
+/** One store for each user and one for the device, however many screens ask: two would write over each other. */
+export function preferencesOf(id: string): UserPreferences {
+  let store = stores.get(id);
+  if (!store) stores.set(id, (store = new UserPreferences(id)));
+  return store;
+}

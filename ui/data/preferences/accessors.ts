@@ -1,0 +1,148 @@
+import { useCallback, useContext, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useSubscription } from '../client';
+import { workChatPreferenceQuery } from '../documents/account';
+import { GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
+import type { ButtonAction } from './options';
+import { GlobalPreferencesContext, UserPreferencesContext } from './providers';
+import type { UserPreferences } from './UserPreferences';
+
+export const useUserPreferences = () => useContext(UserPreferencesContext).userPrefs;
+export const useGlobalPreferences = () => useContext(GlobalPreferencesContext).globalPrefs;
+
+type Setter<T> = (value: T) => void;
+interface Storage<T> {
+  (): readonly [T, Setter<T>];
+  /** The setter alone, for who doesn't show the value. */
+  (isSetterOnly: true): Setter<T>;
+}
+
+function useStored<T>(store: UserPreferences, key: string, otherwise: T, isSetterOnly = false) {
+  const first = useCallback(() => (store.valueFor(key) ?? otherwise) as T, [store, key, otherwise]);
+  const [value, show] = useState(first);
+  useEffect(() => {
+    if (isSetterOnly) return;
+    show(first); // It may have changed since this was drawn, or be another store's.
+    const subscription = store.subscribe(key, (next) => show(() => next as T));
+    return () => subscription.unsubscribe();
+  }, [store, key, first, isSetterOnly]);
+  const set = useCallback((next: T) => store.setValue(next, key), [store, key]);
+  const pair = useMemo(() => [value, set] as const, [value, set]);
+  return isSetterOnly ? set : pair;
+}
+const storage =
+  (useStore: () => UserPreferences) =>
+  <T>(key: string, otherwise: T): Storage<T> =>
+    ((isSetterOnly?: boolean) => useStored(useStore(), key, otherwise, isSetterOnly)) as Storage<T>;
+/** An accessor of one setting: its value, the given one as long as there is none, and how to change it. */
+export const createUserStorage = storage(useUserPreferences);
+export const createGlobalStorage = storage(useGlobalPreferences);
+
+const preference =
+  (useStore: () => UserPreferences) =>
+  <T>(key: string, convert: (value: unknown) => T, otherwise?: T): T => {
+    const store = useStore();
+    const follow = useCallback(
+      (listener: () => void) => {
+        const subscription = store.subscribe(key, listener);
+        return () => subscription.unsubscribe();
+      },
+      [store, key],
+    );
+    const value = useSyncExternalStore(follow, () => store.valueFor(key));
+    return useMemo(
+      () => ((value ?? null) === null && otherwise !== undefined ? otherwise : convert(value ?? undefined)),
+      [value, convert, otherwise],
+    );
+  };
+/** One setting through a conversion such as `Number`, `Boolean` or `Object`; the caller follows its changes. */
+export const usePreference = preference(useUserPreferences);
+export const useGlobalPreference = preference(useGlobalPreferences);
+
+/** Draws nothing and tells of every change of the observed settings. */
+export function UserPreferencesEvents({
+  userPreferences,
+  observed,
+  onChanged,
+}: {
+  userPreferences: UserPreferences;
+  observed: string | readonly string[];
+  onChanged(): void;
+}): null {
+  const keys = ([] as string[]).concat(observed).join('\n');
+  useEffect(() => {
+    const subscriptions = keys.split('\n').map((key) => userPreferences.subscribe(key, () => onChanged()));
+    return () => {
+      for (const subscription of subscriptions) subscription.unsubscribe();
+    };
+  }, [userPreferences, keys, onChanged]);
+  return null;
+}
+
+export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
+export const useHasSeenOnboardingOnDevice = (): boolean =>
+  useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
+/** The user's own choice, and as long as there is none what the service says. */
+export function useWorkchatEnabled(): boolean {
+  const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
+  const isChosen = choice !== MaybeBoolean.None;
+  const { data: isActive = false } = useSubscription(workChatPreferenceQuery, undefined, undefined, isChosen);
+  return isChosen ? choice === MaybeBoolean.True : isActive;
+}
+
+const G = GlobalPreferenceKeys;
+export const useDebugSearchTermG = createGlobalStorage(G.DebugSearchTerm, { searchTerm: '' });
+export const useCalendarWidgetEnabledG = createGlobalStorage(G.DebugCalendarWidgetEnabled, false);
+export const usePreloadEnabledG = createGlobalStorage(G.NoteEditorPreloadEnabled, true);
+export const useWorkChatEnabledG = createGlobalStorage(G.DebugWorkChatEnabled, false);
+export const useCountKibAsDeviceEnabledG = createGlobalStorage(G.DebugCountKibAsDeviceEnabled, false);
+export const useDebugEditorEnabledG = createGlobalStorage(G.NoteEditorDebugCommonEditor, false);
+export const useExternalCommonEditorEnabledG = createGlobalStorage(
+  G.NoteEditorUseExternalCommonEditor,
+  false,
+);
+export const useDebugNoteInforEnabledG = createGlobalStorage(G.NoteEditorDebugNoteInfo, false);
+export const useNoteEditorExternalCommonEditorURLG = createGlobalStorage(
+  G.NoteEditorExternalCommonEditorURL,
+  '',
+);
+export const useCadenzoOverrides = createGlobalStorage<readonly string[]>(G.CadenzoOverrides, []);
+
+const U = UserPreferenceKeys;
+export const useNoteListPersonalizationChecklistU = createUserStorage(
+  U.NoteListPersonalizationChecklist,
+  true,
+);
+export const useEmailACopyTooltipPreference = createUserStorage(U.EmailACopyShowTooltip, true);
+export const useTaskSettingDefaultTaskNotePinned = createUserStorage(U.TaskSettingsDefaultTaskNotePin, true);
+export const useTaskViewOptionsShared = createUserStorage(U.TaskSettingsViewOptionsShared, true);
+export const useTaskViewOptionsCompleted = createUserStorage(U.TaskSettingsViewOptionsCompleted, true);
+export const useTaskViewOptionsCompletedMove = createUserStorage(
+  U.TaskSettingsViewOptionsCompletedMove,
+  true,
+);
+export const useTaskViewOptionsNotebook = createUserStorage(U.TaskSettingsViewOptionsNotebook, false);
+export const useTrackedExperimentDefaultButton = createUserStorage(
+  U.TrackedExperimentNewDefaultButton,
+  false,
+);
+export const useCreationButtonSelectionPreference = createUserStorage<number | null>(
+  U.CreationButtonSelection,
+  null,
+);
+export const useCreateButtonSelectedActions = createUserStorage<readonly ButtonAction[]>(
+  U.CreationButtonSelectedButtons,
+  [],
+);
+export const useCreationButtonOBEShowSessionU = createUserStorage(U.CreationButtonOBEShowSession, -1);
+export const usePromotionOverride = createUserStorage<Readonly<Record<string, number>>>(
+  U.PromotionOverrideMap,
+  {},
+);
+export const useDefaultCreateButtonGesturesUsedU = createUserStorage(
+  U.DefaultCreateButtonGesturesUsed,
+  false,
+);
+export const useDateEligibleForGesturesOnboardingU = createUserStorage<string | null>(
+  U.DateEligibleForGesturesOnboarding,
+  null,
+);

@@ -1,0 +1,125 @@
+/** How lists are sorted and how their rows look: what is stored, and what it means to the data layer. */
+import {
+  NotebookSortField,
+  NoteSortField,
+  WorkspaceDirectorySortField,
+  WorkspaceSortField,
+} from '../schemaEnums.generated';
+
+export const NoteListSortOption = {
+  DateUpdated: 0,
+  DateCreated: 1,
+  Title: 2,
+  DateDeleted: 3,
+  Relevance: 4,
+  Default: 0,
+  DefaultTrash: 3,
+  DefaultSearch: 4,
+} as const;
+export const RemindersListSortOption = {
+  Title: 1,
+  ReminderDate: 2,
+  DateUpdated: 3,
+  DateCreated: 4,
+  Default: 2,
+} as const;
+export const SpaceListSortOption = { Title: 1, DateUpdated: 2, DateCreated: 3, Default: 1 } as const;
+export const WorkspaceDirectorySortOption = SpaceListSortOption;
+export const SharedWithMeListSortOption = { Date: 1, SharedBy: 2, Title: 3, Default: 1 } as const;
+export type SharedWithMeListSortOption =
+  (typeof SharedWithMeListSortOption)[keyof typeof SharedWithMeListSortOption];
+export const SpaceSortOption = { Title: 1, DateUpdated: 2, DateCreated: 3, Default: 2 } as const;
+
+export const NoteListPreviewType = { Small: 0, Medium: 1, Card: 2, Default: 1 } as const;
+export type NoteListPreviewType = (typeof NoteListPreviewType)[keyof typeof NoteListPreviewType];
+/** What a row shows, as bits of one number. */
+export const NoteListPreviewEnabledElements = {
+  Images: 1,
+  BodyText: 2,
+  Tags: 4,
+  Reminders: 8,
+  Default: 7,
+} as const;
+
+/** What a creation button can offer. */
+export const ButtonAction = {
+  NewNote: 0,
+  Task: 1,
+  TaskNote: 2,
+  Camera: 3,
+  Audio: 4,
+  Template: 5,
+  Attachment: 6,
+  Sketch: 7,
+  Calendar: 8,
+  Reminder: 9,
+  Scan: 10,
+  SwapSides: 11,
+} as const;
+export type ButtonAction = (typeof ButtonAction)[keyof typeof ButtonAction];
+
+/** Of the search document, which the data layer doesn't answer yet. */
+export const SearchExSortOrder = {
+  Updated: 'UPDATED',
+  Created: 'CREATED',
+  Title: 'TITLE',
+  Relevance: 'RELEVANCE',
+} as const;
+export type SearchExSortOrder = (typeof SearchExSortOrder)[keyof typeof SearchExSortOrder];
+
+type Option = number | undefined;
+const by =
+  <T>(fields: Readonly<Record<number, T>>, otherwise: T) =>
+  (option: Option): T =>
+    (option === undefined ? undefined : fields[option]) ?? otherwise;
+
+const note = NoteListSortOption;
+const noteListField = by<NoteSortField>(
+  {
+    [note.DateCreated]: NoteSortField.Created,
+    [note.Title]: NoteSortField.Label,
+    [note.DateDeleted]: NoteSortField.Deleted,
+  },
+  NoteSortField.Updated,
+);
+const reminder = RemindersListSortOption;
+const reminderListField = by<NoteSortField>(
+  {
+    [reminder.ReminderDate]: NoteSortField.ReminderTime,
+    [reminder.DateCreated]: NoteSortField.Created,
+    [reminder.Title]: NoteSortField.Label,
+  },
+  NoteSortField.Updated,
+);
+export const noteListSortType = (
+  option: Option,
+  mode: 'noteList' | 'reminderList' = 'noteList',
+): NoteSortField => (mode === 'reminderList' ? reminderListField : noteListField)(option);
+
+export const searchResultsSortType = by<SearchExSortOrder>(
+  {
+    [note.DateCreated]: SearchExSortOrder.Created,
+    [note.Title]: SearchExSortOrder.Title,
+    [note.DateUpdated]: SearchExSortOrder.Updated,
+  },
+  SearchExSortOrder.Relevance,
+);
+
+const space = SpaceListSortOption;
+/** Spaces have no date to be sorted by in the data layer yet: every option sorts them by title. */
+export const spaceListSortType = by<WorkspaceSortField>({}, WorkspaceSortField.Label);
+export const workspaceDirectorySortType = by<WorkspaceDirectorySortField>(
+  {
+    [space.Title]: WorkspaceDirectorySortField.Label,
+    [space.DateCreated]: WorkspaceDirectorySortField.Created,
+  },
+  WorkspaceDirectorySortField.Updated,
+);
+/** For the notebooks and for the notes of one space. */
+export const spaceSortType = by<readonly [NotebookSortField, NoteSortField]>(
+  {
+    [SpaceSortOption.Title]: [NotebookSortField.Label, NoteSortField.Label],
+    [SpaceSortOption.DateCreated]: [NotebookSortField.Created, NoteSortField.Created],
+  },
+  [NotebookSortField.Updated, NoteSortField.Updated],
+);

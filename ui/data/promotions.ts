@@ -1,0 +1,90 @@
+import { useEffect, useMemo } from 'react';
+import { catchError, EMPTY, filter, map, merge, Subject, takeWhile } from 'rxjs';
+import { createLogger } from '../../core/logger';
+import { getIsProduction } from './build';
+import { execute, useSubscription } from './client';
+import { promotionMarkShownMutation, promotionQuery, promotionShownCountQuery } from './documents/account';
+import { toVelloraObservable, toVelloraObservableV2, useObservable } from './observables';
+import { usePromotionOverride } from './preferences';
+import { PromotionID } from './promotionIDs';
+
+const logger = createLogger('promotions');
+
+export const getNodeID = (id: string): string => `Promotion:${id}`;
+const variables = (id: string) => ({ id: getNodeID(id) });
+
+/** The marks made in this run, so that a moment counts as shown before the data layer has answered. */
+export const promotionSubject = new Subject<string>();
+
+/** Never fails, so that nobody has to wait for it. */
+export async function updatePromotionStatus(id: string): Promise<void> {
+  promotionSubject.next(id);
+  try {
+    const isMarked = await execute(promotionMarkShownMutation, { promotion: getNodeID(id) });
+    if (!isMarked) logger.warn('Failed marking promotion as shown', id);
+  } catch (error) {
+    logger.error('Error updating promotion status:', error);
+  }
+}
+export const getPromotionShownCount = (id: string): Promise<number> =>
+  execute(promotionShownCountQuery, variables(id));
+export const promotionObservable = (id: string) => toVelloraObservable(promotionQuery, variables(id));
+
+/** False until the moment was shown, then true, and over. A failing query ends it without a word. */
+export const hasCompletedPromotionObservable = (id: string) =>
+  merge(
+    toVelloraObservableV2(promotionShownCountQuery, variables(id)),
+    promotionSubject.pipe(
+      filter((marked) => marked === id),
+      map(() => ({ loading: false, data: 1 })),
+    ),
+  ).pipe(
+    catchError(() => EMPTY),
+    filter(({ loading }) => !loading),
+    map(({ data = 0 }) => data > 0),
+    takeWhile((isShown) => !isShown, true),
+  );
+
+/** What somebody who builds the app has set in place of the real count. */
+const useOverride = (id: string): number | undefined => {
+  const [overrides] = usePromotionOverride();
+  return getIsProduction() ? undefined : overrides?.[id];
+};
+
+/** Nothing while it isn't known. */
+export function usePromotionCount(id: string): number | undefined {
+  const { data } = useSubscription(promotionShownCountQuery, variables(id));
+  return useOverride(id) ?? data;
+}
+export const useHasPromotionCount = (id: string, otherwise: boolean): boolean => {
+  const count = usePromotionCount(id);
+  return count === undefined ? otherwise : count > 0;
+};
+/** Whether it was shown, and whether that is known: until then the first is true. */
+export function useHasSeenPromotionWithVerification(id: string): readonly [boolean, boolean] {
+  const count = usePromotionCount(id);
+  return [count !== 0, count !== undefined];
+}
+/** With `force` the moment counts as seen, as when its feature is off. */
+export function useHasSeenPromotion(id: string, initial = false, force = false): boolean {
+  const override = useOverride(id);
+  const isSeen = useMemo(() => (force ? EMPTY : hasCompletedPromotionObservable(id)), [id, force]);
+  const { value } = useObservable(isSeen, initial);
+  if (force) return true;
+  return override === undefined ? value : override > 0;
+}
+export const usePromotionInfo = (id: string) => useSubscription(promotionQuery, variables(id)).data;
+export const useSessionCount = () => usePromotionCount(PromotionID.SessionCount);
+
+/** Outside production a mark also raises the count that was set by hand. */
+export function useUpdatePromotionOverrides(): void {
+  const [overrides, setOverrides] = usePromotionOverride();
+  useEffect(() => {
+    if (getIsProduction()) return;
+    const subscription = promotionSubject.subscribe((id) => {
+      const count = overrides?.[id];
+      if (count !== undefined) setOverrides({ ...overrides, [id]: count + 1 });
+    });
+    return () => subscription.unsubscribe();
+  }, [overrides, setOverrides]);
+}

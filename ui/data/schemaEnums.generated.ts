@@ -1,0 +1,561 @@
+// Written from the data layer's schema by schemaEnums.test.ts.
+export const AdaptiveDownsyncTypeEnum = {
+  FullDownsyncLargeAccount: 'FULL_DOWNSYNC_LARGE_ACCOUNT',
+  FullDownsyncSmallAccount: 'FULL_DOWNSYNC_SMALL_ACCOUNT',
+  LimitedDownsync: 'LIMITED_DOWNSYNC',
+  None: 'NONE',
+} as const;
+export type AdaptiveDownsyncTypeEnum = (typeof AdaptiveDownsyncTypeEnum)[keyof typeof AdaptiveDownsyncTypeEnum];
+
+export const AttachmentFilterField = {
+  IsActive: 'isActive',
+  Label: 'label',
+  Parent: 'parent',
+} as const;
+export type AttachmentFilterField = (typeof AttachmentFilterField)[keyof typeof AttachmentFilterField];
+
+export const AttachmentSortField = {
+  IsActive: 'isActive',
+  Label: 'label',
+  Parent: 'parent',
+} as const;
+export type AttachmentSortField = (typeof AttachmentSortField)[keyof typeof AttachmentSortField];
+
+export const AuthStateEnum = {
+  Authorized: 'Authorized',
+  BadAuthToken: 'BadAuthToken',
+  ClientNotSupported: 'ClientNotSupported',
+  Expired: 'Expired',
+  NeedSSO: 'NeedSSO',
+  NeedTwoFactor: 'NeedTwoFactor',
+  NoAuth: 'NoAuth',
+  PasswordResetRequired: 'PasswordResetRequired',
+  UserChanged: 'UserChanged',
+} as const;
+export type AuthStateEnum = (typeof AuthStateEnum)[keyof typeof AuthStateEnum];
+
+export const BetaFeatureFilterField = {
+  BetaFeatureKey: 'betaFeatureKey',
+  IsAvailable: 'isAvailable',
+} as const;
+export type BetaFeatureFilterField = (typeof BetaFeatureFilterField)[keyof typeof BetaFeatureFilterField];
+
+export const BetaFeatureSortField = {
+  BetaFeatureKey: 'betaFeatureKey',
+  IsAvailable: 'isAvailable',
+} as const;
+export type BetaFeatureSortField = (typeof BetaFeatureSortField)[keyof typeof BetaFeatureSortField];
+
+export const IndexOrderType = {
+  Asc: 'ASC',
+  Desc: 'DESC',
+} as const;
+export type IndexOrderType = (typeof IndexOrderType)[keyof typeof IndexOrderType];
+
+export const InvitationFilterField = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type InvitationFilterField = (typeof InvitationFilterField)[keyof typeof InvitationFilterField];
+
+export const InvitationInvitationType = {
+  Note: 'NOTE',
+  Notebook: 'NOTEBOOK',
+  Unknown: 'UNKNOWN',
+} as const;
+export type InvitationInvitationType = (typeof InvitationInvitationType)[keyof typeof InvitationInvitationType];
+
+export const InvitationSortField = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type InvitationSortField = (typeof InvitationSortField)[keyof typeof InvitationSortField];
+
+export const InvitationsForMeOrderBy = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type InvitationsForMeOrderBy = (typeof InvitationsForMeOrderBy)[keyof typeof InvitationsForMeOrderBy];
+
+export const LoginInfoBusinessUserType = {
+  Business: 'BUSINESS',
+  Legacy: 'LEGACY',
+  None: 'NONE',
+  Unknown: 'UNKNOWN',
+} as const;
+export type LoginInfoBusinessUserType = (typeof LoginInfoBusinessUserType)[keyof typeof LoginInfoBusinessUserType];
+
+export const LoginInfoLoginStatus = {
+  InvalidFormat: 'INVALID_FORMAT',
+  NotFound: 'NOT_FOUND',
+  Password: 'PASSWORD',
+  Sso: 'SSO',
+} as const;
+export type LoginInfoLoginStatus = (typeof LoginInfoLoginStatus)[keyof typeof LoginInfoLoginStatus];
+
+export const LoginInfoZirMigrationState = {
+  Legacy: 'LEGACY',
+  Migrated: 'MIGRATED',
+  MigratedZirOnly: 'MIGRATED_ZIR_ONLY',
+  MigrateOnLogin: 'MIGRATE_ON_LOGIN',
+  MigrationFailed: 'MIGRATION_FAILED',
+  NotFound: 'NOT_FOUND',
+  Unknown: 'UNKNOWN',
+} as const;
+export type LoginInfoZirMigrationState = (typeof LoginInfoZirMigrationState)[keyof typeof LoginInfoZirMigrationState];
+
+export const MarketingEmailType = {
+  ClipperUpsell: 'CLIPPER_UPSELL',
+  DesktopUpsell: 'DESKTOP_UPSELL',
+  MobileUpsell: 'MOBILE_UPSELL',
+} as const;
+export type MarketingEmailType = (typeof MarketingEmailType)[keyof typeof MarketingEmailType];
+
+export const MembershipFilterField = {
+  Created: 'created',
+  Label: 'label',
+  Parent: 'parent',
+  RecipientIsMe: 'recipientIsMe',
+} as const;
+export type MembershipFilterField = (typeof MembershipFilterField)[keyof typeof MembershipFilterField];
+
+export const MembershipPrivilege = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type MembershipPrivilege = (typeof MembershipPrivilege)[keyof typeof MembershipPrivilege];
+
+export const MembershipRecipientType = {
+  Business: 'BUSINESS',
+  Email: 'EMAIL',
+  Identity: 'IDENTITY',
+  User: 'USER',
+} as const;
+export type MembershipRecipientType = (typeof MembershipRecipientType)[keyof typeof MembershipRecipientType];
+
+export const MembershipSortField = {
+  Created: 'created',
+  Label: 'label',
+  Parent: 'parent',
+  RecipientIsMe: 'recipientIsMe',
+} as const;
+export type MembershipSortField = (typeof MembershipSortField)[keyof typeof MembershipSortField];
+
+export const MembershipUpdatePrivilege_Privilege = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type MembershipUpdatePrivilege_Privilege = (typeof MembershipUpdatePrivilege_Privilege)[keyof typeof MembershipUpdatePrivilege_Privilege];
+
+export const MembershipsForMeInParentOrderBy = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type MembershipsForMeInParentOrderBy = (typeof MembershipsForMeInParentOrderBy)[keyof typeof MembershipsForMeInParentOrderBy];
+
+export const MembershipsForMeOrderBy = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type MembershipsForMeOrderBy = (typeof MembershipsForMeOrderBy)[keyof typeof MembershipsForMeOrderBy];
+
+export const MembershipsInParentOrderBy = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type MembershipsInParentOrderBy = (typeof MembershipsInParentOrderBy)[keyof typeof MembershipsInParentOrderBy];
+
+export const MessageFilterField = {
+  Created: 'created',
+  SupportedForWorkChat: 'supportedForWorkChat',
+  Thread: 'thread',
+} as const;
+export type MessageFilterField = (typeof MessageFilterField)[keyof typeof MessageFilterField];
+
+export const MessageSortField = {
+  Created: 'created',
+  SupportedForWorkChat: 'supportedForWorkChat',
+  Thread: 'thread',
+} as const;
+export type MessageSortField = (typeof MessageSortField)[keyof typeof MessageSortField];
+
+export const NoteFilterField = {
+  ContainerStack: 'containerStack',
+  ContainerWorkspace: 'containerWorkspace',
+  Created: 'created',
+  Deleted: 'deleted',
+  HasReminder: 'hasReminder',
+  InTrash: 'inTrash',
+  Label: 'label',
+  Parent: 'parent',
+  ReminderIsDone: 'reminderIsDone',
+  ReminderOrder: 'reminderOrder',
+  ReminderTime: 'reminderTime',
+  SourceNote: 'sourceNote',
+  Tags: 'tags',
+  Updated: 'updated',
+} as const;
+export type NoteFilterField = (typeof NoteFilterField)[keyof typeof NoteFilterField];
+
+export const NoteInvite_Privilege = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type NoteInvite_Privilege = (typeof NoteInvite_Privilege)[keyof typeof NoteInvite_Privilege];
+
+export const NoteSortField = {
+  ContainerStack: 'containerStack',
+  ContainerWorkspace: 'containerWorkspace',
+  Created: 'created',
+  Deleted: 'deleted',
+  HasReminder: 'hasReminder',
+  InTrash: 'inTrash',
+  Label: 'label',
+  Parent: 'parent',
+  ReminderIsDone: 'reminderIsDone',
+  ReminderOrder: 'reminderOrder',
+  ReminderTime: 'reminderTime',
+  SourceNote: 'sourceNote',
+  Tags: 'tags',
+  Updated: 'updated',
+} as const;
+export type NoteSortField = (typeof NoteSortField)[keyof typeof NoteSortField];
+
+export const NotebookFilterField = {
+  ChildrenCount: 'childrenCount',
+  ContentDownloaded: 'contentDownloaded',
+  Created: 'created',
+  Creator: 'creator',
+  HasStack: 'hasStack',
+  Label: 'label',
+  MarkedForOffline: 'markedForOffline',
+  Parent: 'parent',
+  Stack: 'stack',
+  Updated: 'updated',
+} as const;
+export type NotebookFilterField = (typeof NotebookFilterField)[keyof typeof NotebookFilterField];
+
+export const NotebookInvite_Privilege = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type NotebookInvite_Privilege = (typeof NotebookInvite_Privilege)[keyof typeof NotebookInvite_Privilege];
+
+export const NotebookSortField = {
+  ChildrenCount: 'childrenCount',
+  ContentDownloaded: 'contentDownloaded',
+  Created: 'created',
+  Creator: 'creator',
+  HasStack: 'hasStack',
+  Label: 'label',
+  MarkedForOffline: 'markedForOffline',
+  Parent: 'parent',
+  Stack: 'stack',
+  Updated: 'updated',
+} as const;
+export type NotebookSortField = (typeof NotebookSortField)[keyof typeof NotebookSortField];
+
+export const NotebooksOrderBy = {
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type NotebooksOrderBy = (typeof NotebooksOrderBy)[keyof typeof NotebooksOrderBy];
+
+export const NotesInParentOrderBy = {
+  Created: 'created',
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type NotesInParentOrderBy = (typeof NotesInParentOrderBy)[keyof typeof NotesInParentOrderBy];
+
+export const NotesInTrashOrderBy = {
+  Created: 'created',
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type NotesInTrashOrderBy = (typeof NotesInTrashOrderBy)[keyof typeof NotesInTrashOrderBy];
+
+export const NotesNotInTrashOrderBy = {
+  Created: 'created',
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type NotesNotInTrashOrderBy = (typeof NotesNotInTrashOrderBy)[keyof typeof NotesNotInTrashOrderBy];
+
+export const OAuthProvider = {
+  Apple: 'APPLE',
+  Facebook: 'FACEBOOK',
+  Google: 'GOOGLE',
+} as const;
+export type OAuthProvider = (typeof OAuthProvider)[keyof typeof OAuthProvider];
+
+export const ProfileFilterField = {
+  IsRootProfile: 'isRootProfile',
+  IsSameBusiness: 'isSameBusiness',
+  Label: 'label',
+  Username: 'username',
+} as const;
+export type ProfileFilterField = (typeof ProfileFilterField)[keyof typeof ProfileFilterField];
+
+export const ProfileSortField = {
+  IsRootProfile: 'isRootProfile',
+  IsSameBusiness: 'isSameBusiness',
+  Label: 'label',
+  Username: 'username',
+} as const;
+export type ProfileSortField = (typeof ProfileSortField)[keyof typeof ProfileSortField];
+
+export const ProfileStatus = {
+  Active: 'ACTIVE',
+  Inactive: 'INACTIVE',
+} as const;
+export type ProfileStatus = (typeof ProfileStatus)[keyof typeof ProfileStatus];
+
+export const PromotionFilterField = {
+  ShownCount: 'shownCount',
+} as const;
+export type PromotionFilterField = (typeof PromotionFilterField)[keyof typeof PromotionFilterField];
+
+export const PromotionSortField = {
+  ShownCount: 'shownCount',
+} as const;
+export type PromotionSortField = (typeof PromotionSortField)[keyof typeof PromotionSortField];
+
+export const SavedSearchFilterField = {
+  Label: 'label',
+} as const;
+export type SavedSearchFilterField = (typeof SavedSearchFilterField)[keyof typeof SavedSearchFilterField];
+
+export const SavedSearchSortField = {
+  Label: 'label',
+} as const;
+export type SavedSearchSortField = (typeof SavedSearchSortField)[keyof typeof SavedSearchSortField];
+
+export const ServiceProvider = {
+  Apple: 'APPLE',
+  Facebook: 'FACEBOOK',
+  Google: 'GOOGLE',
+} as const;
+export type ServiceProvider = (typeof ServiceProvider)[keyof typeof ServiceProvider];
+
+export const ShortcutFilterField = {
+  Label: 'label',
+  SortOrder: 'sortOrder',
+  Source: 'source',
+} as const;
+export type ShortcutFilterField = (typeof ShortcutFilterField)[keyof typeof ShortcutFilterField];
+
+export const ShortcutSortField = {
+  Label: 'label',
+  SortOrder: 'sortOrder',
+  Source: 'source',
+} as const;
+export type ShortcutSortField = (typeof ShortcutSortField)[keyof typeof ShortcutSortField];
+
+export const StackFilterField = {
+  Label: 'label',
+} as const;
+export type StackFilterField = (typeof StackFilterField)[keyof typeof StackFilterField];
+
+export const StackSortField = {
+  Label: 'label',
+} as const;
+export type StackSortField = (typeof StackSortField)[keyof typeof StackSortField];
+
+export const StackedNotebookSortField = {
+  Created: 'created',
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type StackedNotebookSortField = (typeof StackedNotebookSortField)[keyof typeof StackedNotebookSortField];
+
+export const SyncProgressTypeEnum = {
+  DbMigration: 'DB_MIGRATION',
+  ImmediateNoteSync: 'IMMEDIATE_NOTE_SYNC',
+  IncrementalSync: 'INCREMENTAL_SYNC',
+  InitialDownsync: 'INITIAL_DOWNSYNC',
+  None: 'NONE',
+  Reindexing: 'REINDEXING',
+} as const;
+export type SyncProgressTypeEnum = (typeof SyncProgressTypeEnum)[keyof typeof SyncProgressTypeEnum];
+
+export const TagFilterField = {
+  Label: 'label',
+  Parent: 'parent',
+  RefsCount: 'refsCount',
+  SyncContext: 'syncContext',
+} as const;
+export type TagFilterField = (typeof TagFilterField)[keyof typeof TagFilterField];
+
+export const TagHierarchyFilterField = {
+  IsBusiness: 'isBusiness',
+  IsPersonal: 'isPersonal',
+  IsShared: 'isShared',
+  Label: 'label',
+  RootID: 'rootID',
+} as const;
+export type TagHierarchyFilterField = (typeof TagHierarchyFilterField)[keyof typeof TagHierarchyFilterField];
+
+export const TagHierarchySortField = {
+  Label: 'label',
+  RefsCount: 'refsCount',
+} as const;
+export type TagHierarchySortField = (typeof TagHierarchySortField)[keyof typeof TagHierarchySortField];
+
+export const TagSortField = {
+  Label: 'label',
+  Parent: 'parent',
+  RefsCount: 'refsCount',
+  SyncContext: 'syncContext',
+} as const;
+export type TagSortField = (typeof TagSortField)[keyof typeof TagSortField];
+
+export const TagsOrderBy = {
+  Label: 'label',
+  RefsCount: 'refsCount',
+} as const;
+export type TagsOrderBy = (typeof TagsOrderBy)[keyof typeof TagsOrderBy];
+
+export const ThreadFilterField = {
+  LastMessageSentAt: 'lastMessageSentAt',
+  Participants: 'participants',
+} as const;
+export type ThreadFilterField = (typeof ThreadFilterField)[keyof typeof ThreadFilterField];
+
+export const ThreadSortField = {
+  LastMessageSentAt: 'lastMessageSentAt',
+  Participants: 'participants',
+} as const;
+export type ThreadSortField = (typeof ThreadSortField)[keyof typeof ThreadSortField];
+
+export const UserAccountingBusinessRole = {
+  Admin: 'ADMIN',
+  Normal: 'NORMAL',
+} as const;
+export type UserAccountingBusinessRole = (typeof UserAccountingBusinessRole)[keyof typeof UserAccountingBusinessRole];
+
+export const UserAttributesReminderEmail = {
+  DoNotSend: 'DO_NOT_SEND',
+  SendDailyEmail: 'SEND_DAILY_EMAIL',
+} as const;
+export type UserAttributesReminderEmail = (typeof UserAttributesReminderEmail)[keyof typeof UserAttributesReminderEmail];
+
+export const UserBusinessUserRole = {
+  Admin: 'ADMIN',
+  Normal: 'NORMAL',
+} as const;
+export type UserBusinessUserRole = (typeof UserBusinessUserRole)[keyof typeof UserBusinessUserRole];
+
+export const UserPrivilege = {
+  Admin: 'ADMIN',
+  Manager: 'MANAGER',
+  Normal: 'NORMAL',
+  Premium: 'PREMIUM',
+  Support: 'SUPPORT',
+  Vip: 'VIP',
+} as const;
+export type UserPrivilege = (typeof UserPrivilege)[keyof typeof UserPrivilege];
+
+export const UserServiceLevel = {
+  Basic: 'BASIC',
+  Business: 'BUSINESS',
+  Plus: 'PLUS',
+  Premium: 'PREMIUM',
+} as const;
+export type UserServiceLevel = (typeof UserServiceLevel)[keyof typeof UserServiceLevel];
+
+export const UserSetReminderSetting_Setting = {
+  DoNotSend: 'DO_NOT_SEND',
+  SendDailyEmail: 'SEND_DAILY_EMAIL',
+} as const;
+export type UserSetReminderSetting_Setting = (typeof UserSetReminderSetting_Setting)[keyof typeof UserSetReminderSetting_Setting];
+
+export const WorkspaceAccessStatusEnum = {
+  Discoverable: 'DISCOVERABLE',
+  Member: 'MEMBER',
+  Open: 'OPEN',
+  Pending: 'PENDING',
+} as const;
+export type WorkspaceAccessStatusEnum = (typeof WorkspaceAccessStatusEnum)[keyof typeof WorkspaceAccessStatusEnum];
+
+export const WorkspaceCreate_DefaultRole = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type WorkspaceCreate_DefaultRole = (typeof WorkspaceCreate_DefaultRole)[keyof typeof WorkspaceCreate_DefaultRole];
+
+export const WorkspaceCreate_Type = {
+  Discoverable: 'DISCOVERABLE',
+  InviteOnly: 'INVITE_ONLY',
+  Open: 'OPEN',
+} as const;
+export type WorkspaceCreate_Type = (typeof WorkspaceCreate_Type)[keyof typeof WorkspaceCreate_Type];
+
+export const WorkspaceDefaultRole = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type WorkspaceDefaultRole = (typeof WorkspaceDefaultRole)[keyof typeof WorkspaceDefaultRole];
+
+export const WorkspaceDirectorySortField = {
+  Created: 'created',
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type WorkspaceDirectorySortField = (typeof WorkspaceDirectorySortField)[keyof typeof WorkspaceDirectorySortField];
+
+export const WorkspaceFilterField = {
+  Label: 'label',
+} as const;
+export type WorkspaceFilterField = (typeof WorkspaceFilterField)[keyof typeof WorkspaceFilterField];
+
+export const WorkspaceInvite_Privilege = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type WorkspaceInvite_Privilege = (typeof WorkspaceInvite_Privilege)[keyof typeof WorkspaceInvite_Privilege];
+
+export const WorkspaceLayoutStyle = {
+  Board: 'BOARD',
+  List: 'LIST',
+} as const;
+export type WorkspaceLayoutStyle = (typeof WorkspaceLayoutStyle)[keyof typeof WorkspaceLayoutStyle];
+
+export const WorkspaceSetLayoutStyle_LayoutStyle = {
+  Board: 'BOARD',
+  List: 'LIST',
+} as const;
+export type WorkspaceSetLayoutStyle_LayoutStyle = (typeof WorkspaceSetLayoutStyle_LayoutStyle)[keyof typeof WorkspaceSetLayoutStyle_LayoutStyle];
+
+export const WorkspaceSortField = {
+  Label: 'label',
+} as const;
+export type WorkspaceSortField = (typeof WorkspaceSortField)[keyof typeof WorkspaceSortField];
+
+export const WorkspaceUpdate_DefaultRole = {
+  Edit: 'EDIT',
+  Manage: 'MANAGE',
+  Read: 'READ',
+} as const;
+export type WorkspaceUpdate_DefaultRole = (typeof WorkspaceUpdate_DefaultRole)[keyof typeof WorkspaceUpdate_DefaultRole];
+
+export const WorkspaceUpdate_Type = {
+  Discoverable: 'DISCOVERABLE',
+  InviteOnly: 'INVITE_ONLY',
+  Open: 'OPEN',
+} as const;
+export type WorkspaceUpdate_Type = (typeof WorkspaceUpdate_Type)[keyof typeof WorkspaceUpdate_Type];
+
+export const WorkspaceWorkspaceType = {
+  Discoverable: 'DISCOVERABLE',
+  InviteOnly: 'INVITE_ONLY',
+  Open: 'OPEN',
+} as const;
+export type WorkspaceWorkspaceType = (typeof WorkspaceWorkspaceType)[keyof typeof WorkspaceWorkspaceType];

@@ -1,0 +1,48 @@
+import type { Envelope } from '../../protocol/bridge';
+import { connector, VelloraWorkerIPC } from './client';
+
+type Answer = (variables: Record<string, unknown>) => unknown;
+
+/** The other end of the bridge, for tests of hooks: answers each root field, and again whenever `push` is called. */
+export function testDataLayer(answers: Record<string, Answer>) {
+  const asked: string[] = [];
+  const watched = new Map<string, { root: string; vars: Record<string, unknown> }>();
+  let tell = (_text: string): void => {};
+  const reply = (sender: string, message: Partial<Envelope['message']>) =>
+    queueMicrotask(() => tell(JSON.stringify({ sender, message })));
+  const answer = async (root: string, vars: Record<string, unknown>) => {
+    try {
+      return { data: { [root]: await answers[root]?.(vars) }, isStale: false };
+    } catch (error) {
+      const { name, message } = error as Error;
+      return { data: null, errors: [{ name, message }], isStale: false };
+    }
+  };
+  const worker = {
+    onMessage(listener: (text: string) => void) {
+      tell = listener;
+      return () => {};
+    },
+    async postMessage(text: string) {
+      const { sender, message } = JSON.parse(text) as Envelope;
+      const { query, vars = {}, watcherGuid } = (message.data ?? {}) as Record<string, never>;
+      if (message.action === 'UNSUBSCRIBE') watched.delete(watcherGuid!);
+      if (message.action !== 'GET_DATA') return;
+      const root = /\{\s*(\w+)/.exec(query!)![1]!;
+      asked.push(root);
+      if (watcherGuid) watched.set(watcherGuid, { root, vars });
+      reply(sender, { id: message.id, result: await answer(root, vars) });
+    },
+  };
+  connector.init(new VelloraWorkerIPC(worker, 'test'));
+  return {
+    asked,
+    watched,
+    async push() {
+      for (const [watcherGuid, { root, vars }] of watched) {
+        const newData = await answer(root, vars);
+        reply('test', { action: 'WATCHER_UPDATE', data: { watcherGuid, newData } });
+      }
+    },
+  };
+}

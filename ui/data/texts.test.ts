@@ -1,0 +1,81 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  addDaysToDate,
+  adjustUtcTimestampForCurrentTimezone,
+  getUTCDateWithoutTimezoneOffset,
+  secondsToHHMMSS,
+} from './dates';
+import { formatDateToNoteListStyleRelative, formatDateToRelative, getReminderDate } from './dateTexts';
+import { getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
+import { filetypeExtension, prettyLiarBytes, sanitizedFilePath } from './files';
+import { includeCompare, isRTLText } from './labels';
+import { addEncodedUrlParams, HELP_LINK } from './links';
+import { formatProfileName, formatProfileNames, NameType } from './people';
+
+afterEach(() => vi.unstubAllEnvs());
+
+test('people are named, shortened and counted', () => {
+  expect(formatProfileName('Ann Maria Lee', NameType.Last)).toBe('Maria Lee');
+  expect(formatProfileName('Ann', NameType.Last)).toBe('');
+  expect(formatProfileName('Ann', NameType.First)).toBe('Ann');
+  expect(formatProfileName('  ')).toBe('Unknown user');
+  expect(formatProfileNames([])).toBe('');
+  expect(formatProfileNames(['Ann Lee', 'Bo Ek'])).toBe('Ann Lee and Bo Ek');
+  expect(formatProfileNames(['Ann Lee', null, 'Bo Ek'])).toBe('Ann, Bo and an unknown user');
+  expect(formatProfileNames(['A a', 'B b', 'C c', 'D d', 'E e'])).toBe('A, B, C, D + 1');
+});
+
+const now = new Date(2026, 2, 11, 15, 0).getTime(); // a Wednesday
+const at = (day: number, hour = 9, year = 2026) => new Date(year, 2, day, hour, 30).getTime();
+test.each([
+  [at(11), '9:30 AM', '5 hr ago', 'Today, 9:30 AM'],
+  [at(10), 'Yesterday', 'Yesterday', 'Yesterday, 9:30 AM'],
+  [at(9), 'Monday', 'Mar 9', 'Mar 9, 9:30 AM'],
+  [at(12), 'Mar 12', 'Tomorrow', 'Tomorrow, 9:30 AM'],
+  [at(1, 9, 2025), 'Mar 1, 2025', 'Mar 1, 2025', 'Mar 1, 2025, 9:30 AM'],
+])('%s', (time, inList, relative, reminder) => {
+  const plain = (text: string) => text.replaceAll('\u202f', ' ');
+  expect(plain(formatDateToNoteListStyleRelative(time, now))).toBe(inList);
+  expect(formatDateToRelative(time, now)).toBe(relative);
+  expect(plain(getReminderDate(time, now))).toBe(reminder);
+});
+
+test("an event's clock is read in its own time zone", () => {
+  const nine = Date.UTC(2026, 6, 1, 9);
+  expect(adjustUtcTimestampForCurrentTimezone(nine, 'America/New_York')).toBe(Date.UTC(2026, 6, 1, 13));
+  // Two hours after the clocks of Berlin went forward.
+  const early = Date.UTC(2026, 2, 29, 4);
+  expect(adjustUtcTimestampForCurrentTimezone(early, 'Europe/Berlin')).toBe(Date.UTC(2026, 2, 29, 2));
+});
+test('dates move in the time zone of the device', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const before = new Date(2026, 2, 28, 8);
+  expect(addDaysToDate(before, 1).getHours()).toBe(8);
+  expect(addDaysToDate(before, 0.5).getTime() - before.getTime()).toBe(12 * 3_600_000);
+  expect(getUTCDateWithoutTimezoneOffset(before).toISOString()).toBe('2026-03-28T08:00:00.000Z');
+  expect(secondsToHHMMSS(3725)).toEqual({ hoursString: '01', minutesString: '02', secondsString: '05' });
+});
+
+test('a failure tells its message, its parts and the last code of the service', () => {
+  const errorList = [
+    { name: 'ServiceError', message: 'type=A limit=3', errorCode: 4 },
+    { name: 'ServiceError', message: 'b', errorCode: 23 },
+    { name: 'NotFoundError', message: 'c' },
+  ];
+  expect(getErrorMessage({ errorList })).toBe('type=A limit=3\nb\nc\n');
+  expect(getErrorInfo(new Error('type=A x limit=3')).get('limit')).toBe('3');
+  expect([getServiceErrorCode({ errorList }), getServiceErrorCode(new Error('x'))]).toEqual([23, -1]);
+  expect(getErrorMessage(undefined)).toBe('unable to parse error');
+});
+
+test('files, sizes, labels and links', () => {
+  expect([filetypeExtension('image/jpeg'), filetypeExtension('image/gif')]).toEqual(['.jpg', '.bin']);
+  expect([sanitizedFilePath('file:///a%20b'), sanitizedFilePath('/a%20b')]).toEqual(['/a b', '/a%20b']);
+  expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 byte']);
+  expect(includeCompare('Café Crème', 'creme ')).toBe(true);
+  expect([isRTLText('1. שלום'), isRTLText('a שלום')]).toEqual([true, false]);
+  expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(
+    'https://x.example/a?b=1&c%20d=%C3%A9%26',
+  );
+  expect(HELP_LINK.SUPPORT).toMatch(/\/hc\/en\?layout=inapp$/);
+});

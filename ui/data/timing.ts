@@ -1,0 +1,96 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { BehaviorSubject } from 'rxjs';
+import { sleep } from '../../core/promises';
+import { type DebounceOptions, useDebounced, useLatest } from '../kit/timing';
+
+/** False until so much time has passed since the caller was first drawn. */
+export function useDelay(ms: number): boolean {
+  const [isOver, setIsOver] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsOver(true), ms);
+    return () => clearTimeout(timer);
+  }, [ms]);
+  return isOver;
+}
+export function useInterval(callback: () => void, ms: number): void {
+  const latest = useLatest(callback);
+  useEffect(() => {
+    const timer = setInterval(() => latest.current(), ms);
+    return () => clearInterval(timer);
+  }, [ms, latest]);
+}
+/** Settles with what the callback gives once the time is over. */
+export const timeout = <T>(callback: () => T | Promise<T>, ms: number): Promise<T> =>
+  sleep(ms).then(callback);
+
+export const useAsyncDebounced = <A extends unknown[]>(
+  callback: (...args: A) => Promise<unknown>,
+  ms: number,
+  options?: DebounceOptions,
+) => useDebounced((...args: A) => void callback(...args), ms, options);
+
+/** Runs once, the first time the condition holds, and is told how long that took. */
+export function useOneTimeEffect(condition: boolean, effect: (elapsed: number) => void): void {
+  const [start] = useState(Date.now);
+  const isDone = useRef(false);
+  const latest = useLatest(effect);
+  useEffect(() => {
+    if (!condition || isDone.current) return;
+    isDone.current = true;
+    latest.current(Date.now() - start);
+  }, [condition, start, latest]);
+}
+
+/**
+ * While enabled, tells how long each wait for the condition took. The first one begins with the caller, later ones when
+ * the condition ceases to hold.
+ */
+export function useStopWatchEffect(
+  condition: boolean,
+  onStop: (elapsed: number) => void,
+  { enabled = true, onStart }: { enabled?: boolean; onStart?: () => void } = {},
+): void {
+  const watch = useRef<{ start?: number; hasRun: boolean }>({ hasRun: false }).current;
+  const latest = useLatest({ onStop, onStart });
+  useEffect(() => {
+    if (!enabled) {
+      watch.start = undefined;
+      return;
+    }
+    if (watch.start === undefined && (!condition || !watch.hasRun)) {
+      watch.start = Date.now();
+      watch.hasRun = true;
+      latest.current.onStart?.();
+    }
+    if (!condition || watch.start === undefined) return;
+    const elapsed = Date.now() - watch.start;
+    watch.start = undefined;
+    latest.current.onStop(elapsed);
+  }, [condition, enabled, watch, latest]);
+}
+/** For a flag that is true while something is shown, and null before that. */
+export function useStopWatchEffectWithNullCondition(
+  flag: boolean | null | undefined,
+  onStop: (elapsed: number) => void,
+): void {
+  const start = useRef<number>(undefined);
+  const latest = useLatest(onStop);
+  useEffect(() => {
+    if (flag) start.current ??= Date.now();
+    else if (flag === false && start.current !== undefined) {
+      const elapsed = Date.now() - start.current;
+      start.current = undefined;
+      latest.current(elapsed);
+    }
+  }, [flag, latest]);
+}
+
+/** The latest value as something that can be followed. */
+export function useBehaviorSubject<T>(value: T): BehaviorSubject<T> {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the first value makes the subject
+  const subject = useMemo(() => new BehaviorSubject(value), []);
+  useEffect(() => {
+    if (!Object.is(subject.value, value)) subject.next(value);
+  }, [subject, value]);
+  return subject;
+}
