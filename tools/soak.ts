@@ -9,7 +9,7 @@ import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import { LogLevel, logger, setLogLevel } from '../core/logger';
+import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
 import { startNoteService } from '../noteservice';
@@ -53,7 +53,6 @@ async function work(name: string, sabotage: Sabotage | undefined): Promise<void>
   const tell = (text: string) => void transcript.push(`${Date.now() - start} ms: ${text}`);
   const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
   logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
-  setLogLevel(LogLevel.INFO);
   process.on('message', async (seed: number | 'end') => {
     if (seed === 'end') {
       await trial.close?.();

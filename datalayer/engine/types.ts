@@ -137,6 +137,17 @@ export interface IndexResolver {
   isUnSyncedField?: boolean;
   /** Reads other nodes' lookups, so it is worked out again when one of them changes. */
   usesLookups?: boolean;
+  /**
+   * For a value that comes by way of one edge: the id at its other end for a node of type `own`, the lookup of that name
+   * for one of type `from`. The engine follows the edge itself and never asks `resolver`.
+   */
+  via?: {
+    direction: 'inputs' | 'outputs';
+    port: string;
+    own: string | null;
+    from: string;
+    lookup: string;
+  };
   /** Text that is compared by code unit and not by language. */
   isRank?: boolean;
   /** For an edge: the types at the other end. */

@@ -110,18 +110,27 @@ export class MessageBridge {
   private readonly engine: () => Engine;
   private readonly post: (text: string) => void;
   private readonly trace: TraceController;
+  private readonly tellActivity: ((text: string) => void) | undefined;
   private readonly renderers = new Map<string, { watchers: Set<string> }>();
   private readonly recorders = new Map<string, RendererTraceRecorder>();
 
-  constructor(engine: () => Engine, post: (text: string) => void, trace: TraceController) {
+  /** `tellActivity` hears of every message, but never of what is in it. */
+  constructor(
+    engine: () => Engine,
+    post: (text: string) => void,
+    trace: TraceController,
+    tellActivity?: (text: string) => void,
+  ) {
     this.engine = engine;
     this.post = post;
     this.trace = trace;
+    this.tellActivity = tellActivity;
   }
 
   private send(sender: string, message: Envelope['message']): void {
     const text = safeStringify({ sender, message });
     if (text === undefined) throw new Error(`A message can't be written: ${message.action}`);
+    this.tellActivity?.(`to ${sender}: ${message.action} ${message.id ?? ''}`);
     this.post(text);
   }
 
@@ -148,6 +157,7 @@ export class MessageBridge {
       return;
     }
     const { sender, message } = envelope;
+    this.tellActivity?.(`from ${sender}: ${message.action} ${message.id ?? ''}`);
     if (message.action === IPCMessageID.HELLO) return this.hello(sender, text);
     if (message.action === IPCMessageID.GOODBYE) return this.goodbye(sender);
     const reply: Envelope['message'] = {
@@ -194,7 +204,11 @@ export class MessageBridge {
       logger.error("Renderer window doesn't exist ", sender);
       return;
     }
-    await this.unsubscribeAll(sender, renderer.watchers);
+    try {
+      await this.unsubscribeAll(sender, renderer.watchers);
+    } catch (error) {
+      logger.error('Error trying to unsubscribe vellora watchers ', sender, error);
+    }
     this.renderers.delete(sender);
   }
   private async unsubscribeAll(sender: string, watchers: ReadonlySet<string>): Promise<void> {

@@ -1,6 +1,6 @@
 /** The data layer's program: started once by the page, closed when another page takes over. */
 import { toError } from '../../core/errors';
-import { createLogger, type LogConfig, LogLevel, logger } from '../../core/logger';
+import { createLogger, type LogConfig, LogLevel, type LogSink, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
@@ -22,7 +22,7 @@ interface Scope {
 const scope = self as unknown as Scope;
 const log = createLogger('vellora-core');
 
-function configureLogger(host: WorkerHost, params: StartPayload['loggerParams']): void {
+function configureLogger(host: WorkerHost, params: StartPayload['loggerParams']): LogSink {
   const { logLevel = LogLevel.INFO, logFile = 'quilldex.log' } = params ?? {};
   const config: LogConfig = {
     name: 'vellora-core',
@@ -31,7 +31,7 @@ function configureLogger(host: WorkerHost, params: StartPayload['loggerParams'])
   };
   const path = `${host.files.documentsDir}/${logFile}`;
   let lines: string[] = [];
-  logger.configure(config, {
+  const file: LogSink = {
     write(_level, line) {
       // One write for all lines of a moment.
       if (lines.push(line) > 1) return;
@@ -41,12 +41,14 @@ function configureLogger(host: WorkerHost, params: StartPayload['loggerParams'])
         host.files.append(path, text).catch(() => {});
       }, 500);
     },
-  });
+  };
+  logger.configure(config, file);
+  return file;
 }
 
 async function onInitialized(payload: StartPayload, platform: MessagePort): Promise<void> {
   const { host, assemble } = await start(payload.velloraParams);
-  configureLogger(host, payload.loggerParams);
+  const logFile = configureLogger(host, payload.loggerParams);
   const trace = new TraceController(host.files);
   if (payload.tracingConfig) await trace.startTracing(payload.tracingConfig);
   log.debug('Engine parameters', Object.keys(payload.velloraParams));
@@ -56,6 +58,9 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
     () => assembled!.engine,
     (text) => scope.postMessage(text),
     trace,
+    payload.shouldLogBridgeActivity
+      ? (text) => logFile.write(LogLevel.INFO, `${new Date().toISOString()} BridgeActivity ${text}`)
+      : undefined,
   );
   assembled = await assemble((event: VelloraEvent, data?: unknown) =>
     bridge.broadcastVelloraEvent(event, data),

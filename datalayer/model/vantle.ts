@@ -158,6 +158,8 @@ export const VantleAgentToRecipientMap: Readonly<Record<number, MembershipRecipi
   [ClientAgentType.BUSINESS]: MembershipRecipientType.BUSINESS,
 };
 
+export const agentFromUserID = (userID: number) => ({ id: String(userID), type: ClientAgentType.USER });
+
 /** The kinds of entity that the client keeps as nodes. */
 const nodeTypes: Readonly<Record<number, string>> = {
   [E.NOTE]: 'Note',

@@ -10,10 +10,12 @@ const load = (): Promise<Sqlite3Static> => {
 };
 
 function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
+  const open = new Set<{ finalize(): unknown }>();
   return {
     exec: (sql) => void db.exec(sql),
     prepare(sql) {
       const statement = db.prepare(sql);
+      open.add(statement);
       const columns = statement.columnCount;
       const bind = (params?: readonly SqlValue[]) => {
         if (params?.length) statement.bind(params as BindingSpec);
@@ -46,12 +48,20 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
             statement.reset();
           }
         },
-        finalize: () => void statement.finalize(),
+        finalize() {
+          open.delete(statement);
+          statement.finalize();
+        },
       };
     },
     transaction: (work) => db.transaction('IMMEDIATE', work),
     export: () => sqlite3.capi.sqlite3_js_db_export(db),
-    close: () => db.close(),
+    close() {
+      // The library leaves them open, and with them the connection, its memory and its file.
+      for (const statement of open) statement.finalize();
+      open.clear();
+      db.close();
+    },
   };
 }
 

@@ -8,6 +8,8 @@ import { NO_EDGES } from './view';
 
 const LAYOUT = 1;
 const CORES_IN_MEMORY = 6000;
+/** Custom table of what the real-time stream has shown while commands of this device were on their way. */
+export const SHOWN = 'ShownDependencies';
 
 /** slot, type, id, edges, then the index cells when there is a node (a slot may only be pointed at). */
 type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
@@ -15,11 +17,11 @@ type Column = [slot: number, type: string, id: string, edges: Edges, cells: read
 export class Disk implements View {
   readonly db: SqlDatabase;
   private readonly space: Space;
-  private readonly own: Edges[] = [];
-  private readonly isStored: boolean[] = [];
+  private own: Edges[] = [];
+  private isStored: boolean[] = [];
   /** Slots whose type and id are on disk, node or not. */
-  private readonly isKnown: boolean[] = [];
-  private readonly pointers = new Map<number, Map<number, Set<number>>>();
+  private isKnown: boolean[] = [];
+  private pointers = new Map<number, Map<number, Set<number>>>();
   private readonly cores = new Map<number, Core>();
   private lanesOnDisk = 0;
   private readonly statements = new Map<string, SqlStatement>();
@@ -193,15 +195,18 @@ export class Disk implements View {
 
   /** Empties the graph and the sync state; what the user has done and nobody has confirmed stays. */
   clearTables(): void {
-    for (const table of ['node', 'cols', 'cached', 'state', 'context', 'custom'])
-      this.run(`delete from ${table}`);
+    for (const table of ['node', 'cols', 'cached', 'state', 'context']) this.run(`delete from ${table}`);
+    this.run('delete from custom where tbl <> ?', SHOWN);
   }
-  forget(): void {
-    this.own.length = 0;
-    this.isStored.length = 0;
-    this.isKnown.length = 0;
-    this.pointers.clear();
+  /** Forgets in memory what `clearTables` removes; answers how to take that back, should the removal fail. */
+  forget(): () => void {
+    const { own, isStored, isKnown, pointers } = this;
+    this.own = [];
+    this.isStored = [];
+    this.isKnown = [];
+    this.pointers = new Map();
     this.cores.clear();
+    return () => Object.assign(this, { own, isStored, isKnown, pointers });
   }
 
   private remember(slot: number, core: Core): void {

@@ -1,4 +1,5 @@
 /** Tables of keys and values in a database: of an account, or of the device. */
+import { InternalError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
@@ -20,6 +21,7 @@ export class KeyValueTables implements KeyValueStorage {
   private readonly tell: (changes: StorageChange[]) => void;
   private readonly statements = new Map<string, SqlStatement>();
   private queue: Promise<unknown> = Promise.resolve();
+  private running: Trace | null = null;
 
   constructor(
     db: SqlDatabase,
@@ -44,8 +46,10 @@ export class KeyValueTables implements KeyValueStorage {
     return this.read<T>(table, key);
   }
 
-  transact<T>(_trc: Trace, _name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
+  async transact<T>(trc: Trace, name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
+    if (this.running === trc) throw new InternalError(`Transaction ${name} would wait for the one it is in`);
     const run = this.queue.then(async () => {
+      this.running = trc;
       const writes = new Map<string, Map<string, unknown>>();
       const cleared = new Set<string>();
       const at = (table: string) => {
@@ -109,7 +113,11 @@ export class KeyValueTables implements KeyValueStorage {
       if (changes.length) this.tell(changes);
       return result;
     });
-    this.queue = run.catch(() => {});
+    this.queue = run
+      .catch(() => {})
+      .finally(() => {
+        this.running = null;
+      });
     return run;
   }
 

@@ -1,5 +1,5 @@
 /** Node records as everybody outside the store knows them, put together from a view. */
-import { defaultForType } from '../../../core/fieldTypes';
+import { defaultForType, type FieldType } from '../../../core/fieldTypes';
 import { isRecord } from '../../../core/immutable';
 import type { EdgeEntry, NodeChange, NodeRecord, NodeTypeDef, Ports, Stash } from '../types';
 import type { Direction, Lanes, Slots } from './slots';
@@ -50,19 +50,29 @@ export function* edgesAt(
       yield { peer: owner, edge: edgeEntry(space, owner, lane.index, slot) };
 }
 
+/** Up to here a port is put together at once, which costs less than a way to do it later. */
+const FEW = 8;
+
 function portsOf(space: Space, view: View, slot: number, dir: Direction, own: Edges): Ports {
-  const names = new Set<string>();
-  for (let i = 0; i < own.length; i += 2) {
-    const lane = space.lanes.all[own[i]!]!;
-    if (lane.dir === dir && lane.port !== null) names.add(lane.port);
-  }
+  const ports: Ports = {};
+  const add = (port: string, edge: EdgeEntry) => {
+    (ports[port] ??= {})[edgeKey(edge, dir)] = edge;
+  };
+  const large = new Set<string>();
   for (const index of view.lanesTo(slot)) {
     const lane = space.lanes.all[index]!;
-    if (lane.peerDir === dir && lane.peerPort !== null && view.ownerCount(slot, index) > 0)
-      names.add(lane.peerPort);
+    if (lane.peerDir !== dir || lane.peerPort === null) continue;
+    const count = view.ownerCount(slot, index);
+    if (count > FEW) large.add(lane.peerPort);
+    else if (count > 0 && !large.has(lane.peerPort))
+      for (const owner of view.owners(slot, index)) add(lane.peerPort, edgeEntry(space, owner, index, slot));
   }
-  const ports: Ports = {};
-  for (const port of names) {
+  for (let i = 0; i < own.length; i += 2) {
+    const lane = space.lanes.all[own[i]!]!;
+    if (lane.dir === dir && lane.port !== null && !large.has(lane.port))
+      add(lane.port, edgeEntry(space, slot, own[i]!, own[i + 1]!));
+  }
+  for (const port of large) {
     let stash: Stash | undefined;
     Object.defineProperty(ports, port, {
       enumerable: true,
@@ -113,14 +123,28 @@ function nest(fields: Record<string, unknown>): Record<string, unknown> {
   return nested;
 }
 
-function fill(schema: NodeTypeDef['schema'], given: Record<string, unknown>): Record<string, unknown> {
-  const made = { ...given };
-  for (const field in schema) {
-    const type = schema[field]!;
-    if (isRecord(type))
-      made[field] = fill(type as NodeTypeDef['schema'], isRecord(made[field]) ? made[field] : {});
-    else if (made[field] === undefined) made[field] = defaultForType(type);
+type Plan = readonly { field: string; nested: Plan | null; type: FieldType }[];
+const plans = new WeakMap<NodeTypeDef['schema'], Plan>();
+function planOf(schema: NodeTypeDef['schema']): Plan {
+  let plan = plans.get(schema);
+  if (!plan) {
+    plan = Object.entries(schema).map(([field, type]) => ({
+      field,
+      nested: isRecord(type) ? planOf(type as NodeTypeDef['schema']) : null,
+      type,
+    }));
+    plans.set(schema, plan);
   }
+  return plan;
+}
+function fill(plan: Plan, given: Record<string, unknown>): Record<string, unknown> {
+  const made: Record<string, unknown> = {};
+  for (const { field, nested, type } of plan) {
+    const value = given[field];
+    if (nested) made[field] = fill(nested, isRecord(value) ? value : {});
+    else made[field] = value === undefined ? defaultForType(type) : value;
+  }
+  for (const field in given) if (!(field in made)) made[field] = given[field];
   return made;
 }
 
@@ -140,7 +164,7 @@ export function createEntity(
     localChangeTimestamp: (localChangeTimestamp as number | undefined) ?? 0,
     owner,
     syncContexts: [],
-    NodeFields: fill(type?.schema ?? {}, nest(rest)),
+    NodeFields: fill(type ? planOf(type.schema) : [], nest(rest)),
     inputs: {},
     outputs: {},
   };

@@ -119,14 +119,16 @@ export function selectElsewhere(
   rows: TypeRows,
   selection: Selection,
   differing: ReadonlySet<number>,
-  rowOf: (slot: number) => Row | null,
+  rowOf: (slot: number, only?: ReadonlySet<string>) => Row | null,
 ): readonly Row[] {
   const { found, compare } = select(rows, selection);
   const kept = found.filter((row) => !differing.has(row.slot));
   const own: Row[] = [];
+  const asked = new Set(selection.filters.map(({ field }) => field));
   for (const slot of differing) {
-    const row = rowOf(slot);
-    if (row && selection.filters.every((filter) => passes(rows, row, filter))) own.push(row);
+    // Most don't pass, and need no more than what is asked about.
+    const probe = rowOf(slot, asked);
+    if (probe && selection.filters.every((filter) => passes(rows, probe, filter))) own.push(rowOf(slot)!);
   }
   return own.length ? [...kept, ...own].sort(compare) : kept;
 }

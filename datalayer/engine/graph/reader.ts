@@ -29,7 +29,8 @@ export interface ReaderSource {
   rowsOf(type: string): TypeRows;
   /** The nodes that differ between the state read here and the one that the rows show; null when none can. */
   differing(): ReadonlySet<number> | null;
-  rowIn(view: View, slot: number): Row | null;
+  /** The index values of a node in that state, or those named alone. */
+  rowIn(view: View, slot: number, only?: ReadonlySet<string>): Row | null;
   now(): number;
 }
 
@@ -204,7 +205,7 @@ export class ViewReader implements GraphReader {
     const ofType = new Set([...differing].filter((slot) => this.source.space.slots.types[slot] === type));
     return ofType.size === 0
       ? found
-      : selectElsewhere(rows, selection, ofType, (slot) => this.source.rowIn(this.view(), slot));
+      : selectElsewhere(rows, selection, ofType, (slot, only) => this.source.rowIn(this.view(), slot, only));
   }
 }
 

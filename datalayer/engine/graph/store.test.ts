@@ -215,3 +215,29 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
     expect(state.loadPending()).toHaveLength(1);
   }
 });
+
+test('an end that holds one edge lets go of the old one, on either side', async () => {
+  const store = await open();
+  const at = async (ref: { id: string; type: string }, dir: 'inputs' | 'outputs', port: string) =>
+    Object.values((await store.getNode(trc(), null, ref))?.[dir][port] ?? {}).map((e) => [e.srcID, e.dstID]);
+  const add = (...edges: EdgeEntry[]) =>
+    store.transact(trc(), 'edges', (tx) => tx.replaceEdges(trc(), [], edges));
+  await store.transact(trc(), 'fill', async (tx) => {
+    for (const [name, id] of [
+      ['Notebook', 'a'],
+      ['Notebook', 'b'],
+      ['Note', 'n'],
+      ['User', 'u'],
+      ['User', 'v'],
+    ] as const)
+      await tx.replaceNode(trc(), P, node(name, id));
+  });
+  await add(edge('Notebook/a', 'children', 'Note/n', 'parent'));
+  await add(edge('Notebook/b', 'childrenInTrash', 'Note/n', 'parent'));
+  expect(await at({ id: 'n', type: 'Note' }, 'inputs', 'parent')).toEqual([['b', 'n']]);
+  expect(await at({ id: 'a', type: 'Notebook' }, 'outputs', 'children')).toEqual([]);
+  await add(edge('User/u', 'defaultNotebook', 'Notebook/a', 'userForDefaultNotebook'));
+  await add(edge('User/v', 'defaultNotebook', 'Notebook/a', 'userForDefaultNotebook'));
+  expect(await at({ id: 'a', type: 'Notebook' }, 'inputs', 'userForDefaultNotebook')).toEqual([['v', 'a']]);
+  expect(await at({ id: 'u', type: 'User' }, 'outputs', 'defaultNotebook')).toEqual([]);
+});

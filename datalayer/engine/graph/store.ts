@@ -13,6 +13,7 @@ import type {
   GraphStorage,
   GraphTransaction,
   Hit,
+  IndexResolver,
   IndexValue,
   NodeIndexConfig,
   NodeRecord,
@@ -112,7 +113,7 @@ export class GraphStore implements GraphStorage {
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
       differing,
-      rowIn: (view, slot) => this.rowIn(view, slot),
+      rowIn: (view, slot, only) => this.rowIn(view, slot, false, only),
       now: () => this.now(),
     });
     this.combined = new ViewReader(
@@ -120,7 +121,7 @@ export class GraphStore implements GraphStorage {
       () => this.optimistic,
     );
     this.confirmed = new ViewReader(
-      source(() => this.optimisticallyTouched()),
+      source(() => this.optimisticallyReached()),
       () => this.disk,
     );
     this.ephemeralState = new Ephemeral(this.dependencies);
@@ -152,7 +153,9 @@ export class GraphStore implements GraphStorage {
       const rows = this.types.get(type);
       if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
     });
-    for (const type of stale) {
+    // What others look up must be there before them.
+    const later = (type: string) => Number(this.rowsOf(type).fields.some((f) => f.resolver.usesLookups));
+    for (const type of [...stale].sort((a, b) => later(a) - later(b))) {
       const rows = this.rowsOf(type);
       for (const row of [...rows.allRows()]) {
         const fresh = this.rowIn(this.disk, row.slot);
@@ -173,6 +176,7 @@ export class GraphStore implements GraphStorage {
     let node: NodeRecord | undefined;
     for (const { index, resolver } of derived)
       if (resolver.edgeCount) cells[index] = this.edgeCount(view, slot, resolver.edgeCount);
+      else if (resolver.via) cells[index] = this.valueVia(view, slot, resolver.via);
       else {
         node ??= nodeRecord(this.space, view, slot, { ...this.space.slots.ref(slot), ...BLANK });
         cells[index] = cell(resolver.resolver(node, this.lookups(view)));
@@ -184,30 +188,50 @@ export class GraphStore implements GraphStorage {
       count += view.ownerCount(slot, lane.index);
     return count;
   }
+  private valueVia(
+    view: View,
+    slot: number,
+    { direction, port, own, from, lookup }: NonNullable<IndexResolver['via']>,
+  ): IndexValue {
+    const edges = view.edges(slot);
+    for (let i = 0; i < edges.length; i += 2) {
+      const lane = this.space.lanes.all[edges[i]!]!;
+      if (lane.port !== port || lane.dir !== direction) continue;
+      const peer = edges[i + 1]!;
+      const type = this.space.slots.types[peer];
+      if (type === own) return this.space.slots.ids[peer]!;
+      return type === from ? this.lookup(view, type, peer, lookup) : null;
+    }
+    return null;
+  }
+  private lookup(view: View, type: string, slot: number, name: string): IndexValue {
+    const rows = this.rowsOf(type);
+    const row = view === this.disk || view === this.optimistic ? rows.get(slot) : this.rowIn(view, slot);
+    return row ? rows.value(row, name) : null;
+  }
   private lookups(view: View) {
     return {
-      lookup: (ref: NodeRef, name: string): IndexValue => {
-        const rows = this.types.get(ref.type);
-        const slot = this.space.slots.find(ref.type, ref.id);
-        if (!rows || slot === undefined) return null;
-        const row = view === this.disk || view === this.optimistic ? rows.get(slot) : this.rowIn(view, slot);
-        return row ? rows.value(row, name) : null;
+      lookup: ({ type, id }: NodeRef, name: string): IndexValue => {
+        const slot = this.space.slots.find(type, id);
+        return slot === undefined ? null : this.lookup(view, type, slot, name);
       },
     };
   }
   /** The index values of a node in that state of the graph; for the disk without those that `fillDerived` gives. */
-  rowIn(view: View, slot: number, isForDisk = false): Row | null {
+  rowIn(view: View, slot: number, isForDisk = false, only?: ReadonlySet<string>): Row | null {
     const core = view.core(slot);
     const rows = core && this.types.get(core.type);
     if (!rows) return null;
     const node = nodeRecord(this.space, view, slot, core);
     const lookups = this.lookups(view);
-    const cells = rows.fields.map(({ resolver }) =>
-      isForDisk && (resolver.edgeCount || resolver.usesLookups)
+    const cells = rows.fields.map(({ resolver, name }) =>
+      (isForDisk && (resolver.edgeCount || resolver.usesLookups)) || (only && !only.has(name))
         ? null
         : resolver.edgeCount
           ? this.edgeCount(view, slot, resolver.edgeCount)
-          : cell(resolver.resolver(node, lookups)),
+          : resolver.via
+            ? this.valueVia(view, slot, resolver.via)
+            : cell(resolver.resolver(node, lookups)),
     );
     return { slot, id: core.id, cells };
   }
@@ -353,8 +377,8 @@ export class GraphStore implements GraphStorage {
 
   // ------------------------------------------------------------------------------------------ the optimistic layer
 
-  private optimisticallyTouched(): ReadonlySet<number> | null {
-    return this.optimistic.isEmpty ? null : this.optimistic.touched();
+  private optimisticallyReached(): ReadonlySet<number> | null {
+    return this.optimistic.isEmpty ? null : this.optimistic.reached();
   }
   /** An empty layer over both, in which one mutation can be tried. */
   scratch(): Layer {
@@ -388,8 +412,8 @@ export class GraphStore implements GraphStorage {
       space: this.space,
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
-      differing: () => new Set([...layer.touchedThroughout(), ...(this.optimisticallyTouched() ?? [])]),
-      rowIn: (view, slot) => this.rowIn(view, slot),
+      differing: () => new Set([...layer.reachedThroughout(), ...(this.optimisticallyReached() ?? [])]),
+      rowIn: (view, slot, only) => this.rowIn(view, slot, false, only),
       now: () => this.now(),
     };
   }
@@ -489,12 +513,18 @@ export class GraphStore implements GraphStorage {
     for (const rows of this.types.values()) for (const row of rows.allRows()) all.add(row.slot);
     for (const slot of tx.layer.touched()) all.add(slot);
     const before = this.before(all);
-    this.disk.db.transaction(() => {
-      this.disk.clearTables();
-      this.sync.write(tx.changes);
-      this.disk.write(tx.layer, (slot) => this.rowIn(tx.layer, slot, true)?.cells ?? []);
-    });
-    this.disk.forget();
+    const restore = this.disk.forget();
+    try {
+      this.disk.db.transaction(() => {
+        this.disk.clearTables();
+        this.sync.write(tx.changes);
+        this.disk.write(tx.layer, (slot) => this.rowIn(tx.layer, slot, true)?.cells ?? []);
+        for (const id of tx.settled) this.disk.run('delete from pending where id = ?', id);
+      });
+    } catch (error) {
+      restore();
+      throw error;
+    }
     this.sync.forget();
     this.disk.adopt(tx.layer);
     this.publish(before, new Map(), ['s*', ...tx.changes.dependencies()], false);

@@ -93,16 +93,16 @@ export class Layer implements View {
   touched(): Set<number> {
     return new Set([...this.cores.keys(), ...this.ownEdges.keys(), ...this.cachedFields.keys()]);
   }
-  /** What differs from the state below all layers. */
-  touchedThroughout(): Set<number> {
-    const touched = this.touched();
-    for (let at = this.base(); at instanceof Layer; at = at.base())
-      for (const slot of at.touched()) touched.add(slot);
-    return touched;
-  }
   /** With the nodes at the other end of edges that have come or gone. */
   reached(): Set<number> {
     return new Set([...this.touched(), ...this.pointers.keys()]);
+  }
+  /** What differs from the state below all layers. */
+  reachedThroughout(): Set<number> {
+    const reached = this.reached();
+    for (let at = this.base(); at instanceof Layer; at = at.base())
+      for (const slot of at.reached()) reached.add(slot);
+    return reached;
   }
 
   setCore(slot: number, core: Core | null): void {

@@ -18,6 +18,7 @@ import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { dependencyKey } from '../graph/dependencies';
+import { SHOWN } from '../graph/disk';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import type {
@@ -87,9 +88,9 @@ interface Entry {
 
 const LOCAL_RETRY = 500;
 const IDLE = 5000;
+const PATIENCE = 30_000;
 const MANY = 50;
-/** Table of what the real-time stream has shown while commands were on their way. */
-const SHOWN = 'ShownDependencies';
+const MOST_TRIES = 5;
 const MISSING_RETRY = 2000;
 
 export class MutationEngine {
@@ -104,6 +105,8 @@ export class MutationEngine {
   /** Where the optimistic layer may not fit the confirmed state until it has been worked out again. */
   private readonly stale = new Set<number>();
   private restUntil = 0;
+  /** How many runs are under way or wait for their turn. */
+  private runs = 0;
   private isStopped = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
@@ -125,7 +128,7 @@ export class MutationEngine {
       const { types } = this.store.space.slots;
       const news = new Set(reached);
       for (const type of new Set([...reached].map((slot) => types[slot]!))) news.add(this.anyOf(type));
-      for (const slot of news) this.news.add(slot);
+      if (this.runs > 0) for (const slot of news) this.news.add(slot);
       const isDropped = this.dropArrived();
       const concerned = this.entries.filter((entry) => {
         if (entry.isSettled) return false;
@@ -199,7 +202,10 @@ export class MutationEngine {
   // ------------------------------------------------------------------------------------------ the optimistic run
 
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const run = this.turn.then(work);
+    this.runs++;
+    const run = this.turn.then(work).finally(() => {
+      this.runs--;
+    });
     this.turn = run.catch(() => {});
     return run;
   }
@@ -261,9 +267,17 @@ export class MutationEngine {
       return { results: await this.runOnServiceOnly(mutation, slots), ops: [] };
     }
     const result = await this.inTurn(async () => {
-      /** A commit has changed what was read: the run may rest on a mixture of two states. */
-      const isDoubtful = async () => {
-        if (!intersects(slots, this.news) && !intersects(slots, this.stale)) return false;
+      let tries = 0;
+      /** Whether a commit has changed what was read, so that the run may rest on a mixture of two states. */
+      const isDoubtful = async (hasFailed: boolean) => {
+        // With a long queue under way there is always something stale, and the next replay puts it right.
+        const isPatient = hasFailed || this.entries.length <= MANY;
+        if (!intersects(slots, this.news) && !(isPatient && intersects(slots, this.stale))) return false;
+        // Commits may follow each other closely; the next replay puts right what this run has missed.
+        if (++tries > MOST_TRIES) {
+          this.wantRebuild();
+          return false;
+        }
         if (this.isRebuildWanted) await this.rebuildNow(false);
         return true;
       };
@@ -276,11 +290,11 @@ export class MutationEngine {
           await prepare();
           done = await this.runOver(trc, mutation, def, layer, 'first', slots, events);
         } catch (error) {
-          if (await isDoubtful()) continue;
+          if (await isDoubtful(true)) continue;
           throw error;
         }
         for (const slot of layer.reached()) slots.add(slot);
-        if (await isDoubtful()) continue;
+        if (await isDoubtful(false)) continue;
         // On disk before anybody sees it; only then may the answer go out.
         this.queue(mutation, def, slots, replaced);
         this.store.applyOptimistic(layer);
@@ -342,12 +356,20 @@ export class MutationEngine {
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
-    return new Promise((resolve, reject) => {
-      const done = { resolve, reject };
-      this.entries.push({ mutation, slots, isRunning: false, after: 0, done });
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
+      const entry: Entry = { mutation, slots, isRunning: false, after: 0, done: { resolve, reject } };
+      this.entries.push(entry);
       this.changed();
-      this.wake();
+      // Somebody waits for the answer, so whatever must go first is tried at once.
+      this.resume();
+      timer = setTimeout(() => {
+        if (entry.isRunning || !this.entries.includes(entry)) return;
+        this.finish(entry, { timestamp: 0, error: new RetryError('The service is out of reach', 0) });
+        this.changed();
+      }, PATIENCE);
     });
+    return answer.finally(() => clearTimeout(timer));
   }
 
   // ------------------------------------------------------------------------------------------ the optimistic layer
@@ -370,7 +392,7 @@ export class MutationEngine {
   /** Runs the pending mutations in order over the confirmed state as it is now. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
     const start = performance.now();
-    for (;;) {
+    for (let tries = 1; ; tries++) {
       this.isRebuildWanted = false;
       this.news.clear();
       this.stale.clear();
@@ -392,7 +414,9 @@ export class MutationEngine {
         for (const slot of slots) entry.slots.add(slot);
       }
       // A commit that came meanwhile may have changed what was read.
-      if (this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news))) continue;
+      const isOld = this.isRebuildWanted || this.entries.some(({ slots }) => intersects(slots, this.news));
+      if (isOld && tries < MOST_TRIES) continue;
+      if (isOld) this.wantRebuild();
       this.store.replaceOptimistic(layer, isUndo);
       this.restUntil = performance.now() + 10 * (performance.now() - start);
       return;
@@ -468,6 +492,8 @@ export class MutationEngine {
 
   /** Sends what is pending now, buffering aside; completes when nothing can be sent any more. */
   async flushRemoteMutations(): Promise<void> {
+    // A run that has begun already may leave out what is buffered.
+    await this.consuming;
     this.isFlushing = true;
     try {
       for (let before = -1; this.entries.length && this.entries.length !== before; ) {
@@ -557,9 +583,11 @@ export class MutationEngine {
           { stopConsumer: () => this.isStopped, isFlush: this.isFlushing },
           results,
         );
-      } finally {
-        for (const entry of next.batch) entry.isRunning = false;
+      } catch (error) {
+        // What has been settled stays so; the rest has no answer and is tried again.
+        logger.error('Sending changes broke off', toError(error));
       }
+      for (const entry of next.batch) entry.isRunning = false;
       await this.takeResults(trc, next.batch, results);
     }
     const now = this.now();

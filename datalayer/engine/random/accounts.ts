@@ -3,17 +3,22 @@ import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { createTraceContext } from '../../../core/trace';
 import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../model/constants';
+import { link } from '../../model/mutators/common';
 import { coreTypes } from '../../model/types';
 import { createEntity } from '../graph/nodes';
-import type { EdgeEntry, GraphReader, GraphTransaction, NodeRecord, NodeRef } from '../types';
+import type { EdgeEntry, GraphReader, GraphTransaction, NodeRecord, NodeRef, Stash } from '../types';
 import type { Account } from './model';
 
 const trc = createTraceContext('random');
 const typeDefs = Object.fromEntries(coreTypes.map(({ typeDef }) => [typeDef.name, typeDef]));
 const TYPES = ['Note', 'Notebook', 'Tag', 'Stack', 'Attachment', 'Shortcut', 'SavedSearch'] as const;
 
-/** One text for equal accounts, with the names of the stacks, which the model has only as fields of notebooks. */
-export function textOf(account: Account, stacks?: readonly string[]): string {
+/** One text for equal accounts. What the model has no record of, stacks and counts, is worked out when it isn't given. */
+export function textOf(
+  account: Account,
+  stacks?: readonly string[],
+  counts?: ReadonlyMap<string, unknown>,
+): string {
   const names =
     stacks ??
     new Set(Object.values(account.notebooks).flatMap(({ stack }) => (stack === null ? [] : [stack])));
@@ -26,7 +31,12 @@ export function textOf(account: Account, stacks?: readonly string[]): string {
   );
   const { notebooks, tags, attachments, searches, shortcuts, home, uploaded } = account;
   const lists = { notes, notebooks, tags, attachments, searches, shortcuts };
+  const counted = Object.keys(notebooks).map(
+    (id) =>
+      `${id} ${counts?.get(id) ?? Object.values(account.notes).filter((each) => each.parent === id && !each.isTrashed).length}`,
+  );
   return [
+    `counts ${counted.sort()}`,
     ...Object.entries(lists).flatMap(([name, record]) => [name, ...sorted(record)]),
     `stacks ${[...names].sort()}`,
     `home ${home}`,
@@ -61,6 +71,13 @@ export async function readAccount(reader: GraphReader): Promise<string> {
     return edge;
   };
 
+  /** The edge at a port that may hold one. */
+  const single = (stash: Stash | undefined) => {
+    if (Object.keys(stash ?? {}).length > 1)
+      throw new Broken(`Two edges at one port: ${JSON.stringify(stash)}`);
+    return firstStashEntry(stash);
+  };
+
   const account: Account = {
     notes: {},
     notebooks: {},
@@ -75,7 +92,7 @@ export async function readAccount(reader: GraphReader): Promise<string> {
   };
   for (const note of of('Note')) {
     const isTrashed = Boolean(note.NodeFields.deleted);
-    const parent = firstStashEntry(note.inputs.parent);
+    const parent = single(note.inputs.parent);
     const text = await reader.getNodeCachedField(trc, null, note, 'content.content');
     const { Reminder } = note.NodeFields.Attributes as { Reminder: { reminderTime: number | null } };
     account.notes[note.id] = {
@@ -93,34 +110,28 @@ export async function readAccount(reader: GraphReader): Promise<string> {
   for (const { id, label, inputs } of of('Notebook'))
     account.notebooks[id] = {
       label,
-      stack: firstStashEntry(inputs.stack)?.srcID.slice('Stack:'.length) ?? null,
+      stack: single(inputs.stack)?.srcID.slice('Stack:'.length) ?? null,
     };
   for (const { id, label, inputs } of of('Tag'))
-    account.tags[id] = { label, parent: firstStashEntry(inputs.parent)?.srcID ?? null };
+    account.tags[id] = { label, parent: single(inputs.parent)?.srcID ?? null };
   for (const { id, NodeFields, inputs } of of('Attachment')) {
     const { hash, size } = NodeFields.data as { hash: string; size: number };
     const isActive = NodeFields.isActive as boolean;
-    const parent = firstStashEntry(inputs.parent);
+    const parent = single(inputs.parent);
     at(parent, parent?.srcPort ?? null, isActive ? 'attachments' : 'inactiveAttachments');
     account.attachments[id] = { note: parent?.srcID ?? 'none', hash, size, isActive };
   }
   for (const { id, label } of of('SavedSearch')) account.searches[id] = label;
   for (const { id, NodeFields, inputs } of of('Shortcut'))
-    account.shortcuts[firstStashEntry(inputs.source)?.srcID ?? `none ${id}`] = NodeFields.sortOrder as string;
+    account.shortcuts[single(inputs.source)?.srcID ?? `none ${id}`] = NodeFields.sortOrder as string;
+  const notebooks = await reader.queryGraph(trc, null, 'Notebook', 'Notebooks', {});
   return textOf(
     account,
     of('Stack').map(({ label }) => label),
+    new Map(notebooks.map(({ id, childrenCount }) => [id, childrenCount])),
   );
 }
 
-const edge = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string | null): EdgeEntry => ({
-  srcID: src.id,
-  srcType: src.type,
-  srcPort,
-  dstID: dst.id,
-  dstType: dst.type,
-  dstPort,
-});
 const typeOfSource = (account: Account, id: string): string => {
   if (id.startsWith('Stack:')) return 'Stack';
   if (id in account.notes) return 'Note';
@@ -152,13 +163,13 @@ export async function writeDifference(
     await put(
       { id, type: 'Tag' },
       { label },
-      parent ? [edge({ id: parent, type: 'Tag' }, 'children', { id, type: 'Tag' }, 'parent')] : [],
+      parent ? [link({ id: parent, type: 'Tag' }, 'children', { id, type: 'Tag' }, 'parent')] : [],
     );
   for (const [id, { label, stack }] of changed(old.notebooks, next.notebooks)) {
     const ref = { id, type: 'Notebook' };
     const group = { id: `Stack:${stack}`, type: 'Stack' };
     if (stack !== null && !(await tx.getNode(trc, null, group))) await put(group, { label: stack });
-    await put(ref, { label }, stack === null ? [] : [edge(group, 'notebooks', ref, 'stack')]);
+    await put(ref, { label }, stack === null ? [] : [link(group, 'notebooks', ref, 'stack')]);
   }
   for (const [id, note] of changed(old.notes, next.notes)) {
     const ref = { id, type: 'Note' };
@@ -167,9 +178,9 @@ export async function writeDifference(
     const fields = { label: note.label, content, deleted: note.isTrashed ? 1 : null, ...reminder };
     const parent = { id: note.parent, type: 'Notebook' };
     await put(ref, fields, [
-      edge(parent, note.isTrashed ? 'childrenInTrash' : 'children', ref, 'parent'),
+      link(parent, note.isTrashed ? 'childrenInTrash' : 'children', ref, 'parent'),
       ...note.tags.map((id) =>
-        edge(ref, 'tags', { id, type: 'Tag' }, note.isTrashed ? 'refsInTrash' : 'refs'),
+        link(ref, 'tags', { id, type: 'Tag' }, note.isTrashed ? 'refsInTrash' : 'refs'),
       ),
     ]);
     const bound = { 'content.hash': content.hash, 'content.size': content.size };
@@ -179,7 +190,7 @@ export async function writeDifference(
     const ref = { id, type: 'Attachment' };
     const port = isActive ? 'attachments' : 'inactiveAttachments';
     await put(ref, { isActive, data: { hash, size } }, [
-      edge({ id: note, type: 'Note' }, port, ref, 'parent'),
+      link({ id: note, type: 'Note' }, port, ref, 'parent'),
     ]);
   }
   for (const [id, label] of changed(old.searches, next.searches))
@@ -187,12 +198,12 @@ export async function writeDifference(
   for (const [source, sortOrder] of changed(old.shortcuts, next.shortcuts)) {
     const ref = { id: `Shortcut:${source}`, type: 'Shortcut' };
     const from = { id: source, type: typeOfSource(next, source) };
-    await put(ref, { sortOrder }, [edge(from, 'shortcut', ref, 'source')]);
+    await put(ref, { sortOrder }, [link(from, 'shortcut', ref, 'source')]);
   }
   if (old.home !== next.home) {
     const { id: srcID, type: srcType } = PERSONAL_USER_REF;
     const home = { id: next.home, type: 'Notebook' };
-    const here = edge(PERSONAL_USER_REF, 'defaultNotebook', home, 'userForDefaultNotebook');
+    const here = link(PERSONAL_USER_REF, 'defaultNotebook', home, 'userForDefaultNotebook');
     await tx.replaceEdges(trc, [{ srcID, srcType, srcPort: 'defaultNotebook' }], [here]);
   }
   if (old.uploaded !== next.uploaded)

@@ -93,6 +93,12 @@ export function note({ notes, notebooks, shortcuts }: Account, { name, params }:
   if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
   if (name === 'noteSetContent') return notes[id]?.label ?? null;
   if (name === 'noteDelete' || name === 'noteExpunge') return { [id]: notes[id]?.text };
+  if (name === 'notebookDelete')
+    return Object.fromEntries(
+      Object.entries(notes).flatMap(([each, { parent, isTrashed, text }]) =>
+        parent === params.notebook && !isTrashed ? [[each, text]] : [],
+      ),
+    );
   if (name === 'notesExpunge')
     return Object.fromEntries((params.notes as string[]).map((each) => [each, notes[each]?.text]));
   return null;
@@ -223,14 +229,16 @@ const rules: Record<string, Rule> = {
   notebookRename(account, { notebook, label }) {
     notebookOf(account, notebook).label = label;
   },
-  notebookDelete(account, { notebook }) {
+  notebookDelete(account, { notebook }, change, isLater) {
     notebookOf(account, notebook);
     if (notebook === account.home) refuse('the default notebook stays');
     for (const [id, each] of Object.entries(account.notes)) {
       if (each.parent !== notebook) continue;
-      if (!each.isTrashed) delete account.shortcuts[id];
-      each.isTrashed = true;
       each.parent = account.home;
+      // What has been written or brought there since the user looked isn't deleted with the rest.
+      if (each.isTrashed || (isLater && !wasSeen(account, id, change))) continue;
+      delete account.shortcuts[id];
+      each.isTrashed = true;
     }
     delete account.notebooks[notebook];
     delete account.shortcuts[notebook];

@@ -22,6 +22,7 @@ import type {
   ExecutionResult,
   GraphChangeOp,
   GraphReader,
+  GraphTransaction,
   Hit,
   MutatorContext,
   MutatorDefinition,
@@ -160,29 +161,37 @@ export class World {
       this.confirmed = replayed(this.confirmed, [{ ...change, noted: note(this.confirmed, change) }]);
     }
     this.tell(textOf(this.confirmed));
-    await this.device.store.transact(trc(), 'set up', async (tx) => {
-      const put = (ref: NodeRef, fields: Record<string, unknown>) =>
-        tx.replaceNode(
-          trc(),
-          PERSONAL_USER_CONTEXT,
-          createEntity(this.device.store.model.types[ref.type], ref, fields, USER),
-        );
-      const most = 1e9;
-      await put(PERSONAL_USER_REF, { name: 'Ada' });
-      await put(ACCOUNT_LIMITS_REF, {
-        Limits: {
-          noteSizeMax: most,
-          resourceSizeMax: most,
-          uploadLimit: most,
-          userNoteCountMax: most,
-          userNotebookCountMax: most,
-          userTagCountMax: most,
-          userSavedSearchesMax: most,
-        },
-      });
-      await writeDifference(tx, { ...emptyAccount(''), notebooks: {} }, this.confirmed, 1);
-    });
+    await this.device.store.transact(trc(), 'set up', (tx) => this.writeAll(tx));
     await this.watchSome();
+  }
+
+  private async writeAll(tx: GraphTransaction): Promise<void> {
+    const put = (ref: NodeRef, fields: Record<string, unknown>) => {
+      const node = createEntity(this.device.store.model.types[ref.type], ref, fields, USER);
+      return tx.replaceNode(trc(), PERSONAL_USER_CONTEXT, node);
+    };
+    const most = 1e9;
+    await put(PERSONAL_USER_REF, { name: 'Ada' });
+    await put(ACCOUNT_LIMITS_REF, {
+      Limits: {
+        noteSizeMax: most,
+        resourceSizeMax: most,
+        uploadLimit: most,
+        userNoteCountMax: most,
+        userNotebookCountMax: most,
+        userTagCountMax: most,
+        userSavedSearchesMax: most,
+      },
+    });
+    await writeDifference(tx, { ...emptyAccount(''), notebooks: {} }, this.confirmed, ++this.serial);
+  }
+  /** The data is found to be broken or too old: all of it comes anew, and what is unsent stays. */
+  private async downloadAgain(): Promise<void> {
+    this.tell('the account is downloaded again');
+    await this.device.store.transact(trc(), 'again', async (tx) => {
+      await tx.clearAllData(trc());
+      await this.writeAll(tx);
+    });
   }
 
   private async start(copy?: Uint8Array): Promise<Device> {
@@ -240,7 +249,8 @@ export class World {
       this.tell('killed');
       this.device.kill();
     } else if (kind < 0.8) await this.deliver();
-    else if (kind < 0.85) await this.confirmAll();
+    else if (kind < 0.84) await this.confirmAll();
+    else if (kind < 0.85) await this.downloadAgain();
     else {
       this.tell('online');
       const { device } = this;
@@ -461,6 +471,7 @@ export class World {
       answer: (error: Error) => void,
     ) => Promise<void>,
   ): Promise<void> {
+    this.forgetDecided();
     for (const mutation of mutations) {
       await this.meanwhile(device, true);
       const answer = (error: Error) => {
@@ -469,6 +480,10 @@ export class World {
       const kind = this.isCalm ? 1 : this.dice.next();
       const entry = this.waiting.find(({ id }) => id === mutation.mutationID);
       if (!entry) throw new Error(`${mutation.name} was sent and is not in the queue`);
+      if (!this.isCalm && this.dice.chance(0.02)) {
+        this.tell('the executor breaks off');
+        throw new Error('Broken off');
+      }
       if (kind < 0.08) {
         this.tell(`refused: ${mutation.name}`);
         entry.isDecided = true;
@@ -557,7 +572,7 @@ export class World {
     const ids = new Set(onDisk.map(({ mutationID }) => mutationID));
     for (const { id, change, isDecided } of this.waiting)
       if (!ids.has(id) && !isDecided) throw new Error(`${change.name} was answered and is not on disk`);
-    this.waiting = this.waiting.filter(({ id }) => ids.has(id));
+    this.forgetDecided(onDisk);
     for (const each of this.waiting) each.isDecided = this.isDelivered(each.id);
     const known = new Set(this.waiting.map(({ id }) => id));
     const fresh = onDisk.filter(({ mutationID }) => !known.has(mutationID));
@@ -568,8 +583,7 @@ export class World {
       if (!isMerged && mutation?.name !== change.name) continue;
       this.tell(`${change.name} was on disk`);
       change.noted = note(this.visible(), change);
-      const made = Object.entries(mutation?.ids ?? {}).find(([key]) => MADE.test(key));
-      if (made) change.id = made[1][1];
+      if (mutation) change.id = madeBy(mutation);
       this.queue(change, fresh);
     }
     if (fresh.length) throw new Error(`${fresh[0]!.name} is on disk and nobody waits for it`);
@@ -610,9 +624,28 @@ export class World {
       });
   }
 
-  private forgetDecided(): void {
-    const ids = new Set(this.device.engine.pending.map(({ mutationID }) => mutationID));
-    this.waiting = this.waiting.filter(({ id, isDecided }) => !isDecided || ids.has(id));
+  private forgetDecided(pending: readonly PendingMutation[] = this.device.engine.pending): void {
+    const ids = new Set(pending.map(({ mutationID }) => mutationID));
+    const gone = this.waiting.filter(({ id, isDecided }) => isDecided && !ids.has(id));
+    this.waiting = this.waiting.filter((each) => !gone.includes(each));
+    for (const { change } of gone) {
+      if (change.name !== 'noteSetContent') continue;
+      // A text that may not be written there goes on as a note of its own.
+      const { noteContent } = change.params;
+      const heir = pending.find(
+        ({ name, params }) => name === 'noteCreate' && params.noteContent === noteContent,
+      );
+      if (!heir) throw new Broken(`The text ${noteContent} is lost`);
+      const params = { noteContent, label: (change.noted as string | null) ?? '' };
+      const id = madeBy(heir);
+      this.waiting.push({
+        id: heir.mutationID,
+        change: { name: 'noteCreate', params, id },
+        isDecided: false,
+      });
+    }
+    const order = [...ids];
+    if (gone.length) this.waiting.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
   }
 
   private async check(): Promise<void> {
@@ -669,6 +702,9 @@ const CONCERNED: Record<string, RegExp> = {
 /** Kinds of ids that stand for the node that a change makes. */
 const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
 
+const madeBy = ({ ids }: PendingMutation): string =>
+  Object.entries(ids).find(([key]) => MADE.test(key))?.[1][1] ?? '';
+
 function refusalOf(account: Account, change: Change, isLater = false): string | null {
   try {
     after(account, { id: 'new', ...change }, isLater);
@@ -703,8 +739,11 @@ class Service implements RemoteGraphInterface {
     return this.store.transact(t, mutation.name, async (given) => {
       const tx = given as Transaction;
       const ops = [...plan.ops, ...(plan.lateOps ?? [])];
-      for (const op of ops) if (op.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, op.nodeRef);
-      await this.apply(t, tx, ops);
+      const at = ops.findIndex((op) => op.changeType === 'Node:DELETE' && op.nodeRef.type === 'Notebook');
+      await this.apply(t, tx, ops.slice(0, Math.max(0, at)));
+      const notebook = ops[at];
+      if (notebook?.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, notebook.nodeRef);
+      await this.apply(t, tx, ops.slice(Math.max(0, at)));
       for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
       await this.sortTrash(t, tx);
       await this.beforeCommit(tx);
@@ -727,7 +766,6 @@ class Service implements RemoteGraphInterface {
 
   /** The notes of a notebook that is deleted go to the trash. */
   private async emptyNotebook(t: Trace, tx: Transaction, ref: NodeRef): Promise<void> {
-    if (ref.type !== 'Notebook') return;
     const [home] = await this.at(t, tx, PERSONAL_USER_REF, 'defaultNotebook', 'Notebook');
     for (const port of ['children', 'childrenInTrash'])
       for (const { id, type } of await this.at(t, tx, ref, port, 'Note')) {

@@ -14,6 +14,7 @@ import {
 import { MultiError, serializeError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
+import { sleep } from '../../../core/promises';
 import { createTraceContext } from '../../../core/trace';
 import type { Answer } from '../../../protocol/bridge';
 import type { FieldSelection } from '../../plugins/types';
@@ -22,6 +23,7 @@ import type { Watcher } from '../types';
 import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');
+const LONGEST_WAIT = 200;
 
 interface Prepared {
   document: DocumentNode;
@@ -261,7 +263,9 @@ export class LiveQueries {
     for (const query of due) this.dirty.delete(query);
     const run = (query: LiveQuery) =>
       query.update().catch((error) => logger.error('A live query failed', error));
-    await Promise.all(urgent.map(run));
+    // One that waits for the network doesn't hold up the others.
+    const answers = Promise.all(urgent.map(run));
+    await (later.length ? Promise.race([answers, sleep(LONGEST_WAIT)]) : answers);
     for (const query of later) {
       // Other requests get their turn in between.
       await new Promise((done) => setTimeout(done, 0));

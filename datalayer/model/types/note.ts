@@ -105,6 +105,7 @@ const reminder = (node: NodeRecord): Reminder =>
 const container = (own: string | null, lookup: string): IndexResolver => ({
   schemaType: 'ID?',
   usesLookups: true,
+  via: { direction: 'inputs', port: 'parent', own, from: CoreEntityTypes.Notebook, lookup },
   resolver: (node, lookups): IndexValue[] => {
     const edge = firstStashEntry(node.inputs.parent);
     if (!edge) return [null];

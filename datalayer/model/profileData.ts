@@ -1,0 +1,25 @@
+import { isRecord } from '../../core/immutable';
+import { firstStashEntry } from '../../core/stash';
+import type { NodeRecord } from '../engine/types';
+import { validateDB } from '../plugins/requestContext';
+import type { ResolverContext } from '../plugins/types';
+
+/** A stored node, and not a reference to one. */
+export const isGraphNode = (value: unknown): value is NodeRecord =>
+  isRecord(value) &&
+  typeof value.id === 'string' &&
+  typeof value.type === 'string' &&
+  isRecord(value.inputs) &&
+  isRecord(value.outputs);
+
+/** An identity shows the data of the person it belongs to. */
+export async function ProfileDataResolver(
+  context: ResolverContext,
+  value: unknown,
+): Promise<NodeRecord | null> {
+  const db = validateDB(context);
+  if (!isGraphNode(value)) return null;
+  const edge = firstStashEntry(value.inputs.parent);
+  const parent = edge && (await db.getNode(context, { id: edge.srcID, type: edge.srcType }));
+  return parent ?? value;
+}
