@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useMemo, useRef } from 'react';
 import { logger } from '../../core/logger';
 import {
   beginMeasurement,
+  gql,
   MetricName,
   NoteListQuery,
   NoteListQueryType,
@@ -10,7 +11,6 @@ import {
   savedSearchQueryQuery,
   tagLabelQuery,
 } from '../data';
-import { gql } from '../data/client';
 import { I18NTable, translate } from '../i18n';
 import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../kit';
 import { getNavigationData, paramsOf } from './appTree';

@@ -1,8 +1,14 @@
 import { type ReactNode, useContext, useEffect, useRef } from 'react';
 import { logger } from '../../core/logger';
-import { authStateQuery } from '../account/documents';
-import { AuthStateEnum, GlobalPreferenceKeys, GlobalPreferencesContext } from '../data';
-import { connector, recordSession, useSubscription } from '../data/client';
+import {
+  AuthStateEnum,
+  authStateQuery,
+  connector,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  recordSession,
+  useSubscription,
+} from '../data';
 import { host, RootViewFirstResponderCaptureListener } from '../kit';
 import { AppConfigContext } from './AppConfig';
 import { getTracingConfig } from './configuration';

@@ -1,8 +1,6 @@
 import { useEffect } from 'react';
-import { authStateQuery } from '../account/documents';
 import { SignIn } from '../account/SignIn';
-import { AuthStateEnum } from '../data';
-import { useSubscription } from '../data/client';
+import { AuthStateEnum, authStateQuery, useSubscription } from '../data';
 import { host } from '../kit';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './Splash';

@@ -2,12 +2,15 @@ import { memo, type ReactNode, useContext, useEffect, useRef, useState } from 'r
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
 import {
+  destroyWatcherCache,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   getCurrentUserQuery,
   UserPreferencesProvider,
+  useAppStatus,
+  useLogLifecycleEffect,
+  useSubscription,
 } from '../data';
-import { destroyWatcherCache, useSubscription } from '../data/client';
 import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import {
   DevicePerformanceContext,
@@ -18,7 +21,6 @@ import {
   useTraitCollection,
 } from '../kit';
 import { AppNavigationProvider } from './AppNavigation';
-import { useAppStatus, useLogLifecycleEffect } from './appStatus';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
 import { DisableInteractionsProvider } from './InteractionBlocker';
 import { LoadingScreen } from './LoadingScreen';

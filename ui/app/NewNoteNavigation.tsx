@@ -10,8 +10,8 @@ import {
   NoteListQueryType,
   notebookPermissionsQuery,
   spacePermissionsQuery,
+  useSubscription,
 } from '../data';
-import { useSubscription } from '../data/client';
 import { debounce, type RouteParams } from '../kit';
 import { AppNavigationContext, type NotePlace } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';

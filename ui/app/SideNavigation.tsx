@@ -1,6 +1,5 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
-import { NoteListQuery, NoteListQueryType } from '../data';
-import { gql, useSubscription } from '../data/client';
+import { gql, NoteListQuery, NoteListQueryType, useSubscription } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   fonts,

@@ -4,8 +4,8 @@ import {
   recordClientEvent,
   SyncProgressTypeEnum,
   syncProgressQuery,
+  useSubscription,
 } from '../data';
-import { useSubscription } from '../data/client';
 import {
   DownSyncState,
   type SyncProgress,

@@ -7,9 +7,10 @@ import {
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   GlobalPreferencesProvider,
+  gql,
   MetricName,
+  useLogLifecycleEffect,
 } from '../data';
-import { gql } from '../data/client';
 import { getLocaleForMoment, I18NTable, translate } from '../i18n';
 import {
   AlertContainer,
@@ -30,7 +31,6 @@ import { AppConfigProvider, type AppProperties } from './AppConfig';
 import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
-import { useLogLifecycleEffect } from './appStatus';
 import { PassThrough } from './later';
 import { type Layer, ProviderStack } from './providerStack';
 import { SplashScreen } from './Splash';
