@@ -125,6 +125,12 @@ export class Device {
   row(text: string) {
     return this.page.getByRole('button', { name: text });
   }
+  /** Opens a note from the list, unless the app has come back to it by itself. */
+  async openNote(text: string): Promise<void> {
+    const page = this.page.locator('iframe');
+    await this.row(text).or(page).first().waitFor();
+    if (!(await page.isVisible())) await this.row(text).click();
+  }
   /** What is written in the open note. */
   get note() {
     return this.page.frameLocator('iframe').locator('main');
