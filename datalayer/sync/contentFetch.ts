@@ -17,6 +17,7 @@ import {
   updateContentDownloadForNote,
   updatePendingOfflineNoteSyncState,
 } from '../convert/offline';
+import { convertHashFromService } from '../convert/shared';
 import type { GraphStorage, GraphTransaction, NodeRecord } from '../engine/types';
 import { CoreEntityTypes } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
@@ -148,8 +149,9 @@ async function fetchNoteContent(
   );
   return syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
     const present = await tx.getNode(trc, null, note);
-    // The note has changed here while its old text was under way, so the new one is still to be fetched.
-    if (!present || present.version > (fetched.updateSequenceNum ?? 0)) return false;
+    // The text of another state of the note waits until the note itself has arrived, or is fetched again.
+    const { hash } = (present?.NodeFields.content ?? {}) as { hash?: string };
+    if (!present || (hash && hash !== convertHashFromService(fetched.contentHash))) return false;
     const content = {
       bodyHash: fetched.contentHash,
       size: fetched.contentLength ?? null,

@@ -2,10 +2,17 @@ import { useEffect, useRef, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
-import { useAppStatus, useLatch, useLogLifecycleEffect } from './appStatus';
-import { createMeasurement, endMeasurement, MetricLevel, MetricName } from './data';
+import {
+  createMeasurement,
+  endMeasurement,
+  MetricLevel,
+  MetricName,
+  useAppStatus,
+  useLogLifecycleEffect,
+} from '../data';
 import { FatalError, SplashScreen } from './Splash';
 import { initAppVellora, setupApp } from './start';
+import { useLatch } from './useLatch';
 
 type Main = typeof import('./VelloraInitialized')['VelloraInitialized'];
 let main: Promise<Main> | undefined;
@@ -20,7 +27,8 @@ export function App(properties: StartProperties) {
   const [appStartTime] = useState(Date.now);
   const [Content, setContent] = useState<Main>();
   const [failure, setFailure] = useState<unknown>();
-  const wasInForeground = useLatch(useAppStatus() === 'active');
+  // A window may be in view without having the focus.
+  const wasInForeground = useLatch(useAppStatus() !== 'background');
   const given = useRef(properties).current;
 
   useEffect(() => {

@@ -2,8 +2,8 @@ import { Component, type ErrorInfo, type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { serializeError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
+import { BuildType, getBuildType } from '../data';
 import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host } from '../kit';
-import { BuildType, getBuildType } from './configuration';
 import { FatalError } from './Splash';
 
 const CRASH = 'LastCrash';

@@ -1,11 +1,8 @@
 import { createContext, type ReactNode, useMemo, useRef } from 'react';
 import { logger } from '../../core/logger';
-import { gql } from '../data/client';
-import { I18NTable, translate } from '../i18n';
-import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../kit';
-import { getNavigationData, paramsOf } from './appTree';
 import {
   beginMeasurement,
+  gql,
   MetricName,
   NoteListQuery,
   NoteListQueryType,
@@ -13,7 +10,10 @@ import {
   notebookStackQuery,
   savedSearchQueryQuery,
   tagLabelQuery,
-} from './data';
+} from '../data';
+import { I18NTable, translate } from '../i18n';
+import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../kit';
+import { getNavigationData, paramsOf } from './appTree';
 import { type Navigator, useNavigator } from './navigation/controller';
 import { findRoute } from './navigation/tree';
 

@@ -1,11 +1,17 @@
 import { type ReactNode, useContext, useEffect, useRef } from 'react';
 import { logger } from '../../core/logger';
-import { authStateQuery } from '../account/documents';
-import { connector, recordSession, useSubscription } from '../data/client';
+import {
+  AuthStateEnum,
+  authStateQuery,
+  connector,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  recordSession,
+  useSubscription,
+} from '../data';
 import { host, RootViewFirstResponderCaptureListener } from '../kit';
 import { AppConfigContext } from './AppConfig';
 import { getTracingConfig } from './configuration';
-import { AuthStateEnum, GlobalPreferenceKeys, GlobalPreferencesContext } from './data';
 
 /** Turns tracing on and off as the device's settings say. */
 export function AppSetup({ children }: { children: ReactNode }) {

@@ -1,9 +1,7 @@
 import { useEffect } from 'react';
-import { authStateQuery } from '../account/documents';
 import { SignIn } from '../account/SignIn';
-import { useSubscription } from '../data/client';
+import { AuthStateEnum, authStateQuery, useSubscription } from '../data';
 import { host } from '../kit';
-import { AuthStateEnum } from './data';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './Splash';
 

@@ -1,47 +1,24 @@
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
-import { gql, useSubscription } from '../data/client';
-import { I18NTable, translate, translateAndFormatString } from '../i18n';
-import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
-import { cadenzoOverrideBranches, type PropertyRecord } from './cadenzoOverrides';
 import {
   beginMeasurement,
+  type Cadenzo,
+  CadenzoContext,
+  CadenzoPropState,
   cadenzoPropsQuery,
+  defaultProps,
   endMeasurement,
+  gql,
   MetricLevel,
   MetricName,
+  type PropertyRecord,
   useCadenzoOverrides,
-} from './data';
-
-export const CadenzoPropState = { Default: 'Default', ValidFetched: 'ValidFetched' } as const;
-type MessageParams = Parameters<typeof translate>[2];
-export interface Cadenzo {
-  cadenzoPropState: (typeof CadenzoPropState)[keyof typeof CadenzoPropState];
-  cadenzoProps: PropertyRecord;
-  /** The first screens wait for the experiments' values, but never long. */
-  loading: boolean;
-  /** Gives the display text of a key: the service's own, else the catalogue's. */
-  translateCadenzoPartial(
-    props: PropertyRecord | undefined,
-    namespace?: I18NTable,
-    params?: MessageParams,
-  ): (key: string) => string;
-}
-
-/** What holds until the service has told otherwise. */
-export const defaultProps: PropertyRecord = {
-  unsupported_versions: [],
-  create_button_default_v10_6: { show_new_default_button: false, show_create_button_settings: false },
-  new_user_obe_v10_6: { new_user_flow: 0, show_microtemplate_toolbar: false, hide_template_pill: false },
-  personalized_onboarding: {},
-};
-export const CadenzoContext = createContext<Cadenzo>({
-  cadenzoPropState: CadenzoPropState.Default,
-  cadenzoProps: defaultProps,
-  loading: false,
-  translateCadenzoPartial: () => () => '',
-});
+  useSubscription,
+} from '../data';
+import { I18NTable, translate, translateAndFormatString } from '../i18n';
+import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
+import { cadenzoOverrideBranches } from './cadenzoOverrides';
 
 const isRecord = (value: unknown): value is PropertyRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useCadenzoOverrides } from '../data';
 import { DoneButton, fonts, HalcyonSwitch, HalcyonText, KitModal, useSafeAreaInsets, useTheme } from '../kit';
 import { formattedCadenzoSections, type OverrideBranch, switchBranch } from './cadenzoOverrides';
-import { useCadenzoOverrides } from './data';
 
 /** For those who build the app: switches experiment branches by hand. */
 export const CadenzoOverrideModal = ({ visible, onDone }: { visible: boolean; onDone: () => void }) =>

@@ -1,6 +1,14 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import {
+  beginMeasurement,
+  CadenzoContext,
+  endMeasurement,
+  MetricName,
+  SyncProgressTypeEnum,
+  useLogLifecycleEffect,
+} from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   CtaButton,
@@ -19,9 +27,6 @@ import {
   SyncStateContext,
   useTheme,
 } from '../kit';
-import { useLogLifecycleEffect } from './appStatus';
-import { CadenzoContext } from './Cadenzo';
-import { beginMeasurement, endMeasurement, MetricName, SyncProgressTypeEnum } from './data';
 import { LogoImage, ThemedSplashScreen } from './Splash';
 
 const text = (key: string, params?: Parameters<typeof translate>[2]) =>

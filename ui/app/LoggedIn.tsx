@@ -1,7 +1,16 @@
 import { memo, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
-import { destroyWatcherCache, useSubscription } from '../data/client';
+import {
+  destroyWatcherCache,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  getCurrentUserQuery,
+  UserPreferencesProvider,
+  useAppStatus,
+  useLogLifecycleEffect,
+  useSubscription,
+} from '../data';
 import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import {
   DevicePerformanceContext,
@@ -12,14 +21,7 @@ import {
   useTraitCollection,
 } from '../kit';
 import { AppNavigationProvider } from './AppNavigation';
-import { useAppStatus, useLogLifecycleEffect } from './appStatus';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
-import {
-  GlobalPreferenceKeys,
-  GlobalPreferencesContext,
-  getCurrentUserQuery,
-  UserPreferencesProvider,
-} from './data';
 import { DisableInteractionsProvider } from './InteractionBlocker';
 import { LoadingScreen } from './LoadingScreen';
 import { LoggedInContext } from './LoggedInContext';

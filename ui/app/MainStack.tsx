@@ -8,6 +8,7 @@ import {
   MainToolbarItemKind,
   mainToolbarContentHeight,
 } from '../create';
+import { type NoteListQuery, notebookLabelQuery, spaceLabelQuery } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   animateNextLayout,
@@ -22,7 +23,6 @@ import {
   useTheme,
 } from '../kit';
 import { getNavigationData, paramsOf } from './appTree';
-import { type NoteListQuery, notebookLabelQuery, spaceLabelQuery } from './data';
 import { isHere } from './NotHereYet';
 import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
 import type { Route } from './navigation/tree';

@@ -1,9 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logger } from '../../core/logger';
-import { useSubscription } from '../data/client';
-import { debounce, type RouteParams } from '../kit';
-import { AppNavigationContext, type NotePlace } from './AppNavigation';
-import { getNavigationData, paramsOf } from './appTree';
 import {
   beginMeasurement,
   defaultNotebookIDQuery,
@@ -14,7 +10,11 @@ import {
   NoteListQueryType,
   notebookPermissionsQuery,
   spacePermissionsQuery,
-} from './data';
+  useSubscription,
+} from '../data';
+import { debounce, type RouteParams } from '../kit';
+import { AppNavigationContext, type NotePlace } from './AppNavigation';
+import { getNavigationData, paramsOf } from './appTree';
 import { useNavigationState, useNavigator } from './navigation/controller';
 import type { Route } from './navigation/tree';
 

@@ -1,4 +1,5 @@
 import { useContext, useEffect } from 'react';
+import { AuthStateEnum, createMeasurement, endMeasurement, MetricName, useLogLifecycleEffect } from '../data';
 import {
   host,
   ModalContainer,
@@ -10,8 +11,6 @@ import {
   useTheme,
 } from '../kit';
 import { AppConfigContext } from './AppConfig';
-import { useLogLifecycleEffect } from './appStatus';
-import { AuthStateEnum, createMeasurement, endMeasurement, MetricName } from './data';
 import { useInteractionsEnabled } from './InteractionBlocker';
 import { LoggedInContext } from './LoggedInContext';
 import { NavigatorLevel } from './navigation/library';

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
-import { gql, useSubscription } from '../data/client';
+import { gql, NoteListQuery, NoteListQueryType, useSubscription } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   fonts,
@@ -12,7 +12,6 @@ import {
   useTheme,
 } from '../kit';
 import { useCloseDrawer, useShowNoteList } from './accessors';
-import { NoteListQuery, NoteListQueryType } from './data';
 
 const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
   'query DrawerHead { me { id name email username } }',

@@ -1,5 +1,11 @@
 import { type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
-import { useSubscription } from '../data/client';
+import {
+  AdaptiveDownsyncTypeEnum,
+  recordClientEvent,
+  SyncProgressTypeEnum,
+  syncProgressQuery,
+  useSubscription,
+} from '../data';
 import {
   DownSyncState,
   type SyncProgress,
@@ -8,7 +14,6 @@ import {
   SyncStateContext,
 } from '../kit';
 import { appStaticConfig } from './configuration';
-import { AdaptiveDownsyncTypeEnum, recordClientEvent, SyncProgressTypeEnum, syncProgressQuery } from './data';
 
 /** How far the account has come down from the service. */
 export function SyncProgressProvider({ children }: { children: ReactNode }) {

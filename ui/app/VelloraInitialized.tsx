@@ -1,7 +1,16 @@
 import dayjs from 'dayjs';
 import { useContext, useEffect } from 'react';
 import { useWindowDimensions } from 'react-native';
-import { gql } from '../data/client';
+import {
+  createMeasurement,
+  endMeasurement,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  GlobalPreferencesProvider,
+  gql,
+  MetricName,
+  useLogLifecycleEffect,
+} from '../data';
 import { getLocaleForMoment, I18NTable, translate } from '../i18n';
 import {
   AlertContainer,
@@ -22,15 +31,6 @@ import { AppConfigProvider, type AppProperties } from './AppConfig';
 import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
-import { useLogLifecycleEffect } from './appStatus';
-import {
-  createMeasurement,
-  endMeasurement,
-  GlobalPreferenceKeys,
-  GlobalPreferencesContext,
-  GlobalPreferencesProvider,
-  MetricName,
-} from './data';
 import { PassThrough } from './later';
 import { type Layer, ProviderStack } from './providerStack';
 import { SplashScreen } from './Splash';

@@ -1,7 +1,6 @@
+import type { PropertyRecord } from '../data';
+
 /** Experiment branches that those who build the app can switch on by hand. */
-export interface PropertyRecord {
-  [key: string]: unknown;
-}
 export interface OverrideBranch {
   name: string;
   override: PropertyRecord;

@@ -1,16 +1,9 @@
 import { type LogConfig, LogLevel, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties } from '../../host/types';
+import { getIsProduction } from '../data';
 import { getLocale } from '../i18n';
 import { host } from '../kit';
-
-export const BuildType = { AppStore: 'AppStore', Internal: 'Internal' } as const;
-let buildType: string = BuildType.AppStore;
-export const setBuildType = (properties: Pick<StartProperties, 'buildType'>): void => {
-  buildType = properties.buildType;
-};
-export const getBuildType = (): string => buildType;
-export const isProduction = (): boolean => buildType === BuildType.AppStore;
 
 export const logFilename = 'quilldex.log';
 
@@ -40,12 +33,12 @@ export const analyticsDimensions = () => ({
 });
 
 const logLevel = (testEnvironment = false) =>
-  isProduction() && !testEnvironment ? LogLevel.INFO : LogLevel.DEBUG;
+  getIsProduction() && !testEnvironment ? LogLevel.INFO : LogLevel.DEBUG;
 export function configureLogger(testEnvironment: boolean): void {
   const level = logLevel(testEnvironment);
   const config: LogConfig = {
     name: 'quilldex',
-    console: { level: isProduction() ? LogLevel.WARN : level },
+    console: { level: getIsProduction() ? LogLevel.WARN : level },
     file: { level: LogLevel.OFF, name: '' },
   };
   logger.configure(config, null);
@@ -64,7 +57,7 @@ export async function getVelloraParams({
     consumerKey,
     consumerSecret,
     debug,
-    isProduction: isProduction(),
+    isProduction: getIsProduction(),
     cecConfig,
     turboModulesEnabled,
     deviceIdentifier: device.uniqueId,

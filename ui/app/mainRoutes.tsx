@@ -1,5 +1,5 @@
 /** The screens of the main stack. Links, navigation actions and kept states count on their names. */
-import { featuresEnabled } from './data';
+import { featuresEnabled } from '../data';
 import { notHereYet, withMissing } from './NotHereYet';
 import type { GetScreen, RouteConfig, RouteTable } from './navigation/routes';
 import { NoteEditorRoute, NoteListRoute } from './screens';

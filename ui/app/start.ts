@@ -2,7 +2,18 @@ import { logger } from '../../core/logger';
 import { applyTelemetryDestination, setDimensions } from '../../core/telemetry';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties, WorkerHandle } from '../../host/types';
-import { connector, eventsOverIPCDestination, gql, type Variables, VelloraWorkerIPC } from '../data/client';
+import {
+  beginMeasurement,
+  connector,
+  endMeasurement,
+  eventsOverIPCDestination,
+  gql,
+  MetricName,
+  recordClientMetric,
+  setBuildType,
+  type Variables,
+  VelloraWorkerIPC,
+} from '../data';
 import { configureForTesting, createStore, host } from '../kit';
 import {
   analyticsDimensions,
@@ -10,9 +21,7 @@ import {
   getTracingConfig,
   getVelloraParams,
   getVelloraWorkerLoggerParams,
-  setBuildType,
 } from './configuration';
-import { beginMeasurement, endMeasurement, MetricName, recordClientMetric } from './data';
 
 /** Turns true once, when the data layer is there and the app has been set up. */
 export const velloraInitializedSubject = createStore(false);
@@ -34,9 +43,6 @@ async function initVellora(properties: StartProperties, tracingConfig?: TraceCon
     keychainAccessGroup: properties.keychainAccessGroup,
   });
   await initRenderer(properties.ipcRendererID, worker);
-  // Tests of the whole app speak to the data layer as screens do.
-  if (properties.testEnvironment)
-    Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
   logger.info('Vellora worker thread is enabled');
 }
 
@@ -62,7 +68,11 @@ const CRASH_REPORT_DELAY = 8000;
 /** Once for each process, after the first start that succeeded. */
 export function setupApp({ testEnvironment }: Pick<StartProperties, 'testEnvironment'>): void {
   if (velloraInitializedSubject.get()) return;
-  if (testEnvironment) configureForTesting();
+  if (testEnvironment) {
+    configureForTesting();
+    // Tests of the whole app speak to the data layer as screens do.
+    Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
+  }
   setDimensions(analyticsDimensions());
   setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY);
   velloraInitializedSubject.set(true);

@@ -1,6 +1,6 @@
 import { logger } from '../../core/logger';
+import { GlobalPreferenceKeys, NoteListQuery, type NoteListQueryType, type UserPreferences } from '../data';
 import type { TraitCollection } from '../kit';
-import { GlobalPreferenceKeys, NoteListQuery, type NoteListQueryType, type UserPreferences } from './data';
 import type { Level, Names, Route } from './navigation/tree';
 
 const persistVersion = 1;
@@ -24,6 +24,14 @@ interface NavigationStateRecord {
   navState: Level;
 }
 
+/** A route without what the drawn tree adds. */
+const plain = ({ key, name, params, state }: Route): Route => ({
+  key,
+  name,
+  ...(params && { params }),
+  ...(state && { state: { routes: state.routes.map(plain) } }),
+});
+
 export function persistNavigationState(state: Level, traits: TraitCollection, prefs: UserPreferences): void {
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = traits;
   const record: NavigationStateRecord = {
@@ -32,7 +40,7 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
     isHorizontalSizeCompact,
     isVerticalSizeCompact,
     // What covers the main screens was given functions to answer with, which no text can hold.
-    navState: { routes: state.routes.slice(0, 1) },
+    navState: { routes: state.routes.slice(0, 1).map(plain) },
   };
   let text: string | undefined;
   try {

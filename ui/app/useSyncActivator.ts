@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../core/logger';
-import { gql } from '../data/client';
+import { gql } from '../data';
 import { host } from '../kit';
 
 const logger = createLogger('sync');

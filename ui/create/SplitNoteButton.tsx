@@ -1,9 +1,9 @@
 import { type ReactElement, useContext, useState } from 'react';
 import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
-import { recordClientEvent } from '../app/data';
 import { FlowManagerContext, Flows } from '../app/later';
 import { MainStackContext } from '../app/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ArrowDownIcon,

@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { featuresEnabled, useCreateButtonSelectedActions } from '../app/data';
+import { featuresEnabled, useCreateButtonSelectedActions } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   AttachmentIcon,

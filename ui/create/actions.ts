@@ -8,10 +8,10 @@ import {
   useShowTaskEditor,
   useShowTemplateGallery,
 } from '../app/accessors';
-import { featuresEnabled, recordClientEvent } from '../app/data';
 import { NoteInterstitialType, OnboardingContext } from '../app/later';
 import { CameraCaptureMode } from '../app/NewNoteNavigation';
 import { isHere } from '../app/NotHereYet';
+import { featuresEnabled, recordClientEvent } from '../data';
 
 /** Stored as the user's choice, so the numbers stay. */
 export const ButtonAction = {

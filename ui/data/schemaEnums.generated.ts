@@ -104,6 +104,13 @@ export const LoginInfoZirMigrationState = {
 } as const;
 export type LoginInfoZirMigrationState = (typeof LoginInfoZirMigrationState)[keyof typeof LoginInfoZirMigrationState];
 
+export const MarketingEmailType = {
+  ClipperUpsell: 'CLIPPER_UPSELL',
+  DesktopUpsell: 'DESKTOP_UPSELL',
+  MobileUpsell: 'MOBILE_UPSELL',
+} as const;
+export type MarketingEmailType = (typeof MarketingEmailType)[keyof typeof MarketingEmailType];
+
 export const MembershipFilterField = {
   Created: 'created',
   Label: 'label',

@@ -10,6 +10,7 @@ import type {
 } from '../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { useSubscription } from '../data/client';
+import { createNoteMutation, updateNoteLabelMutation } from '../data/documents';
 import { getLocaleForCommonEditor, I18NTable, translate } from '../i18n';
 import {
   BackButton,
@@ -27,13 +28,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import {
-  createNoteMutation,
-  type EditorNote,
-  noteCheckForUpdatesMutation,
-  noteEditorDataQuery,
-  setLabelMutation,
-} from './documents';
+import { type EditorNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
 import { isNotFoundError } from './failures';
@@ -167,8 +162,8 @@ export function NoteEditor({ noteID: given, container, onCreated, onEditing, onC
     } else if (name === 'contextChanged') setParagraph(info.context.paragraph);
     else if (name === 'undoStack') setUndo(info);
     else if (name === 'titleChanged' && noteID)
-      setLabelMutation
-        .execute({ note: noteID, label: info, untitledNoteLabel: text('untitledNoteLabel') })
+      updateNoteLabelMutation
+        .execute({ noteID, label: info, untitledNoteLabel: text('untitledNoteLabel') })
         .catch((error) => logger.error(`Could not set the title: [${noteID}]:`, error));
     else if (name === 'resourceNeeded' && info.url) void fillResource(info.hash ?? '', info.url);
     else if (name === 'openLink' && info.kind === 'link')

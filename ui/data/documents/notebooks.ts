@@ -61,11 +61,11 @@ export interface NotebookPermissions {
   canDelete: boolean;
   canLeave: boolean;
 }
-export const notebookPermissionsQuery = gql<NotebookPermissions, ById>(`query ($id: String!) {
-  Notebook(id: $id) {
-    CommandPolicy { canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave }
-  }
-}`);
+export const containerPermissions =
+  'canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave';
+export const notebookPermissionsQuery = gql<NotebookPermissions, ById>(
+  `query ($id: String!) { Notebook(id: $id) { CommandPolicy { ${containerPermissions} } } }`,
+);
 
 export interface StackedNotebookListItem extends ListResultWithLabel {
   type: 'Stack' | 'Notebook';

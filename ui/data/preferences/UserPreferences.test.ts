@@ -28,6 +28,17 @@ test('what is set before the stored text is read joins it', async () => {
   expect(JSON.parse(stored.get(place)!)).toEqual({ 'notelist.SortOption': 2, 'taglist.SortOption': 0 });
 });
 
+test('what another window has stored meanwhile is taken over', async () => {
+  const prefs = new UserPreferences('7');
+  await prefs.loadPreferencesFromPersistanceStorage(all);
+  prefs.setValue(1, Keys.NoteListSortOption);
+  stored.set(place, '{"notelist.SortOption":2}');
+  const reading = prefs.loadPreferencesFromPersistanceStorage(all);
+  prefs.setValue(true, Keys.LeftHandMode);
+  await reading;
+  expect(JSON.parse(stored.get(place)!)).toEqual({ 'notelist.SortOption': 2, LeftHandMode: true });
+});
+
 test('a text that cannot be read is kept aside, and new settings are stored', async () => {
   stored.set(place, '{"notelist.Sor');
   const prefs = new UserPreferences('7');
