@@ -1,5 +1,6 @@
 /** What is still to be downloaded of the notes that are kept for use without a connection. */
 import { isRecord } from '../../core/immutable';
+import { sleep } from '../../core/promises';
 import { type Trace, traceAsync } from '../../core/trace';
 import type {
   GraphReader,
@@ -32,7 +33,7 @@ export type OfflineMarks = Record<string, true>;
 
 const TABLE = 'PendingOfflineNotes';
 const MARKS = 'NotebooksMarkedOffline';
-const CHUNK = 200;
+const CHUNK = 1000;
 
 export async function getOfflineNbsFromLocalSettings(
   trc: Trace,
@@ -76,6 +77,8 @@ export const getPendingOfflineNote = (
 ): Promise<PendingOfflineNoteRecord | null> => storage.getCustomSyncState(trc, null, TABLE, noteID);
 export const getPendingOfflineNoteIDs = (trc: Trace, storage: SyncStateReader): Promise<string[]> =>
   storage.getCustomSyncStateKeys(trc, null, TABLE);
+export const hasPendingOfflineNotes = (trc: Trace, storage: SyncStateReader): Promise<boolean> =>
+  storage.hasCustomSyncState(trc, null, TABLE);
 export const updatePendingOfflineNoteSyncState = traceAsync(
   'updatePendingOfflineNoteSyncState',
   (trc, tx: GraphTransaction, noteID: string, record: PendingOfflineNoteRecord): Promise<void> =>
@@ -193,21 +196,29 @@ export async function dropNoteContents(
 
 /** A file whose download the last run didn't finish is downloaded again. */
 export async function resetOfflineNbsSyncStateOnInit(trc: Trace, storage: GraphStorage): Promise<void> {
-  const ids = await getPendingOfflineNoteIDs(trc, storage);
   const { NEEDS_DOWNLOAD, IN_PROGRESS } = OfflineEntityDownloadState;
-  for (let i = 0; i < ids.length; i += CHUNK)
-    await storage.transact(trc, 'resetOfflineNbsSyncStateOnInit', async (tx) => {
-      const chunk = ids.slice(i, i + CHUNK);
-      const records = await tx.batchGetCustomSyncState<PendingOfflineNoteRecord>(trc, null, TABLE, chunk);
-      for (const [noteID, record] of records) {
-        const states = Object.entries(record.resources ?? {});
-        if (!states.some(([, state]) => state === IN_PROGRESS)) continue;
-        const resources = Object.fromEntries(
-          states.map(([id, state]) => [id, state === IN_PROGRESS ? NEEDS_DOWNLOAD : state]),
-        );
-        await tx.replaceCustomSyncState(trc, TABLE, noteID, { ...record, resources });
-      }
-    });
+  const ids = await getPendingOfflineNoteIDs(trc, storage);
+  const unfinished: [noteID: string, record: PendingOfflineNoteRecord][] = [];
+  for (let i = 0; i < ids.length; i += CHUNK) {
+    const chunk = ids.slice(i, i + CHUNK);
+    const records = await storage.batchGetCustomSyncState<PendingOfflineNoteRecord>(trc, null, TABLE, chunk);
+    // Queries get their turn in between.
+    await sleep(0);
+    for (const [noteID, record] of records)
+      if (Object.values(record.resources ?? {}).includes(IN_PROGRESS)) unfinished.push([noteID, record]);
+  }
+  if (unfinished.length === 0) return;
+  await storage.transact(trc, 'resetOfflineNbsSyncStateOnInit', async (tx) => {
+    for (const [noteID, record] of unfinished) {
+      const resources = Object.fromEntries(
+        Object.entries(record.resources ?? {}).map(([id, state]) => [
+          id,
+          state === IN_PROGRESS ? NEEDS_DOWNLOAD : state,
+        ]),
+      );
+      await tx.replaceCustomSyncState(trc, TABLE, noteID, { ...record, resources });
+    }
+  });
 }
 
 export async function initPendingOfflineNoteSyncStates(

@@ -72,8 +72,8 @@ export interface Pieces {
 export interface SyncWork {
   start(options: { noSync: boolean }): Promise<void>;
   stop(): Promise<void>;
-  /** Whether all of the account is on the device. */
-  isComplete(trc: Trace): boolean;
+  /** Whether a node that is missing here is missing everywhere. */
+  isComplete(trc: Trace): Promise<boolean>;
   /** The network may be back. */
   retryNow(): void;
   /** The user asks for something: background work steps back. */
@@ -152,7 +152,7 @@ export async function assemble(
       users: () => ({ userID, vaultUserID }),
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
-      isComplete: (trc) => databases.get(store)?.sync.isComplete(trc) ?? false,
+      isComplete: async (trc) => (await databases.get(store)?.sync.isComplete(trc)) ?? false,
       now: () => host.now(),
     });
     const database = new AccountDatabase({

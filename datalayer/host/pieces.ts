@@ -61,6 +61,8 @@ const defaults: SyncConfig = {
     limitedDownsyncNotesCeiling: 1_000_000,
   },
   backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 250 },
+  // A text takes one call: with the usual second of work in ten, thousands of notes would take a day.
+  backgroundNoteContentSyncConfig: { maxTimePerPollMilliseconds: 5000, pollingIntervalMilliseconds: 1000 },
   loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },
   betaFeatureIDs: [],
   promotionIDs: [],

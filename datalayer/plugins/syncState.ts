@@ -65,7 +65,7 @@ async function readSyncState(engine: SyncEngine, { trc }: ResolverContext, watch
   const percent = async (table: string, waiting: SyncActivityType | null) => {
     const records = await ephemeralState.getValues<SyncProgressRecord>(trc, watcher, table);
     // An activity enters its record when the loop starts.
-    if (records.size === 0 && waiting && syncManager.findActivity(trc, waiting)) return 0;
+    if (records.size === 0 && (!waiting || syncManager.findActivity(trc, waiting))) return 0;
     return percentOf(records.values());
   };
   const { BackgroundNoteSyncActivity } = SyncActivityType;

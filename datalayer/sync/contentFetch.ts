@@ -13,10 +13,12 @@ import {
   getPendingOfflineNoteIDs,
   OfflineEntityDownloadState,
   type PendingOfflineNoteRecord,
+  resetOfflineNbsSyncStateOnInit,
   updateContentDownloadForNote,
   updatePendingOfflineNoteSyncState,
 } from '../convert/offline';
-import type { GraphTransaction, NodeRecord } from '../engine/types';
+import { convertHashFromService } from '../convert/shared';
+import type { GraphStorage, GraphTransaction, NodeRecord } from '../engine/types';
 import { CoreEntityTypes } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData } from '../service/auth/authData';
@@ -119,6 +121,8 @@ function freeSlot(attachmentID: string): void {
 /** Notes whose text could not be fetched, and how often; they don't keep the others waiting. */
 const failedNotes = new Map<string, number>();
 const TRIES = 5;
+/** The stores whose unfinished downloads of an earlier run have been taken up. */
+const takenUp = new WeakSet<GraphStorage>();
 
 async function fetchNoteContent(
   trc: Trace,
@@ -145,8 +149,9 @@ async function fetchNoteContent(
   );
   return syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
     const present = await tx.getNode(trc, null, note);
-    // The note has changed here while its old text was under way, so the new one is still to be fetched.
-    if (!present || present.version > (fetched.updateSequenceNum ?? 0)) return false;
+    // The text of another state of the note waits until the note itself has arrived, or is fetched again.
+    const { hash } = (present?.NodeFields.content ?? {}) as { hash?: string };
+    if (!present || (hash && hash !== convertHashFromService(fetched.contentHash))) return false;
     const content = {
       bodyHash: fetched.contentHash,
       size: fetched.contentLength ?? null,
@@ -221,7 +226,12 @@ export class ContentFetchSyncActivity extends SyncActivity {
       logger.info('ContentFetchSyncActivity finished as offlineContentStrategy is None');
       return;
     }
-    const pending = await getPendingOfflineNoteIDs(trc, this.context.syncEngine.graphStorage);
+    const { graphStorage } = this.context.syncEngine;
+    if (!takenUp.has(graphStorage)) {
+      await resetOfflineNbsSyncStateOnInit(trc, graphStorage);
+      takenUp.add(graphStorage);
+    }
+    const pending = await getPendingOfflineNoteIDs(trc, graphStorage);
     const progress = await this.initActualSyncSize(trc, pending);
     const isMore = await this.pass(trc, params, time, slots, pending, progress);
     if (args) {

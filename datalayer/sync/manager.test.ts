@@ -205,6 +205,12 @@ test('immediate work says how it ended, and leaves a pause as it was', async () 
   works.set(B, async () => {});
   await expect(manager.addImmediateActivity(trc(), probe(fixture, B, 5))).resolves.toBe(true);
   await expect(first).resolves.toBe(true);
+  await expect(engine.getEphemeralFlag(trc(), 'SyncManager', 'syncPaused')).resolves.toBe(true);
+  // Two at once: the pause comes back with the end of the last.
+  works.set(B, (activity) => activity.yieldCheck);
+  const both = [A, B].map((type) => manager.addImmediateActivity(trc(), probe(fixture, type as never, 5)));
+  await expect(Promise.all(both)).resolves.toEqual([true, true]);
+  await expect(engine.getEphemeralFlag(trc(), 'SyncManager', 'syncPaused')).resolves.toBe(true);
   await manager.disableSyncing(trc());
   await expect(manager.addImmediateActivity(trc(), probe(fixture, A, 5))).resolves.toBe(false);
 });

@@ -264,9 +264,8 @@ const periodic = (
       try {
         await sync(trc, params, activity);
       } catch (error) {
-        const isPassing = error instanceof RetryError || error instanceof AuthError;
-        if (activity.params.subpriority === 0 || isPassing || error instanceof CancelActivityError)
-          throw error;
+        const isOurs = error instanceof AuthError || error instanceof CancelActivityError;
+        if (activity.params.subpriority === 0 || isOurs) throw error;
         // A first download doesn't wait for something that the app can do without.
         logger.error(`${type} failed, the first download goes on`, error);
         await activity.setProgress(trc, 1);

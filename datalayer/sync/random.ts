@@ -374,7 +374,10 @@ export async function runStorm(
       'restore or expunge',
       async (device) => {
         const note = chance.of((await device.notes()).filter(({ isTrashed }) => isTrashed));
-        if (note) await device.run(chance.next() < 0.5 ? 'noteRestore' : 'noteExpunge', { note: note.id });
+        if (!note) return;
+        const isForGood = chance.next() < 0.5;
+        await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
+        if (isForGood) for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
       },
     ],
     [1, 'new notebook', (device) => device.run('notebookCreate', { label: `Book ${newWord()}` })],
@@ -437,7 +440,7 @@ export async function runStorm(
     for (const device of devices) {
       await device.start();
       // Some first downloads are done before the storm comes up.
-      if (chance.next() < 0.7) await device.sync(5000);
+      if (chance.next() < 0.7) await device.sync(5000).catch(() => {});
     }
     isStormy = true;
     for (let i = 0; i < STEPS; i++) {
@@ -474,7 +477,9 @@ export async function runStorm(
 function doubles(notes: readonly ServiceNote[]): string[] {
   const seen = new Map<string, string>();
   const found: string[] = [];
-  for (const { content, attributes, guid } of notes) {
+  for (const { content, attributes, guid, deleted } of notes) {
+    // What somebody has thrown away may have been kept a second time.
+    if (deleted) continue;
     const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
     if (seen.has(key))
       found.push(`${guid} and ${seen.get(key)} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);

@@ -109,10 +109,11 @@ export async function leaveSyncProgressType(trc: Trace, syncEngine: SyncEngine):
   if ((shown?.syncProgressType ?? 'NONE') !== type) await updateSyncProgressType(trc, syncEngine, type);
 }
 export async function clearSyncProgress(trc: Trace, syncEngine: SyncEngine): Promise<void> {
+  // In this order: a download without any progress would be shown as one that begins.
+  await updateSyncProgressType(trc, syncEngine, 'NONE');
   await syncEngine.transactEphemeral(trc, 'clearInitialSyncProgressTable', (tx) =>
     tx.clearTable(trc, INITIAL_DOWNSYNC_PROGRESS_TABLE),
   );
-  await updateSyncProgressType(trc, syncEngine, 'NONE');
 }
 
 // ---------------------------------------------------------------------------------------------- snippets, privilege

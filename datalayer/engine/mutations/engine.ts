@@ -4,14 +4,7 @@
  *
  * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
  */
-import {
-  AuthError,
-  InvalidOperationError,
-  MultiError,
-  NotFoundError,
-  RetryError,
-  toError,
-} from '../../../core/errors';
+import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
@@ -58,8 +51,8 @@ export interface MutationEngineOptions {
   auth(trc: Trace): Promise<string | null>;
   /** Renews what the error names and answers a retry error, or the error that stands. */
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
-  /** Whether all of the account is on the device; until then a node that is missing may still come. */
-  isComplete?(trc: Trace): boolean;
+  /** False while the account's data is downloaded anew and changes of the old are still to be sent. */
+  isComplete?(trc: Trace): Promise<boolean>;
   now?(): number;
 }
 
@@ -571,6 +564,11 @@ export class MutationEngine {
         }
         continue;
       }
+      if ((await this.options.isComplete?.(trc)) === false) {
+        // What is missing for now would look as if somebody had deleted it.
+        for (const entry of next.batch) entry.after = this.now() + MISSING_RETRY;
+        continue;
+      }
       for (const entry of next.batch) entry.isRunning = true;
       const results: BatchResults = { mutationResults: {} };
       try {
@@ -621,8 +619,6 @@ export class MutationEngine {
         error =
           outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
       }
-      if (error instanceof NotFoundError && this.options.isComplete?.(trc) === false)
-        error = new RetryError(error.message, MISSING_RETRY);
       // The sign-in may have ended in the middle of a run, which then fails in whatever way.
       if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
         error = new RetryError(error.message, Number.POSITIVE_INFINITY);

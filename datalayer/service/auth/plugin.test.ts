@@ -81,7 +81,13 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     tokenOf: (auth) => auth,
     vaultUserOf: () => null,
     handleAuthError: async (_trc, error) => error,
-    sync: () => ({ async start() {}, async stop() {}, suppress() {}, retryNow() {}, isComplete: () => true }),
+    sync: () => ({
+      async start() {},
+      async stop() {},
+      suppress() {},
+      retryNow() {},
+      isComplete: async () => true,
+    }),
   };
   const params = { consumerKey: 'k', consumerSecret: 's', deviceIdentifier: 'd', deviceDescription: '' };
   const assembled = await assemble(host, params, () => {}, pieces);

@@ -1,0 +1,445 @@
+/** The loop that runs what the queue of synchronization holds, one activity at a time. */
+import { AuthError, RetryError, SchemaMigrationError, toError } from '../../core/errors';
+import { isEqual } from '../../core/immutable';
+import { safeStringify } from '../../core/json';
+import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
+import { cancellableSleep, sleep } from '../../core/promises';
+import { createTraceContext, type Trace } from '../../core/trace';
+import type { GraphTransaction } from '../engine/types';
+import type { AuthData } from '../service/auth/types';
+import {
+  CancelActivityError,
+  type DehydratedSyncActivity,
+  hydrateActivity,
+  type SyncActivity,
+} from './activity';
+import type { SyncEngine } from './engine';
+import { IncrementalSyncActivity } from './incremental';
+import { SYNC_FLAGS } from './state';
+import { type SyncActivityContext, SyncActivityPriority, SyncActivityType, type SyncEngineDI } from './types';
+
+const logger = createLogger('vellora:SyncManager');
+const QUEUE = ['SyncManager', 'activityQueue'] as const;
+const RETRY = 500;
+const FAILURES_AT_FULL_PACE = 5;
+const LONGEST_RETRY = 60_000;
+const LONGEST_SLEEP = 10_000;
+const TIME_LIMIT = 30_000;
+const RESTART = 10_000;
+/** Background work waits that long after the user has asked for something. */
+export const SYNC_SUPPRESS_DELAY = 300;
+/** And then it works that long, or somebody who scrolls all the time would never get all notes. */
+const WORK_BETWEEN = 700;
+
+const inOrder = (a: SyncActivity, b: SyncActivity): number =>
+  b.params.priority - a.params.priority ||
+  a.params.subpriority - b.params.subpriority ||
+  a.params.runAfter - b.params.runAfter;
+
+export abstract class SyncLoop {
+  readonly di: SyncEngineDI;
+  abstract readonly activityContext: SyncActivityContext;
+  protected auth: AuthData | null = null;
+  queue: SyncActivity[] = [];
+  currentActivity: SyncActivity | null = null;
+  private activityTimer: { promise: Promise<void>; cancel(): void } | null = null;
+  private syncPromise: Promise<void> | null = null;
+  isSyncing = false;
+  protected isDestroyed = false;
+  private isSuppressed = false;
+  private undisturbedUntil = 0;
+  private isWoken = false;
+  protected initialDownsyncTimings: Record<string, number> | null = null;
+  protected readonly syncTrc: Trace;
+  /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
+  private readonly failures = new Map<string, number>();
+  /** What waits for another try after a failure. */
+  private readonly putOff = new WeakSet<SyncActivity>();
+  /** Told after each change of the queue and after each run. */
+  private waiting: (() => void)[] = [];
+
+  constructor(di: SyncEngineDI) {
+    this.di = di;
+    this.syncTrc = createTraceContext(SYNC_FLAGS, di.getTestEventTracker?.());
+  }
+  /** The local data can't be used any more. */
+  abstract handleSchemaMigrationFailure(trc: Trace): Promise<void>;
+
+  protected get syncEngine(): SyncEngine {
+    return this.activityContext.syncEngine;
+  }
+  getAuth(): AuthData | null {
+    return this.auth;
+  }
+  protected nextChange(): Promise<void> {
+    return new Promise((resolve) => this.waiting.push(resolve));
+  }
+  protected tellWaiting(): void {
+    for (const tell of this.waiting.splice(0)) tell();
+  }
+
+  // -------------------------------------------------------------------------------------------- starting, stopping
+
+  private async setFlag(trc: Trace, name: string, flag: string, value: boolean): Promise<void> {
+    logger.debug(name);
+    await this.syncEngine.transactEphemeral(trc, name, (tx) => tx.setValue(trc, SYNC_FLAGS, flag, value));
+    await this.onSyncStateChange(trc);
+  }
+  pauseSyncing(trc: Trace): Promise<void> {
+    return this.setFlag(trc, 'pauseSyncing', 'syncPaused', true);
+  }
+  resumeSyncing(trc: Trace): Promise<void> {
+    return this.setFlag(trc, 'resumeSyncing', 'syncPaused', false);
+  }
+  disableSyncing(trc: Trace): Promise<void> {
+    return this.setFlag(trc, 'disableSyncing', 'syncDisabled', true);
+  }
+  enableSyncing(trc: Trace): Promise<void> {
+    return this.setFlag(trc, 'enableSyncing', 'syncDisabled', false);
+  }
+  protected flag(trc: Trace, name: string): Promise<boolean> {
+    return this.syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, name);
+  }
+
+  /** A stop that is overtaken by a start would wait for the end of a loop that goes on. */
+  onSyncStateChange(trc: Trace): Promise<void> {
+    const run = this.transition.then(() => this.followState(trc));
+    this.transition = run.catch(() => {});
+    return run;
+  }
+  private transition: Promise<void> = Promise.resolve();
+  private async followState(trc: Trace): Promise<void> {
+    const isPaused = await this.flag(trc, 'syncPaused');
+    const isDisabled = await this.flag(trc, 'syncDisabled');
+    const isVantleDisabled = await this.flag(trc, 'vantleDisabled');
+    const shouldSync = this.auth !== null && !isPaused && !isDisabled && !this.isDestroyed;
+    await this.activityContext.syncEventManager?.onSyncStateChange(
+      trc,
+      shouldSync,
+      isVantleDisabled || isDisabled,
+    );
+    if (shouldSync === this.isSyncing) return;
+    await logIfSlow('SyncManager:onSyncStateChange', 5000, async (details) => {
+      details.shouldSync = shouldSync;
+      details.currentActivity = this.currentActivity?.params.activityType ?? 'none';
+      details.queue = this.queue.map((activity) => activity.params.activityType);
+      this.isSyncing = shouldSync;
+      if (shouldSync) await this.startLoop();
+      else await this.stopLoop();
+    });
+  }
+  private async startLoop(): Promise<void> {
+    logger.debug('SyncManager: starting sync activity queue');
+    await this.syncPromise;
+    const loop = this.runSyncActivities(this.syncTrc)
+      .catch((error) => this.onLoopFailure(toError(error)))
+      .finally(() => {
+        if (this.syncPromise === loop) this.syncPromise = null;
+      });
+    this.syncPromise = loop;
+  }
+  private onLoopFailure(error: Error): void {
+    logger.error('Caught error running sync activity queue', error);
+    this.isSyncing = false;
+    if (error instanceof SchemaMigrationError) {
+      void logAndDiscardError(
+        this.handleSchemaMigrationFailure(this.syncTrc),
+        'schema migration handle failure',
+      );
+      return;
+    }
+    // Nobody else would start it again.
+    void sleep(RESTART).then(() => {
+      if (!this.isDestroyed)
+        return logAndDiscardError(this.onSyncStateChange(this.syncTrc), 'Failed to restart syncing');
+    });
+  }
+  private async stopLoop(): Promise<void> {
+    logger.debug('SyncManager: stopping sync activity queue');
+    this.wakeUp();
+    const running = this.currentActivity;
+    if (running) {
+      await running.abort();
+      logger.debug(`SyncManager: Aborting ${running.params.activityType} completed!`);
+    }
+    await this.syncPromise;
+    logger.debug('SyncManager: syncPromise completed!');
+  }
+  wakeUp(): void {
+    this.isWoken = true;
+    this.activityTimer?.cancel();
+  }
+  /** The network may be back: what failed needn't wait out its time, and there may be news. */
+  retryNow(): void {
+    for (const activity of this.queue) {
+      const { params } = activity;
+      if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
+        params.runAfter = Date.now();
+    }
+    this.wakeUp();
+  }
+
+  // -------------------------------------------------------------------------------------------- the loop
+
+  async runSyncActivities(trc: Trace): Promise<void> {
+    const isOn = () => this.isSyncing && !this.isDestroyed;
+    if (isOn()) for (const activity of [...this.queue]) await activity.setBucketSize(trc);
+    while (isOn()) {
+      this.isWoken = false;
+      const next = await this.getNextActivity(trc);
+      if (!isOn()) return;
+      if (typeof next === 'number') {
+        // Something may have come while the queue was looked through.
+        if (this.isWoken) continue;
+        logger.debug('sleeping', next);
+        this.activityTimer = cancellableSleep(next);
+        await this.activityTimer.promise;
+        this.activityTimer = null;
+        continue;
+      }
+      await this.runActivity(trc, next);
+      await sleep(5);
+    }
+  }
+
+  async getNextActivity(trc: Trace): Promise<SyncActivity | number> {
+    const now = Date.now();
+    let chosen: SyncActivity | null = null;
+    let hasIncremental = false;
+    let earliest = Number.POSITIVE_INFINITY;
+    let isBlocked = false;
+    for (const activity of this.queue) {
+      const { activityType, runAfter, priority } = activity.params;
+      if (activityType === SyncActivityType.IncrementalSyncActivity) hasIncremental = true;
+      earliest = Math.min(earliest, runAfter);
+      if (runAfter <= now) {
+        chosen = activity;
+        break;
+      }
+      // The steps of a first download keep their order.
+      if (priority > SyncActivityPriority.IMMEDIATE) {
+        isBlocked = true;
+        break;
+      }
+    }
+    if (!chosen && !hasIncremental && !isBlocked) {
+      const { BACKGROUND } = SyncActivityPriority;
+      const poll = new IncrementalSyncActivity(this.di, this.activityContext, BACKGROUND);
+      await this.addActivity(trc, poll);
+      earliest = Math.min(earliest, poll.params.runAfter);
+    }
+    if (this.isSuppressed && chosen && chosen.params.priority < SyncActivityPriority.IMMEDIATE) {
+      chosen = null;
+      earliest = now + SYNC_SUPPRESS_DELAY;
+    }
+    return chosen ?? Math.max(0, Math.min(LONGEST_SLEEP, earliest - Date.now()));
+  }
+
+  private addTiming({ params }: SyncActivity, time: number): void {
+    const timings = this.initialDownsyncTimings;
+    if (!timings) return;
+    if (params.priority === SyncActivityPriority.INITIAL_DOWNSYNC) {
+      timings[params.activityType] = (timings[params.activityType] ?? 0) + time;
+      return;
+    }
+    const total = Object.values(timings).reduce((sum, each) => sum + each, 0);
+    logger.info(`Initial Downsync Total time ${total} Timings ${safeStringify(timings)}`);
+    this.initialDownsyncTimings = null;
+  }
+
+  async runActivity(trc: Trace, activity: SyncActivity): Promise<void> {
+    const { activityType } = activity.params;
+    logger.debug('runActivity', activityType);
+    const start = Date.now();
+    this.currentActivity = activity;
+    try {
+      const failure = await activity.runSync(trc);
+      this.addTiming(activity, Date.now() - start);
+      if (!this.isDestroyed) await this.settle(trc, activity, failure);
+    } finally {
+      this.currentActivity = null;
+      this.tellWaiting();
+    }
+  }
+  /** Takes the activity off the queue, or puts the one in its place that goes on later. */
+  private async settle(trc: Trace, activity: SyncActivity, failure: Error | undefined): Promise<void> {
+    const { activityType } = activity.params;
+    if (!failure || failure instanceof CancelActivityError) {
+      logger.debug(`activity ${failure ? 'cancelled' : 'completed'} ${activityType}`);
+      this.failures.delete(activityType);
+      await this.removeExactly(trc, activity);
+      return;
+    }
+    const stored = activity.dehydrate();
+    const delay = await this.delayAfter(trc, activity, failure);
+    try {
+      const next = hydrateActivity(this.di, this.activityContext, stored, delay);
+      if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
+      // Unless it was removed meanwhile, or another one has taken its place.
+      await this.changeQueue(trc, 'replaceActivity', () => {
+        const at = this.queue.indexOf(activity);
+        if (at >= 0) this.put(next, at);
+      });
+    } catch (error) {
+      logger.error('Failed to hydrate activity', error);
+      await this.removeExactly(trc, activity);
+    }
+  }
+  private async delayAfter(trc: Trace, activity: SyncActivity, failure: Error): Promise<number> {
+    if (failure instanceof SchemaMigrationError) throw failure;
+    const type = activity.params.activityType;
+    let error = failure;
+    if (error instanceof AuthError) error = await this.di.handleAuthError(trc, error).catch(toError);
+    activity.outcome = { failure: error };
+    if (error instanceof RetryError) {
+      if (error.message === 'continue') this.failures.delete(type);
+      logger.debug('retrying activity', type, error.message);
+      return error.timeout;
+    }
+    logger.error('activity threw an error', type, error);
+    const count = (this.failures.get(type) ?? 0) + 1;
+    this.failures.set(type, count);
+    return Math.min(LONGEST_RETRY, RETRY * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
+  }
+
+  // -------------------------------------------------------------------------------------------- the queue
+
+  findActivityIndex(_trc: Trace, type: string): number {
+    return this.queue.findIndex(({ params }) => params.activityType === type);
+  }
+  findActivity(trc: Trace, type: string): SyncActivity | undefined {
+    return this.queue[this.findActivityIndex(trc, type)];
+  }
+  async replaceActivityQueueSyncState(trc: Trace, tx: GraphTransaction): Promise<void> {
+    const stored = this.queue.filter(({ params }) => !params.dontPersist).map((each) => each.dehydrate());
+    await tx.replaceSyncState(trc, QUEUE, stored);
+  }
+  /** The queue in memory and the stored one change together, or not at all. */
+  protected async changeQueue(
+    trc: Trace,
+    name: string,
+    change: () => void,
+    tx?: GraphTransaction | null,
+  ): Promise<void> {
+    let before: SyncActivity[] | null = null;
+    const run = async (t: GraphTransaction) => {
+      before = [...this.queue];
+      change();
+      await this.replaceActivityQueueSyncState(trc, t);
+    };
+    try {
+      await this.syncEngine.transact(trc, name, run, tx, TIME_LIMIT);
+    } catch (error) {
+      if (before && !tx) this.queue = before;
+      throw error;
+    } finally {
+      this.tellWaiting();
+    }
+  }
+
+  async addActivity(trc: Trace, activity: SyncActivity, tx?: GraphTransaction | null): Promise<void> {
+    const { activityType } = activity.params;
+    const present = this.findActivity(trc, activityType);
+    if (present) {
+      if (present.isRunning()) {
+        const stored = activity.dehydrate();
+        if (isEqual(present.dehydrate(), stored)) {
+          logger.info(
+            `addActivity: Similar activity ${safeStringify(stored)} is already running. Ignoring new activity.`,
+          );
+          return;
+        }
+        logger.info(
+          `addActivity: ${activityType} already running. Cancelling existing activity to replace with new one.`,
+        );
+        await present.abort(true);
+      }
+      await this.replaceActivity(trc, present, activity, tx);
+      return;
+    }
+    logger.debug('addActivity', activityType);
+    await this.changeQueue(trc, 'addActivity', () => this.put(activity), tx);
+  }
+  protected put(activity: SyncActivity, at = -1): void {
+    if (at < 0) this.queue.push(activity);
+    else this.queue[at] = activity;
+    this.queue.sort(inOrder);
+  }
+  replaceActivity(
+    trc: Trace,
+    old: SyncActivity,
+    activity: SyncActivity,
+    tx?: GraphTransaction | null,
+  ): Promise<void> {
+    logger.debug('replaceActivity', activity.params.activityType);
+    const change = () => this.put(activity, this.findActivityIndex(trc, old.params.activityType));
+    return this.changeQueue(trc, 'replaceActivity', change, tx);
+  }
+  removeActivity(trc: Trace, activity: SyncActivity): Promise<void> {
+    return this.changeQueue(trc, 'removeActivity', () => {
+      const at = this.findActivityIndex(trc, activity.params.activityType);
+      if (at >= 0) this.queue.splice(at, 1);
+    });
+  }
+  /** A newer activity of the same type may have taken its place meanwhile, and stays. */
+  private removeExactly(trc: Trace, activity: SyncActivity): Promise<void> {
+    return this.changeQueue(trc, 'removeActivity', () => {
+      const at = this.queue.indexOf(activity);
+      if (at >= 0) this.queue.splice(at, 1);
+    });
+  }
+  async removeActivitiesByType(trc: Trace, types: readonly string[]): Promise<void> {
+    const isGone = (activity: SyncActivity) =>
+      types.includes(activity.params.activityType) && !activity.isRunning();
+    // They count as done in the progress.
+    for (const activity of this.queue.filter(isGone)) await activity.setProgress(trc, 1);
+    await this.changeQueue(trc, 'removeActivitiesByName', () => {
+      this.queue = this.queue.filter((activity) => !isGone(activity));
+    });
+  }
+  async loadActivityQueue(trc: Trace): Promise<void> {
+    if (this.isSyncing) throw new Error('loadActivityQueue called while syncing');
+    this.queue = [];
+    this.currentActivity = null;
+    const storage = this.syncEngine.graphStorage;
+    const stored = await storage.getSyncState<DehydratedSyncActivity[]>(trc, null, QUEUE);
+    if (!Array.isArray(stored)) return;
+    for (const record of stored) {
+      const present = this.findActivity(trc, record.type);
+      if (present) {
+        logger.warn(
+          `Ignoring activity ${safeStringify(record)} as another activity of same type already exists ${safeStringify(present.dehydrate())}`,
+        );
+        continue;
+      }
+      try {
+        this.queue.push(hydrateActivity(this.di, this.activityContext, record));
+      } catch (error) {
+        logger.error('Failed to hydrate sync activity', error);
+      }
+    }
+  }
+  async clearActivityQueue(trc: Trace): Promise<void> {
+    if (this.isSyncing) throw new Error('clearActivityQueue called while syncing');
+    await this.changeQueue(trc, 'clearActivityQueue', () => {
+      this.queue = [];
+      this.currentActivity = null;
+    });
+  }
+
+  /** A query of the user's is running. */
+  suppressSyncForQuery(query?: string): void {
+    if (this.isSuppressed || Date.now() < this.undisturbedUntil) return;
+    this.isSuppressed = true;
+    this.undisturbedUntil = Date.now() + SYNC_SUPPRESS_DELAY + WORK_BETWEEN;
+    void sleep(SYNC_SUPPRESS_DELAY).then(() => {
+      this.isSuppressed = false;
+    });
+    const running = this.currentActivity;
+    if (!running || running.params.priority >= SyncActivityPriority.IMMEDIATE) return;
+    if (!running.isRunning() || running.isSuppressed()) return;
+    const about = { activity: running.params.activityType, query };
+    logger.debug('Suppressing current sync activity because of active query', about);
+    running.suppress(SYNC_SUPPRESS_DELAY);
+  }
+}

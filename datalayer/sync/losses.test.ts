@@ -1,0 +1,168 @@
+/** What people have lost elsewhere, one case each. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startNoteService } from '../../noteservice';
+import { testClient, until } from '../host/testClient';
+import { registerMigration } from './migrations';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+});
+afterAll(async () => {
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+const text = (...lines: string[]) =>
+  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+let people = 0;
+/** Two devices that have the same note. */
+async function setUp(content = text('one')) {
+  const email = `loss${++people}@example.com`;
+  const { id: userID } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(userID);
+  const { guid } = library.createNote({ seed: 'n', title: 'Note', content });
+  const device = async () => {
+    const client = await testClient(running.url);
+    await client.signIn(email, 'secret1');
+    await until('it is downloaded', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+    const read = async () =>
+      (
+        (await client.ask('query ($id: String!) { Note(id: $id) { content { hash content } } }', {
+          id: guid,
+        })) as {
+          Note: { content: { hash: string; content: string } };
+        }
+      ).Note.content;
+    let open = await read();
+    return {
+      ...client,
+      read,
+      reopen: async () => void (open = await read()),
+      /** As the editor does it: over the text that it has shown. */
+      async write(content: string) {
+        const { noteSetContent } = (await client.ask(
+          'mutation ($note: String!, $c: String!, $p: String) { noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p) { result } }',
+          { note: guid, c: content, p: open.hash },
+        )) as { noteSetContent: { result: string } };
+        open = { hash: noteSetContent.result, content };
+      },
+      async sync() {
+        client.host.setOnline(true);
+        await client.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+      },
+    };
+  };
+  const [phone, tablet] = [await device(), await device()];
+  const notes = () =>
+    [...library.table<{ guid: string; content: string; deleted: number | null }>('note').values()].filter(
+      (note) => !note.deleted,
+    );
+  const close = () => Promise.all([phone.assembled.close(), tablet.assembled.close()]);
+  return { library, guid, phone, tablet, notes, close };
+}
+
+test('what the app calls saved arrives, also when the program ends at that moment', async () => {
+  const { phone, tablet, guid, notes } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'last letters'));
+  const host = phone.host;
+  await phone.assembled.close();
+  host.setOnline(true);
+  const next = await testClient(running.url, { host });
+  await until('it has arrived', () =>
+    notes()
+      .find((note) => note.guid === guid)
+      ?.content.includes('last letters'),
+  );
+  await next.assembled.close();
+  await tablet.assembled.close();
+});
+
+test.each([
+  ['both add a line', text('one', 'from the phone'), [text('one', 'from the tablet')]],
+  ['one deletes a long passage, the other writes behind it', text('one'), [text('one', 'long', 'behind it')]],
+  [
+    'one comes back after weeks with an old text',
+    text('one', 'old'),
+    [text('1'), text('1', '2'), text('1', '2', '3')],
+  ],
+])('%s: both texts are kept', async (_name, late, early) => {
+  const { phone, tablet, notes, guid, close } = await setUp(text('one', 'long'));
+  phone.host.setOnline(false);
+  await phone.write(late);
+  for (const each of early) {
+    await tablet.write(each);
+    await tablet.sync();
+  }
+  await phone.sync();
+  expect(new Set(notes().map(({ content }) => content))).toEqual(new Set([late, early.at(-1)]));
+  await tablet.sync();
+  await expect(tablet.read()).resolves.toMatchObject({
+    content: notes().find((note) => note.guid === guid)?.content,
+  });
+  await close();
+});
+
+test('the copy of a conflict is deleted on one device while the original goes on: the original stays', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', 'tablet'));
+  await tablet.sync();
+  await phone.sync();
+  const copy = notes().find((note) => note.guid !== guid)!;
+  await phone.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: copy.guid });
+  await tablet.sync();
+  await tablet.reopen();
+  await tablet.write(text('one', 'phone', 'and on'));
+  await tablet.sync();
+  await phone.sync();
+  expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone', 'and on')]);
+  await close();
+});
+
+test('a note is thrown away on one device while the other writes: the text comes back', async () => {
+  const { phone, tablet, notes, guid, library, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'still needed'));
+  await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
+  await tablet.sync();
+  expect(notes()).toEqual([]);
+  await phone.sync();
+  expect(notes().map(({ content }) => content)).toEqual([text('one', 'still needed')]);
+
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'needed even now'));
+  library.expungeNotes([guid]);
+  await phone.sync();
+  await phone.sync();
+  expect(notes().map(({ content }) => content)).toEqual([text('one', 'needed even now')]);
+  await close();
+});
+
+test('unsent text outlives a failed migration', async () => {
+  const { phone, tablet, notes, guid } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'unsent'));
+  await phone.assembled.close();
+  await tablet.assembled.close();
+  registerMigration('broken', async () => Promise.reject(new Error('no')));
+  const again = await testClient(running.url, { host: phone.host });
+  await until('the data is cleared', () => again.events.includes('START_SYNCING_WITH_AUTH'));
+  phone.host.setOnline(true);
+  await until(
+    'it has arrived',
+    () =>
+      notes()
+        .find((note) => note.guid === guid)
+        ?.content.includes('unsent'),
+    20_000,
+  );
+  expect(notes()).toHaveLength(1);
+  await again.assembled.close();
+}, 30_000);

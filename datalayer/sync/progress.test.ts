@@ -1,0 +1,89 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Priority } from '../../core/priority';
+import { startNoteService } from '../../noteservice';
+import { testClient, until } from '../host/testClient';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+});
+afterAll(async () => {
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+type Client = Awaited<ReturnType<typeof testClient>>;
+interface State {
+  progressPercent: number | null;
+  backgroundProgressPercent: number | null;
+  syncProgressType: string;
+}
+/** Everything that the app is told of the progress, in order. */
+async function follow({ assembled }: Client): Promise<State[]> {
+  const told: State[] = [];
+  const take = ({ data }: { data?: unknown }) => told.push((data as { SyncState: State }).SyncState);
+  const document = '{ SyncState { progressPercent backgroundProgressPercent syncProgressType } }';
+  const options = { watcherGuid: 'progress', priority: Priority.HIGH, onUpdate: take };
+  take(await assembled.engine.getData(document, {}, options as never));
+  return told;
+}
+
+test('the app is held back during a first download alone, and never again', async () => {
+  const { id } = running.service.accounts.create({ email: 'a@example.com', password: 'secret1' });
+  const library = running.service.library(id);
+  for (let i = 0; i < 600; i++)
+    library.createNote({ seed: `${i}`, title: `${i}`, content: '<qd-note></qd-note>' });
+  const phone = await testClient(running.url);
+  const told = await follow(phone);
+  expect(told).toEqual([
+    { progressPercent: null, backgroundProgressPercent: null, syncProgressType: 'NONE' },
+  ]);
+  await phone.signIn('a@example.com', 'secret1');
+  await until('the app opens', () => told.at(-1)?.progressPercent === 100);
+  const percents = told.flatMap(({ progressPercent }) => progressPercent ?? []);
+  expect(percents).toEqual([...percents].sort((a, b) => a - b));
+  expect(percents.length).toBeGreaterThan(3);
+  expect(told.at(-1)?.backgroundProgressPercent).toBeLessThan(100);
+
+  told.length = 0;
+  const fetched = (await phone.ask(
+    'mutation { ImmediateNotesDownsync(notesPerFetch: 100, maxNotes: 100, wait: true) { needsSync } }',
+  )) as { ImmediateNotesDownsync: { needsSync: boolean } };
+  expect(fetched.ImmediateNotesDownsync.needsSync).toBe(true);
+  await phone.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await until('all are there', () => told.at(-1)?.backgroundProgressPercent === 100);
+  expect(new Set(told.map(({ progressPercent }) => progressPercent))).toEqual(new Set([100]));
+
+  await phone.assembled.close();
+  const again = await testClient(running.url, { host: phone.host });
+  const later = await follow(again);
+  await again.ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(new Set(later.flatMap(({ progressPercent }) => progressPercent ?? []))).toEqual(new Set([100]));
+  await expect(
+    again.ask(
+      'mutation { PauseSync { success } StartSync { success } CancelImmediateNotesDownsync { success } }',
+    ),
+  ).resolves.toEqual({
+    PauseSync: { success: true },
+    StartSync: { success: true },
+    CancelImmediateNotesDownsync: { success: true },
+  });
+  await again.assembled.close();
+}, 30_000);
+
+test('a part of the service that fails keeps nobody from the notes', async () => {
+  running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
+  running.service.switches.chance = (method) =>
+    method === 'getProps2' || method === 'getPromotionStatus'
+      ? { exception: new Error('broken') }
+      : undefined;
+  const phone = await testClient(running.url, { params: { syncConfig: { promotionIDs: ['hello'] } } });
+  await phone.signIn('b@example.com', 'secret1');
+  await until('the app opens', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  running.service.switches.clear();
+  await phone.assembled.close();
+});
