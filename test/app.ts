@@ -80,6 +80,8 @@ export class Device {
     this.page = context!.pages()[0] ?? (await context!.newPage());
     await this.page.setViewportSize({ width: 390, height: 844 });
     await this.page.goto(this.url);
+    // The browser may have opened it behind another one, and the app begins when somebody looks at it.
+    await this.page.bringToFront();
   }
   /** As when the system takes the memory: nothing in the browser hears of it. */
   async kill(): Promise<void> {

@@ -3,10 +3,13 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import {
   beginMeasurement,
+  boardBootstrapQuery,
   CadenzoContext,
   endMeasurement,
+  featuresEnabled,
   MetricName,
   SyncProgressTypeEnum,
+  useCalendarWidgetEnabledG,
   useLogLifecycleEffect,
 } from '../data';
 import { I18NTable, translate } from '../i18n';
@@ -36,6 +39,30 @@ const text = (key: string, params?: Parameters<typeof translate>[2]) =>
 const SHOW_PROGRESS_AFTER = 400;
 const SHOW_REINDEXING_AFTER = 2000;
 
+/** Whether the home board is prepared. The app opens without it when the data layer refuses four times. */
+function useHomeBoard(isComplete: boolean): boolean {
+  const [hasCalendar] = useCalendarWidgetEnabledG();
+  const [isPrepared, setIsPrepared] = useState(!featuresEnabled.home);
+  useEffect(() => {
+    if (!featuresEnabled.home) return;
+    let isCurrent = true;
+    const prepare = async () => {
+      for (let tries = 0; tries < 4; tries++)
+        try {
+          return await boardBootstrapQuery.execute({ features: hasCalendar ? { calendar: 1 } : {} });
+        } catch (error) {
+          logger.warn('The home board could not be prepared', error);
+        }
+    };
+    setIsPrepared(false);
+    if (isComplete) void prepare().then(() => isCurrent && setIsPrepared(true));
+    return () => {
+      isCurrent = false;
+    };
+  }, [isComplete, hasCalendar]);
+  return isPrepared;
+}
+
 /** Holds everything back until the account has come down and the experiments are known. */
 export function LoadingScreen({ children }: { userID: string; children: ReactNode }) {
   useLogLifecycleEffect('LoadingScreen');
@@ -54,12 +81,8 @@ export function LoadingScreen({ children }: { userID: string; children: ReactNod
   useEffect(() => {
     if (!isComplete) return;
     host().keepScreenOn(false);
-    host().splash.hide();
     logger.info('Downsync complete');
   }, [isComplete]);
-  useEffect(() => {
-    if (isComplete) endMeasurement(syncEnded);
-  }, [isComplete, syncEnded]);
   useEffect(() => {
     if (!isHolding) return;
     const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
@@ -67,7 +90,15 @@ export function LoadingScreen({ children }: { userID: string; children: ReactNod
     return () => clearTimeout(timer);
   }, [isHolding, syncProgressType]);
 
-  if (isComplete) return children;
+  const isReady = useHomeBoard(isComplete) && isComplete;
+  useEffect(() => {
+    if (isReady) host().splash.hide();
+  }, [isReady]);
+  useEffect(() => {
+    if (isReady) endMeasurement(syncEnded);
+  }, [isReady, syncEnded]);
+
+  if (isReady) return children;
   if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
   return (
     <LoadingScreenUI

@@ -1,5 +1,14 @@
 import { useContext, useEffect } from 'react';
-import { AuthStateEnum, createMeasurement, endMeasurement, MetricName, useLogLifecycleEffect } from '../data';
+import {
+  AuthStateEnum,
+  createMeasurement,
+  endMeasurement,
+  MetricName,
+  PromotionID,
+  updatePromotionStatus,
+  useLogLifecycleEffect,
+  useUpdatePromotionOverrides,
+} from '../data';
 import {
   host,
   ModalContainer,
@@ -37,6 +46,11 @@ export function RootStack() {
     if (initialAuthState === AuthStateEnum.Authorized && appStartTime)
       endMeasurement(createMeasurement(MetricName.AppLaunchTimeRoot, appStartTime));
   }, [initialAuthState, appStartTime]);
+  useUpdatePromotionOverrides();
+  useEffect(() => {
+    // Counts the sessions of the signed-in user.
+    updatePromotionStatus(PromotionID.SessionCount).catch(() => {});
+  }, []);
   return (
     <>
       <RootViewFirstResponderCaptureListener

@@ -1,5 +1,6 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
-import { gql, NoteListQuery, NoteListQueryType, useSubscription } from '../data';
+import { createLogger } from '../../core/logger';
+import { gql, NoteListQuery, signOutMutation, useSubscription } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   fonts,
@@ -7,7 +8,8 @@ import {
   type IconComponent,
   NoteIcon,
   ProfileImage,
-  TrashIcon,
+  SignOutIcon,
+  showAlert,
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
@@ -16,7 +18,21 @@ import { useCloseDrawer, useShowNoteList } from './accessors';
 const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
   'query DrawerHead { me { id name email username } }',
 );
-const trash = new NoteListQuery(NoteListQueryType.Trash);
+
+const settings = (key: string) => translate(I18NTable.Settings, key);
+const logger = createLogger('ui');
+/** What isn't sent yet goes first; the data layer keeps what can't. */
+function askToSignOut(): void {
+  const signOut = () =>
+    signOutMutation.execute({ all: false, reason: 'user signed out' }).catch((error) => {
+      logger.error('Failed to logout', error);
+      showAlert(translate(I18NTable.Alert, 'alertFailedToLogoutTitle'));
+    });
+  showAlert(settings('signOutDialogTitle'), settings('signOutDialogDescription'), [
+    { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
+    { text: settings('signOut'), style: 'destructive', onPress: () => void signOut() },
+  ]);
+}
 
 /** What the drawer offers: the account, and the collections that have a screen. */
 export function SideNavigation() {
@@ -27,7 +43,6 @@ export function SideNavigation() {
   const closeDrawer = useCloseDrawer();
   const rows: [string, IconComponent, NoteListQuery][] = [
     ['allNotes', NoteIcon, NoteListQuery.allNotesQuery()],
-    ['trash', TrashIcon, trash],
   ];
   return (
     <View style={[styles.panel, { paddingTop: top, backgroundColor: colors.backgroundColor }]}>
@@ -59,6 +74,10 @@ export function SideNavigation() {
             </HalcyonText>
           </TouchableOpacity>
         ))}
+        <TouchableOpacity role="button" style={styles.row} onPress={askToSignOut}>
+          <SignOutIcon color={colors.iconTintColor} />
+          <HalcyonText style={{ color: colors.titleColor }}>{settings('signOut')}</HalcyonText>
+        </TouchableOpacity>
       </ScrollView>
     </View>
   );

@@ -1,7 +1,7 @@
 import { type LogConfig, LogLevel, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties } from '../../host/types';
-import { getIsProduction } from '../data';
+import { featuresEnabled, getFilteredPromotionIDs, getIsProduction } from '../data';
 import { getLocale } from '../i18n';
 import { host } from '../kit';
 
@@ -62,6 +62,10 @@ export async function getVelloraParams({
     turboModulesEnabled,
     deviceIdentifier: device.uniqueId,
     deviceDescription: device.name,
-    syncConfig: appStaticConfig.syncConfig,
+    syncConfig: {
+      ...appStaticConfig.syncConfig,
+      // Those that this app shows: the data layer fetches how often each was seen.
+      promotionIDs: getFilteredPromotionIDs({ isTasksEnabled: featuresEnabled.tasks }),
+    },
   };
 }

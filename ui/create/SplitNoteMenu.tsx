@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { featuresEnabled, useCreateButtonSelectedActions } from '../data';
+import { ButtonAction, featuresEnabled, useCreateButtonSelectedActions } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   AttachmentIcon,
@@ -19,7 +19,7 @@ import {
   useTheme,
   useTraitCollection,
 } from '../kit';
-import { ButtonAction, isButtonActionHere, useCreateButtonActions } from './actions';
+import { isButtonActionHere, useCreateButtonActions } from './actions';
 
 export const newNoteMenuRowHeight = 50;
 

@@ -11,24 +11,12 @@ import {
 import { NoteInterstitialType, OnboardingContext } from '../app/later';
 import { CameraCaptureMode } from '../app/NewNoteNavigation';
 import { isHere } from '../app/NotHereYet';
-import { featuresEnabled, recordClientEvent } from '../data';
-
-/** Stored as the user's choice, so the numbers stay. */
-export const ButtonAction = {
-  NewNote: 0,
-  Task: 1,
-  TaskNote: 2,
-  Camera: 3,
-  Audio: 4,
-  Template: 5,
-  Attachment: 6,
-  Sketch: 7,
-  Calendar: 8,
-  Reminder: 9,
-  Scan: 10,
-  SwapSides: 11,
-} as const;
-export type ButtonAction = (typeof ButtonAction)[keyof typeof ButtonAction];
+import {
+  ButtonAction,
+  featuresEnabled,
+  NoteEventSplitNoteAction as Pressed,
+  recordClientEvent,
+} from '../data';
 
 const nothing = () => {};
 
@@ -46,43 +34,43 @@ export function useCreateButtonActions(label: string) {
   const open = (opening: Promise<void>) => void logAndDiscardError(opening, 'Could not open a new note');
   const handlers = {
     newNote: () => {
-      record('create-text');
+      record(Pressed.PressBlankNote);
       open(
         showNewNoteEditor({
-          noteViewEvent: { category: 'note', action: 'create-text', label: 'main-nav>new-note' },
+          noteViewEvent: { category: 'note', action: Pressed.PressBlankNote, label: 'main-nav>new-note' },
         }),
       );
     },
     task: () => {
-      record('add-task-click');
-      record('create-task');
+      record(Pressed.PressTaskLegacy);
+      record(Pressed.PressTask);
       open(showTaskEditor());
     },
     taskNote: () => {
-      record('create-task-note');
+      record(Pressed.PressTaskNote);
       open(showNewNoteEditor({ taskNote: true }));
     },
     camera: () => {
-      record('create-camera');
+      record(Pressed.PressTakePhoto);
       afterIntroduction(NoteInterstitialType.Camera, () => showCamera(CameraCaptureMode.Photo));
     },
     scanner: () => {
-      record('create-scan');
+      record(Pressed.PressScan);
       showCamera(CameraCaptureMode.Auto);
     },
     template: () => {
-      record('create-template');
+      record(Pressed.PressTemplate);
       open(showTemplateGallery());
     },
     sketch: () => {
-      record('create-sketch');
+      record(Pressed.PressSketch);
       afterIntroduction(NoteInterstitialType.Sketch, () => open(openInkScreen()));
     },
     reminder: () => {
-      record('create-reminder');
+      record(Pressed.PressAddReminder);
       afterIntroduction(NoteInterstitialType.Reminder, showAddReminder);
     },
-    calendar: () => record('create-calendar'),
+    calendar: () => record(Pressed.PressCalendar),
   };
   const byAction: Partial<Record<ButtonAction, () => void>> = {
     [ButtonAction.NewNote]: handlers.newNote,

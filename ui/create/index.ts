@@ -1,4 +1,4 @@
-export { ButtonAction, isButtonActionDisabled, useCreateButtonActions } from './actions';
+export { isButtonActionDisabled, useCreateButtonActions } from './actions';
 export { CreationButton, CreationButtonComponent } from './CreationButtonComponent';
 export { MainToolbar, MainToolbarItem, MainToolbarItemKind, mainToolbarContentHeight } from './MainToolbar';
 export { useTrackedTimeouts } from './useTrackedTimeouts';
