@@ -127,11 +127,11 @@ export class Device {
   row(text: string) {
     return this.page.getByRole('button', { name: text });
   }
-  /** Opens the note, unless the app has come back in it. */
+  /** Opens a note from the list, unless the app has come back to it by itself. */
   async openNote(text: string): Promise<void> {
-    const row = this.row(text);
-    await row.or(this.page.locator('iframe')).first().waitFor();
-    if (await row.isVisible()) await row.click();
+    const page = this.page.locator('iframe');
+    await this.row(text).or(page).first().waitFor();
+    if (!(await page.isVisible())) await this.row(text).click();
   }
   /** What is written in the open note. */
   get note() {

@@ -1,6 +1,7 @@
 /** What is still to be downloaded of the notes that are kept for use without a connection. */
 import { isRecord } from '../../core/immutable';
 import { sleep } from '../../core/promises';
+import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import type {
   GraphReader,
@@ -135,11 +136,23 @@ export const updateContentDownloadForNote = (
     { NodeFields: { contentDownloaded: value } },
   );
 
+/** By notebook the note that was waiting when we last looked: mostly it still is, and thousands needn't be gone through. */
+const lastWaiting = new Map<string, string>();
 const computeContentDownloaded = traceAsync(
   'computeContentDownloaded',
   async (trc, tx: GraphTransaction, notebookID: string): Promise<boolean> => {
+    const isWaiting = (noteID: string) => tx.hasCustomSyncStateKey(trc, null, TABLE, noteID);
+    const known = lastWaiting.get(notebookID);
+    if (known && (await isWaiting(known))) {
+      const note = await tx.getNode(trc, null, { id: known, type: CoreEntityTypes.Note });
+      if (firstStashEntry(note?.inputs.parent)?.srcID === notebookID) return false;
+    }
+    lastWaiting.delete(notebookID);
     for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
-      if (await tx.hasCustomSyncStateKey(trc, null, TABLE, noteID)) return false;
+      if (await isWaiting(noteID)) {
+        lastWaiting.set(notebookID, noteID);
+        return false;
+      }
     return true;
   },
 );

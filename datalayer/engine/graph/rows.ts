@@ -121,12 +121,23 @@ class Order {
     }
   }
   build(rows: Iterable<Row>): void {
-    for (const row of rows)
-      for (const key of this.keysOf(row)) {
-        const group = this.groups.get(key);
-        if (group) group.push(row);
-        else this.groups.set(key, [row]);
+    // Most lists ask for one plain value that many rows have: its key is put together once.
+    const [only] = this.match;
+    const known = new Map<Cell | undefined, Row[]>();
+    for (const row of rows) {
+      const value = this.match.length === 1 ? row.cells[only!.index] : undefined;
+      const together = known.get(value);
+      if (together) {
+        together.push(row);
+        continue;
       }
+      for (const key of this.keysOf(row)) {
+        const group = this.groups.get(key) ?? [];
+        group.push(row);
+        this.groups.set(key, group);
+        if (value !== undefined && typeof value !== 'object') known.set(value, group);
+      }
+    }
     for (const key of this.groups.keys()) this.loose.add(key);
   }
 }
@@ -171,7 +182,7 @@ export class TypeRows {
   private readonly orders = new Map<string, Order>();
   /** The combinations of match fields that somebody has asked for, by which news is told. */
   private readonly watchedMatches = new Map<string, readonly Field[]>();
-  private collator: Intl.Collator;
+  private locale: string | undefined;
   /** Fills in what isn't kept on disk. Rows from there wait for the first question, so that a start doesn't. */
   private fill: ((row: Row) => void) | null = null;
   private filled: readonly Field[] = [];
@@ -186,12 +197,15 @@ export class TypeRows {
     }));
     this.counts = this.fields.filter(({ resolver }) => resolver.edgeCount);
     this.byName = new Map(this.fields.map((field) => [field.name, field]));
-    this.collator = collatorFor(locale);
+    this.locale = locale;
   }
 
+  private get collator(): Intl.Collator {
+    return collatorFor(this.locale);
+  }
   setLocale(locale: string | undefined): void {
     if (this.collator.resolvedOptions().locale === collatorFor(locale).resolvedOptions().locale) return;
-    this.collator = collatorFor(locale);
+    this.locale = locale;
     this.orders.clear();
   }
   /** As the lists of this type order their labels. */
@@ -265,7 +279,7 @@ export class TypeRows {
   }
 
   compareBy(sorts: readonly SortKey[]): Compare {
-    const { collator } = this;
+    let collator: Intl.Collator | undefined;
     const steps = sorts.flatMap(({ field, order }) => {
       const found = this.byName.get(field);
       return found
@@ -285,7 +299,7 @@ export class TypeRows {
               ? x < y
                 ? -1
                 : 1
-              : collator.compare(x, y)
+              : (collator ??= this.collator).compare(x, y)
             : x < y
               ? -1
               : 1;
