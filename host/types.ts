@@ -220,5 +220,7 @@ export interface PageHost {
   };
   crash: { didCrashLastRun(): boolean; report(): Promise<Record<string, unknown>> };
   splash: { hide(): void };
+  /** Begins anew, as if the user had closed the app and opened it again. */
+  restart(): void;
   endApp(text: string): void;
 }

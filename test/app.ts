@@ -80,6 +80,8 @@ export class Device {
     this.page = context!.pages()[0] ?? (await context!.newPage());
     await this.page.setViewportSize({ width: 390, height: 844 });
     await this.page.goto(this.url);
+    // The browser may have opened it behind another one, and the app begins when somebody looks at it.
+    await this.page.bringToFront();
   }
   /** As when the system takes the memory: nothing in the browser hears of it. */
   async kill(): Promise<void> {
@@ -124,6 +126,12 @@ export class Device {
   /** A row of the list. */
   row(text: string) {
     return this.page.getByRole('button', { name: text });
+  }
+  /** Opens a note from the list, unless the app has come back to it by itself. */
+  async openNote(text: string): Promise<void> {
+    const page = this.page.locator('iframe');
+    await this.row(text).or(page).first().waitFor();
+    if (!(await page.isVisible())) await this.row(text).click();
   }
   /** What is written in the open note. */
   get note() {

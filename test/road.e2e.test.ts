@@ -45,7 +45,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
 
   await app.stop();
   await a.open();
-  await a.row(text.slice(0, 20)).click();
+  await a.openNote(text.slice(0, 20));
   await expect.poll(() => a.note.innerText()).toContain(text);
 
   await app.resume();

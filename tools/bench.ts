@@ -1,87 +1,224 @@
-/** How fast synchronization is, against what it has to reach: `npm run bench -- [notes]`. Ends with 1 when it is too slow. */
-import { mkdtempSync, rmSync } from 'node:fs';
+/**
+ * Measures what people wait for, with 50,000 notes in a real browser, and writes it down beside what we want and what
+ * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down. `--json` prints
+ * one object a line.
+ */
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { testClient, until } from '../datalayer/host/testClient';
-import { startNoteService } from '../noteservice';
+import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
+import { Service } from '../noteservice';
+import { type BenchData, benchUser, fillAccount } from './benchAccount';
+import { chromium } from './chromium';
+import { lines, type Results, report } from './figures';
+import { startServer } from './server';
 
-const count = Number(process.argv[2] ?? 50_000);
-const MINUTE = 60_000;
-let isTooSlow = false;
-function report(what: string, value: number, most: number, unit = 'ms'): void {
-  const isFine = value <= most;
-  if (!isFine) isTooSlow = true;
-  const rounded = Math.round(value * 10) / 10;
-  console.log(`${isFine ? 'ok  ' : 'SLOW'} ${what}: ${rounded} ${unit} (at most ${most})`);
-}
+type Figures = Record<string, unknown>;
 
-const dataDir = mkdtempSync(join(tmpdir(), 'bench-'));
-const { service, url, close } = await startNoteService({ dataDir });
-const email = 'bench@example.com';
-const { id } = service.accounts.create({ email, password: 'secret1' });
-const library = service.library(id);
-library.commit(() => {
-  for (let i = 0; i < count; i++)
-    library.createNote({
-      seed: `${i}`,
-      title: `Note ${i}`,
-      content: `<qd-note><div>The text of note ${i}</div></qd-note>`,
-    });
-});
+const FULL = 50_000;
+const isJson = process.argv.includes('--json');
+const args = process.argv.slice(2).filter((argument) => argument !== '--json');
+const given = Number(args[0] ?? FULL);
+const only = args[1];
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 
-const phone = await testClient(url);
-const start = performance.now();
-const since = () => performance.now() - start;
-await phone.signIn(email, 'secret1');
-
-let slowest = 0;
-let isOver = false;
-const looking = (async () => {
-  while (!isOver) {
-    const begin = performance.now();
-    await phone.ask(
-      '{ NotesNotInTrash(orderBy: updated, pageInfo: { pageSize: 50 }) { list { id label } } }',
-    );
-    slowest = Math.max(slowest, performance.now() - begin);
-    await new Promise((done) => setTimeout(done, 100));
+let version = '';
+class Browser {
+  private readonly profile: string;
+  private readonly url: string;
+  private context: BrowserContext | undefined;
+  constructor(name: string, url: string) {
+    this.profile = join(folder, name);
+    this.url = url;
   }
-})();
-
-await until('the app opens', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'), MINUTE);
-report('from sign-in to the open app', since(), 5000);
-type Counted = { NotesNotInTrash: { count: number } };
-const shown = async () =>
-  ((await phone.ask('{ NotesNotInTrash { count } }')) as Counted).NotesNotInTrash.count;
-await until('all notes are there', async () => (await shown()) >= count, 10 * MINUTE);
-report(`all ${count} notes`, since() / 1000, 180, 's');
-isOver = true;
-await looking;
-report('slowest query meanwhile', slowest, 100);
-
-const sync = () => phone.ask('mutation { ForceDownsync(wait: true) { success } }');
-await sync();
-const times: number[] = [];
-let calls = 0;
-for (let i = 0; i < 10; i++) {
-  const [before, begin] = [service.calls.length, performance.now()];
-  await sync();
-  times.push(performance.now() - begin);
-  calls = Math.max(calls, service.calls.length - before);
+  /** A fresh start of the browser, on the files that the last one has left. */
+  async open(): Promise<Page> {
+    await this.close();
+    this.context = await playwright.launchPersistentContext(this.profile, { ...chromium, headless: true });
+    version = this.context.browser()?.version() ?? version;
+    const page = await this.context.newPage();
+    page.on('console', (message) => {
+      if (message.type() === 'error') console.log(`  ${message.text()}`);
+    });
+    await page.goto(this.url);
+    await page.waitForFunction('window.bench');
+    return page;
+  }
+  async close(): Promise<void> {
+    await this.context?.close();
+    this.context = undefined;
+  }
 }
-report('a look that finds nothing new', times.sort((a, b) => a - b)[5]!, 30);
-report('requests for it', calls, 2, 'requests');
 
-service.switches.next('createNote', { delay: 1000 });
-const create = (label: string) =>
-  phone.ask(`mutation { noteCreate(label: "${label}", noteContent: "<qd-note></qd-note>") { result } }`);
-await create('first');
-await new Promise((done) => setTimeout(done, 100));
-const begin = performance.now();
-await create('second');
-if ((await shown()) !== count + 2) throw new Error('A new note is not shown at once');
-report('a new note is shown while the service hangs', performance.now() - begin, 50);
+const call = <T>(page: Page, name: string, ...args: unknown[]): Promise<T> =>
+  page.evaluate(
+    ([f, a]) => (window as unknown as { bench: Record<string, (...a: unknown[]) => T> }).bench[f]!(...a),
+    [name, args] as const,
+  );
 
-await phone.assembled.close();
-await close();
-rmSync(dataDir, { recursive: true });
-process.exit(isTooSlow ? 1 : 0);
+/** Talks to the page's worker beside the page, from the worker's first moment on. */
+async function inspectWorker(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  let last = 0;
+  let worker = '';
+  const ask = (method: string, params: object = {}) =>
+    new Promise<Record<string, never>>((resolve) => {
+      const id = ++last;
+      const take = ({ message }: { message: string }) => {
+        const answer = JSON.parse(message) as { id?: number; result: Record<string, never> };
+        if (answer.id !== id) return;
+        session.off('Target.receivedMessageFromTarget', take);
+        resolve(answer.result);
+      };
+      session.on('Target.receivedMessageFromTarget', take);
+      const message = JSON.stringify({ id, method, params });
+      void session.send('Target.sendMessageToTarget', { sessionId: worker, message });
+    });
+  session.on('Target.attachedToTarget', (event) => {
+    worker = event.sessionId;
+    // SQLite's memory is no part of the heap, so its maker is asked to remember it.
+    const expression = `
+      self.memories = [];
+      WebAssembly.Memory = new Proxy(WebAssembly.Memory, {
+        construct(maker, args) {
+          const made = Reflect.construct(maker, args);
+          self.memories.push(made);
+          return made;
+        },
+      });`;
+    void ask('Runtime.evaluate', { expression }).then(() => ask('Runtime.runIfWaitingForDebugger'));
+  });
+  const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: false };
+  await session.send('Target.setAutoAttach', options);
+  return ask;
+}
+
+/** Megabytes of the worker with the account open and its lists read, after a collection of garbage. */
+async function memory(page: Page, data: BenchData): Promise<{ heap: number; sqlite: number }> {
+  const ask = await inspectWorker(page);
+  await call(page, 'start', 'quilldex');
+  await call(page, 'pages', data.notes.length);
+  await ask('HeapProfiler.collectGarbage');
+  const usage = (await ask('Runtime.getHeapUsage')) as Record<string, number>;
+  const expression = 'Math.max(...self.memories.map((memory) => memory.buffer.byteLength))';
+  const { result } = (await ask('Runtime.evaluate', { expression })) as unknown as {
+    result: { value?: number };
+  };
+  if (!result.value) throw new Error('The memory of SQLite was not found');
+  const megabytes = (bytes: number) => Math.round(bytes / 2 ** 20);
+  return {
+    heap: megabytes(usage.usedSize! + (usage.backingStorageSize ?? 0)),
+    sqlite: megabytes(result.value),
+  };
+}
+
+async function lists(page: Page, data: BenchData): Promise<Figures> {
+  const [big] = data.notebooks;
+  const inBig = data.notes.filter(({ notebook }) => notebook === big);
+  const byUpdated = await call(page, 'pages', data.notes.length);
+  const byLabel = await call(page, 'pages', inBig.length, big);
+  const ids = inBig.slice(0, 20).map(({ id }) => id);
+  return { byUpdated, byLabel, retitle: await call(page, 'retitle', big, ids) };
+}
+async function starts(browser: Browser, name: string): Promise<Figures> {
+  const all: { opened: number; list: number; rows: number }[] = [];
+  for (let i = 0; i < 3; i++) all.push(await call(await browser.open(), 'start', name));
+  return all.sort((a, b) => a.list - b.list)[1]!;
+}
+
+/** The app's own data layer, from the sign-in to a start with changes that nobody has taken. */
+async function ours(browser: Browser, service: Service, data: BenchData): Promise<Figures> {
+  const [big] = data.notebooks;
+  const page = await browser.open();
+  await call(page, 'open', 'quilldex');
+  const { email, password } = benchUser;
+  const figures: Figures = { sync: await call(page, 'firstDownload', email, password, data.notes.length) };
+  Object.assign(figures, await lists(page, data));
+  figures.smallLists = await call(page, 'smallLists');
+
+  // What was changed here comes back once.
+  await call(page, 'forceSync');
+  const before = service.calls.length;
+  const idle = await call<Figures>(page, 'idleSync', big);
+  // Texts for use without a connection go on coming in between.
+  const calls = service.calls.slice(before).filter((name) => name !== 'getNoteWithResultSpec');
+  figures.idle = { ...idle, calls };
+
+  // The service takes half a minute for each change, and the user goes on.
+  service.switches.chance = (method) => (method === 'updateNote' ? { delay: 30_000 } : undefined);
+  const inBig = data.notes.filter(({ notebook }) => notebook === big).map(({ id }) => id);
+  figures.whileSending = await call(page, 'retitle', big, inBig.slice(20, 35));
+
+  figures.start = await starts(browser, 'quilldex');
+  figures.memory = await memory(await browser.open(), data);
+
+  const last = await browser.open();
+  await call(last, 'open', 'quilldex');
+  service.switches.chance = (method) => (method === 'updateNote' ? { status: 503 } : undefined);
+  await call(
+    last,
+    'retitleMany',
+    data.notes.slice(-500).map(({ id }) => id),
+  );
+  figures.startPending = await starts(browser, 'quilldex');
+  tell('quilldex', figures);
+  return figures;
+}
+
+const tell = (name: string, figures: unknown): void => console.error(`${name}: ${JSON.stringify(figures)}`);
+
+async function measure(): Promise<{ results: Record<string, Figures>; browser: string }> {
+  const service = new Service({ dataDir: join(folder, 'service') });
+  const data = fillAccount(service, given);
+  const site = join('dist', 'bench');
+  writeFileSync(join(site, 'data.json'), JSON.stringify(data));
+  const { url, close } = await startServer({ folder: site, port: 0, service: service.handle, config: {} });
+  const results: Record<string, Figures> = {};
+  const browsers: Browser[] = [];
+  const browserFor = (name: string) => {
+    const browser = new Browser(name, url);
+    browsers.push(browser);
+    return browser;
+  };
+  try {
+    for (const name of ['watermelon', 'rxdb']) {
+      if (only && only !== name) continue;
+      const browser = browserFor(name);
+      const page = await browser.open();
+      await call(page, 'open', name);
+      const figures: Figures = { download: await call(page, 'download'), ...(await lists(page, data)) };
+      figures.start = await starts(browser, name);
+      await browser.close();
+      tell(name, figures);
+      results[name] = figures;
+    }
+    if (!only || only === 'store') {
+      const browser = browserFor('store');
+      results.store = await call<Figures>(await browser.open(), 'store');
+      await browser.close();
+      tell('store', results.store);
+    }
+    if (!only || only === 'quilldex') results.quilldex = await ours(browserFor('quilldex'), service, data);
+  } finally {
+    for (const browser of browsers) await browser.close();
+    await close();
+  }
+  return { results, browser: `Chromium ${version}` };
+}
+
+try {
+  const { results, browser } = await measure();
+  if (!only) {
+    const all = results as unknown as Results;
+    const text = report(given, all, browser);
+    if (isJson) for (const line of lines(given, all)) console.log(JSON.stringify(line));
+    else console.log(`\n${text}`);
+    if (given === FULL) {
+      mkdirSync('docs', { recursive: true });
+      writeFileSync(join('docs', 'figures.md'), text);
+    }
+  }
+} finally {
+  rmSync(folder, { recursive: true, force: true });
+}
+process.exit();

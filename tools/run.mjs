@@ -34,17 +34,15 @@ function run(command, args, options = {}) {
 }
 const bin = (name) => join('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
-function install() {
-  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
-  const mark = join('node_modules', '.installed');
+function install(folder = '.') {
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(folder, 'package-lock.json')))
+    .digest('hex');
+  const mark = join(folder, 'node_modules', '.installed');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing packages ...');
-  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', [
-    'ci',
-    '--no-audit',
-    '--no-fund',
-    '--loglevel=error',
-  ]);
+  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
+  run(npm, ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: folder });
   writeFileSync(mark, wanted);
 }
 
@@ -141,7 +139,10 @@ switch (task) {
   case 'schema':
     if (task === 'bench') {
       findBrowser();
-      build();
+      install('bench');
+      run(bin('tsc'), ['-b']);
+      run(bin('tsc'), ['-p', 'bench']);
+      run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'warn']);
     }
     run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
     become(process.execPath, [join('dist', 'server', `${task}.js`), ...rest]);

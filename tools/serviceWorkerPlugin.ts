@@ -10,7 +10,10 @@ export function serviceWorker(): Plugin {
     name: 'service-worker',
     apply: 'build',
     generateBundle(_options, bundle) {
-      const files = Object.keys(bundle).filter((file) => !file.endsWith('.map') && file !== 'index.html');
+      // Every browser that runs this takes the smaller form of the typeface.
+      const files = Object.keys(bundle).filter(
+        (file) => !/\.(map|woff)$/.test(file) && file !== 'index.html',
+      );
       const html = bundle['index.html'];
       const version = createHash('sha256')
         .update(files.join())

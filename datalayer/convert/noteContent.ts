@@ -167,6 +167,7 @@ async function copyNoteToConflictBackup(
   // the copy is there, perhaps without its link. Whatever other note holds that text, it needs no second copy.
   const others = newest.filter((note) => note.guid !== node.id && isOf(note, contentOf(node).hash ?? ''));
   let copy = others.find(isLinked) ?? others[0];
+  const isForeign = copy !== undefined && copy.title !== node.label;
   if (!copy) {
     logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
       note: node.id,
@@ -174,7 +175,7 @@ async function copyNoteToConflictBackup(
     const notebook = await requireParentNotebookGuid(trc, params, node);
     copy = await noteStore.copyNote(trc, token, node.id, notebook);
   }
-  if (!copy.attributes?.conflictSourceNoteGuid) {
+  if (!copy.attributes?.conflictSourceNoteGuid && !isForeign) {
     const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
     copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
   }

@@ -1,7 +1,8 @@
 /** What is still to be downloaded of the notes that are kept for use without a connection. */
 import { isRecord } from '../../core/immutable';
+import { sleep } from '../../core/promises';
+import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
-import type { GraphStore } from '../engine/graph/store';
 import type {
   GraphReader,
   GraphStorage,
@@ -33,7 +34,7 @@ export type OfflineMarks = Record<string, true>;
 
 const TABLE = 'PendingOfflineNotes';
 const MARKS = 'NotebooksMarkedOffline';
-const CHUNK = 200;
+const CHUNK = 1000;
 
 export async function getOfflineNbsFromLocalSettings(
   trc: Trace,
@@ -77,7 +78,8 @@ export const getPendingOfflineNote = (
 ): Promise<PendingOfflineNoteRecord | null> => storage.getCustomSyncState(trc, null, TABLE, noteID);
 export const getPendingOfflineNoteIDs = (trc: Trace, storage: SyncStateReader): Promise<string[]> =>
   storage.getCustomSyncStateKeys(trc, null, TABLE);
-export const hasPendingOfflineNotes = ({ sync }: GraphStore): boolean => sync.hasCustom(TABLE);
+export const hasPendingOfflineNotes = (trc: Trace, storage: SyncStateReader): Promise<boolean> =>
+  storage.hasCustomSyncState(trc, null, TABLE);
 export const updatePendingOfflineNoteSyncState = traceAsync(
   'updatePendingOfflineNoteSyncState',
   (trc, tx: GraphTransaction, noteID: string, record: PendingOfflineNoteRecord): Promise<void> =>
@@ -134,11 +136,23 @@ export const updateContentDownloadForNote = (
     { NodeFields: { contentDownloaded: value } },
   );
 
+/** By notebook the note that was waiting when we last looked: mostly it still is, and thousands needn't be gone through. */
+const lastWaiting = new Map<string, string>();
 const computeContentDownloaded = traceAsync(
   'computeContentDownloaded',
   async (trc, tx: GraphTransaction, notebookID: string): Promise<boolean> => {
+    const isWaiting = (noteID: string) => tx.hasCustomSyncStateKey(trc, null, TABLE, noteID);
+    const known = lastWaiting.get(notebookID);
+    if (known && (await isWaiting(known))) {
+      const note = await tx.getNode(trc, null, { id: known, type: CoreEntityTypes.Note });
+      if (firstStashEntry(note?.inputs.parent)?.srcID === notebookID) return false;
+    }
+    lastWaiting.delete(notebookID);
     for (const noteID of await getNotebookNoteIDs(trc, tx, notebookRef(notebookID)))
-      if (await tx.hasCustomSyncStateKey(trc, null, TABLE, noteID)) return false;
+      if (await isWaiting(noteID)) {
+        lastWaiting.set(notebookID, noteID);
+        return false;
+      }
     return true;
   },
 );
@@ -195,21 +209,29 @@ export async function dropNoteContents(
 
 /** A file whose download the last run didn't finish is downloaded again. */
 export async function resetOfflineNbsSyncStateOnInit(trc: Trace, storage: GraphStorage): Promise<void> {
-  const ids = await getPendingOfflineNoteIDs(trc, storage);
   const { NEEDS_DOWNLOAD, IN_PROGRESS } = OfflineEntityDownloadState;
-  for (let i = 0; i < ids.length; i += CHUNK)
-    await storage.transact(trc, 'resetOfflineNbsSyncStateOnInit', async (tx) => {
-      const chunk = ids.slice(i, i + CHUNK);
-      const records = await tx.batchGetCustomSyncState<PendingOfflineNoteRecord>(trc, null, TABLE, chunk);
-      for (const [noteID, record] of records) {
-        const states = Object.entries(record.resources ?? {});
-        if (!states.some(([, state]) => state === IN_PROGRESS)) continue;
-        const resources = Object.fromEntries(
-          states.map(([id, state]) => [id, state === IN_PROGRESS ? NEEDS_DOWNLOAD : state]),
-        );
-        await tx.replaceCustomSyncState(trc, TABLE, noteID, { ...record, resources });
-      }
-    });
+  const ids = await getPendingOfflineNoteIDs(trc, storage);
+  const unfinished: [noteID: string, record: PendingOfflineNoteRecord][] = [];
+  for (let i = 0; i < ids.length; i += CHUNK) {
+    const chunk = ids.slice(i, i + CHUNK);
+    const records = await storage.batchGetCustomSyncState<PendingOfflineNoteRecord>(trc, null, TABLE, chunk);
+    // Queries get their turn in between.
+    await sleep(0);
+    for (const [noteID, record] of records)
+      if (Object.values(record.resources ?? {}).includes(IN_PROGRESS)) unfinished.push([noteID, record]);
+  }
+  if (unfinished.length === 0) return;
+  await storage.transact(trc, 'resetOfflineNbsSyncStateOnInit', async (tx) => {
+    for (const [noteID, record] of unfinished) {
+      const resources = Object.fromEntries(
+        Object.entries(record.resources ?? {}).map(([id, state]) => [
+          id,
+          state === IN_PROGRESS ? NEEDS_DOWNLOAD : state,
+        ]),
+      );
+      await tx.replaceCustomSyncState(trc, TABLE, noteID, { ...record, resources });
+    }
+  });
 }
 
 export async function initPendingOfflineNoteSyncStates(

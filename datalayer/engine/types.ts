@@ -152,6 +152,11 @@ export interface IndexResolver {
   isRank?: boolean;
   /** For an edge: the types at the other end. */
   edgeTypes?: readonly string[];
+  /**
+   * For the nodes at the other end of this node's own edges at a port, the first one or all: read from the edges
+   * themselves, which are at hand, and not kept a second time. `resolver` says the same.
+   */
+  ends?: { direction: 'inputs' | 'outputs'; port: string; isMany?: boolean };
   /** For a count of edges at a port of this node: kept by edge changes, never counted in a query. */
   edgeCount?: { direction: 'inputs' | 'outputs'; port: string };
 }
@@ -252,6 +257,8 @@ export interface SyncStateReader {
     key: string,
   ): Promise<T | null>;
   getCustomSyncStateKeys(trc: Trace, watcher: Watcher | null, table: string): Promise<string[]>;
+  /** Whether the table holds anything, without a look at what. */
+  hasCustomSyncState(trc: Trace, watcher: Watcher | null, table: string): Promise<boolean>;
   hasCustomSyncStateKey(trc: Trace, watcher: Watcher | null, table: string, key: string): Promise<boolean>;
   batchGetCustomSyncState<T = unknown>(
     trc: Trace,

@@ -32,7 +32,8 @@ interface Upload {
 export class DataEngine implements Engine {
   private readonly parts: EngineParts;
   private readonly requests: Requests;
-  private readonly live = new LiveQueries();
+  /** Whoever makes a change has the answer before the lists are read again. */
+  private readonly live = new LiveQueries((run) => setTimeout(run, 0));
   private readonly uploads = new Map<string, Upload>();
 
   constructor(parts: EngineParts) {

@@ -44,6 +44,7 @@ export function getIndexByResolverForEdge(
   return {
     schemaType: 'EntityRef?',
     edgeTypes: typeof types === 'string' ? [types] : (types ?? []),
+    ends: { direction: def.from ? 'inputs' : 'outputs', port },
     resolver: (node) => {
       const edge = firstStashEntry(def.from ? node.inputs[port] : node.outputs[port]);
       return [edge ? (def.from ? edge.srcID : edge.dstID) : null];

@@ -13,11 +13,12 @@ import {
   getPendingOfflineNoteIDs,
   OfflineEntityDownloadState,
   type PendingOfflineNoteRecord,
+  resetOfflineNbsSyncStateOnInit,
   updateContentDownloadForNote,
   updatePendingOfflineNoteSyncState,
 } from '../convert/offline';
 import { convertHashFromService } from '../convert/shared';
-import type { GraphTransaction, NodeRecord } from '../engine/types';
+import type { GraphStorage, GraphTransaction, NodeRecord } from '../engine/types';
 import { CoreEntityTypes } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData } from '../service/auth/authData';
@@ -120,6 +121,8 @@ function freeSlot(attachmentID: string): void {
 /** Notes whose text could not be fetched, and how often; they don't keep the others waiting. */
 const failedNotes = new Map<string, number>();
 const TRIES = 5;
+/** The stores whose unfinished downloads of an earlier run have been taken up. */
+const takenUp = new WeakSet<GraphStorage>();
 
 async function fetchNoteContent(
   trc: Trace,
@@ -223,7 +226,12 @@ export class ContentFetchSyncActivity extends SyncActivity {
       logger.info('ContentFetchSyncActivity finished as offlineContentStrategy is None');
       return;
     }
-    const pending = await getPendingOfflineNoteIDs(trc, this.context.syncEngine.graphStorage);
+    const { graphStorage } = this.context.syncEngine;
+    if (!takenUp.has(graphStorage)) {
+      await resetOfflineNbsSyncStateOnInit(trc, graphStorage);
+      takenUp.add(graphStorage);
+    }
+    const pending = await getPendingOfflineNoteIDs(trc, graphStorage);
     const progress = await this.initActualSyncSize(trc, pending);
     const isMore = await this.pass(trc, params, time, slots, pending, progress);
     if (args) {

@@ -4,7 +4,7 @@ import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import { VelloraEvent } from '../../protocol/bridge';
-import { hasPendingOfflineNotes, resetOfflineNbsSyncStateOnInit } from '../convert/offline';
+import { hasPendingOfflineNotes } from '../convert/offline';
 import type { GraphTransaction } from '../engine/types';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
 import { OfflineContentStrategy } from '../plugins/types';
@@ -178,17 +178,16 @@ export class SyncManager extends SyncLoop {
   // -------------------------------------------------------------------------------------------- immediate work
 
   async getContentFetchSyncActivity(trc: Trace): Promise<SyncActivity | null> {
-    const { offlineContentStrategy, graphStorage } = this.syncEngine;
-    if (offlineContentStrategy === OfflineContentStrategy.NONE) return null;
-    await resetOfflineNbsSyncStateOnInit(trc, graphStorage);
+    if (this.syncEngine.offlineContentStrategy === OfflineContentStrategy.NONE) return null;
     const { BackgroundNoteSyncActivity, ContentFetchSyncActivity: content } = SyncActivityType;
     return this.findActivity(trc, BackgroundNoteSyncActivity) || this.findActivity(trc, content)
       ? null
       : new ContentFetchSyncActivity(this.di, this.activityContext, null);
   }
-  async needContentFetchSync(_trc: Trace): Promise<boolean> {
+  async needContentFetchSync(trc: Trace): Promise<boolean> {
     const { offlineContentStrategy, graphStorage } = this.syncEngine;
-    return offlineContentStrategy !== OfflineContentStrategy.NONE && hasPendingOfflineNotes(graphStorage);
+    if (offlineContentStrategy === OfflineContentStrategy.NONE) return false;
+    return hasPendingOfflineNotes(trc, graphStorage);
   }
   async handleImmediateContentFetchSync(
     trc: Trace,

@@ -170,6 +170,7 @@ export function browserPageHost(): PageHost {
     },
     crash: watchCrashes(),
     splash: { hide: () => document.getElementById('splash')?.remove() },
+    restart: () => location.reload(),
     endApp(text) {
       document.body.textContent = text;
     },

@@ -1,4 +1,5 @@
 import { gql } from '../data/client';
+import type { AuthStateEnum } from '../data/schemaEnums.generated';
 
 export const loginInfoQuery = gql<
   {
@@ -17,9 +18,8 @@ export const loginInfoQuery = gql<
   }
 `);
 
-type AuthState = string;
 interface Login {
-  state: AuthState;
+  state: AuthStateEnum;
   secondFactorTempToken: string | null;
   secondFactorDeliveryHint: string | null;
 }
@@ -52,7 +52,4 @@ export const signUpMutation = gql<Login, Credentials>(`
     }
   }
 `);
-export const authStateQuery = gql<AuthState | null>('query AuthState { clientAuthState { authState } }');
-export const logoutMutation = gql<boolean, { reason: string }>(`
-  mutation Logout($reason: String!) { clientLogout(reason: $reason) { success } }
-`);
+export { authStateQuery } from '../data/documents';

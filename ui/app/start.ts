@@ -1,38 +1,88 @@
-/** Brings up the data layer; one window of the app has it at a time. */
-import { createLogger } from '../../core/logger';
-import type { PageHost } from '../../host/types';
-import { takeOwnership } from '../../host/web/ownership';
-import { stopWorker } from '../../host/web/worker';
-import { connector, gql, type Variables, VelloraWorkerIPC } from '../data/client';
+import { logger } from '../../core/logger';
+import { applyTelemetryDestination, setDimensions } from '../../core/telemetry';
+import type { TraceConfig } from '../../core/trace';
+import type { StartProperties, WorkerHandle } from '../../host/types';
+import {
+  beginMeasurement,
+  connector,
+  endMeasurement,
+  eventsOverIPCDestination,
+  gql,
+  MetricName,
+  recordClientMetric,
+  setBuildType,
+  type Variables,
+  VelloraWorkerIPC,
+} from '../data';
+import { configureForTesting, createStore, host } from '../kit';
+import {
+  analyticsDimensions,
+  configureLogger,
+  getTracingConfig,
+  getVelloraParams,
+  getVelloraWorkerLoggerParams,
+} from './configuration';
 
-const logger = createLogger('AppInit');
+/** Turns true once, when the data layer is there and the app has been set up. */
+export const velloraInitializedSubject = createStore(false);
 
-export type StartState = 'starting' | 'ready' | 'elsewhere' | 'failed';
+let renderer: VelloraWorkerIPC | undefined;
+export async function initRenderer(ipcRendererID: string, worker: WorkerHandle): Promise<void> {
+  if (renderer) throw new Error('Renderer already initialized');
+  renderer = new VelloraWorkerIPC(worker, ipcRendererID);
+  await renderer.init();
+  applyTelemetryDestination(eventsOverIPCDestination);
+  connector.init(renderer);
+}
 
-/** Answers "elsewhere" while another window has the data, unless it is asked to give it up. */
-export async function startDataLayer(
-  host: PageHost,
-  isTakingOver: boolean,
-  onTakenAway: () => void,
-): Promise<StartState> {
-  const ownership = await takeOwnership(isTakingOver);
-  if (!ownership) return 'elsewhere';
-  ownership.onRequest(async () => {
-    await stopWorker();
-    onTakenAway();
+async function initVellora(properties: StartProperties, tracingConfig?: TraceConfig): Promise<void> {
+  const worker = await host().worker.start('vellora-core.worker', {
+    velloraParams: await getVelloraParams(properties),
+    loggerParams: getVelloraWorkerLoggerParams(),
+    tracingConfig,
+    keychainAccessGroup: properties.keychainAccessGroup,
   });
-  try {
-    const properties = await host.startProperties();
-    const worker = await host.worker.start('vellora-core.worker', { velloraParams: properties });
-    const ipc = new VelloraWorkerIPC(worker, properties.ipcRendererID);
-    await ipc.init();
-    connector.init(ipc);
+  await initRenderer(properties.ipcRendererID, worker);
+  logger.info('Vellora worker thread is enabled');
+}
+
+/** Kept for the life of the process: whoever comes later shares the start, or its failure. */
+let starting: Promise<void> | undefined;
+/** Answers whether this call started the data layer. */
+export async function initAppVellora(properties: StartProperties): Promise<boolean> {
+  if (starting) {
+    logger.info('Awaiting for Vellora');
+    await starting;
+    return false;
+  }
+  setBuildType(properties);
+  configureLogger(properties.testEnvironment);
+  const measurement = beginMeasurement(MetricName.AppLaunchTimeVellora);
+  starting = initVellora(properties, getTracingConfig(properties.testEnvironment));
+  await starting;
+  endMeasurement(measurement);
+  return true;
+}
+
+const CRASH_REPORT_DELAY = 8000;
+/** Once for each process, after the first start that succeeded. */
+export function setupApp({ testEnvironment }: Pick<StartProperties, 'testEnvironment'>): void {
+  if (velloraInitializedSubject.get()) return;
+  if (testEnvironment) {
+    configureForTesting();
     // Tests of the whole app speak to the data layer as screens do.
-    if (properties.testEnvironment)
-      Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
-    return 'ready';
+    Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
+  }
+  setDimensions(analyticsDimensions());
+  setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY);
+  velloraInitializedSubject.set(true);
+}
+async function reportCrash(): Promise<void> {
+  if (!host().crash.didCrashLastRun()) return;
+  try {
+    const crashReport = await host().crash.report();
+    recordClientMetric({ name: MetricName.AppCrashCount, date: Date.now(), duration: 0, crashReport });
   } catch (error) {
-    logger.error('The data layer failed to start', error);
-    return 'failed';
+    logger.error('Unable to fetch crash report', error);
   }
 }

@@ -1,9 +1,9 @@
 import { createLogger } from '../../core/logger';
 import { I18NTable, translate } from '../i18n';
 import { execute, useSubscription } from './client';
-import { type MarketingEmailType, sendMarketingEmailMutation } from './documents/account';
+import { sendMarketingEmailMutation } from './documents/account';
 import { userServiceLevelQuery } from './documents/user';
-import { UserServiceLevel } from './schemaEnums.generated';
+import { type MarketingEmailType, UserServiceLevel } from './schemaEnums.generated';
 
 export const NameType = { Full: 0, First: 1, Last: 2, FirstandInitial: 3 } as const;
 export type NameType = (typeof NameType)[keyof typeof NameType];

@@ -104,6 +104,13 @@ export const LoginInfoZirMigrationState = {
 } as const;
 export type LoginInfoZirMigrationState = (typeof LoginInfoZirMigrationState)[keyof typeof LoginInfoZirMigrationState];
 
+export const MarketingEmailType = {
+  ClipperUpsell: 'CLIPPER_UPSELL',
+  DesktopUpsell: 'DESKTOP_UPSELL',
+  MobileUpsell: 'MOBILE_UPSELL',
+} as const;
+export type MarketingEmailType = (typeof MarketingEmailType)[keyof typeof MarketingEmailType];
+
 export const MembershipFilterField = {
   Created: 'created',
   Label: 'label',
@@ -504,7 +511,9 @@ export const WorkspaceDirectorySortField = {
 export type WorkspaceDirectorySortField = (typeof WorkspaceDirectorySortField)[keyof typeof WorkspaceDirectorySortField];
 
 export const WorkspaceFilterField = {
+  Created: 'created',
   Label: 'label',
+  Updated: 'updated',
 } as const;
 export type WorkspaceFilterField = (typeof WorkspaceFilterField)[keyof typeof WorkspaceFilterField];
 
@@ -528,7 +537,9 @@ export const WorkspaceSetLayoutStyle_LayoutStyle = {
 export type WorkspaceSetLayoutStyle_LayoutStyle = (typeof WorkspaceSetLayoutStyle_LayoutStyle)[keyof typeof WorkspaceSetLayoutStyle_LayoutStyle];
 
 export const WorkspaceSortField = {
+  Created: 'created',
   Label: 'label',
+  Updated: 'updated',
 } as const;
 export type WorkspaceSortField = (typeof WorkspaceSortField)[keyof typeof WorkspaceSortField];
 

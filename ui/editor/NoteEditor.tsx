@@ -10,6 +10,7 @@ import type {
 } from '../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { useSubscription } from '../data/client';
+import { createNoteMutation, updateNoteLabelMutation } from '../data/documents';
 import { getLocaleForCommonEditor, I18NTable, translate } from '../i18n';
 import {
   BackButton,
@@ -27,13 +28,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import {
-  createNoteMutation,
-  type EditorNote,
-  noteCheckForUpdatesMutation,
-  noteEditorDataQuery,
-  setLabelMutation,
-} from './documents';
+import { type EditorNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
 import { isNotFoundError } from './failures';
@@ -57,18 +52,32 @@ function usePageText(): string | undefined {
 }
 
 /** A note that doesn't exist yet is made at once: what is typed needs a place. */
-function useNoteID(noteID: string | undefined): string | undefined {
+function useNoteID(
+  noteID: string | undefined,
+  container: string | undefined,
+  onCreated?: (noteID: string) => void,
+): string | undefined {
+  const report = useLatest(onCreated);
+  const place = useRef(container).current;
   const [created, setCreated] = useState<string>();
   const isAsked = useRef(false);
   useEffect(() => {
     if (noteID || isAsked.current) return;
     isAsked.current = true;
-    const note = { noteContent: DEFAULT_NOTE_CONTENT, untitledNoteLabel: text('untitledNoteLabel') };
-    createNoteMutation.execute(note).then(setCreated, (error) => {
+    const note = {
+      ...(place && { container: place }),
+      noteContent: DEFAULT_NOTE_CONTENT,
+      untitledNoteLabel: text('untitledNoteLabel'),
+    };
+    const take = (id: string) => {
+      setCreated(id);
+      report.current?.(id);
+    };
+    createNoteMutation.execute(note).then(take, (error) => {
       logger.error('Failed to create:', error);
       showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
     });
-  }, [noteID]);
+  }, [noteID, place, report]);
   return noteID ?? created;
 }
 
@@ -86,17 +95,22 @@ const isEmpty = (content: string) =>
 interface Props {
   /** Absent for a new note. */
   noteID?: string;
+  /** Where a new note goes; the default notebook when absent. */
+  container?: string;
+  onCreated?(noteID: string): void;
+  /** The user has begun or ended writing. */
+  onEditing?(isEditing: boolean): void;
   onClose(): void;
 }
 
-export function NoteEditor({ noteID: given, onClose }: Props) {
+export function NoteEditor({ noteID: given, container, onCreated, onEditing, onClose }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
   const manager = useNoteEditorManager();
   const html = usePageText();
   const isNew = !given;
-  const noteID = useNoteID(given);
+  const noteID = useNoteID(given, container, onCreated);
   const [isSaved, setIsSaved] = useState(false);
   const { data: note } = useSubscription(
     noteEditorDataQuery,
@@ -109,6 +123,7 @@ export function NoteEditor({ noteID: given, onClose }: Props) {
   const [isReady, setIsReady] = useState(false);
   const session = useRef<EditorSession>(undefined);
   const [isViewMode, setIsViewMode] = useState(true);
+  useEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   const [isBodyFocused, setIsBodyFocused] = useState(false);
   const [paragraph, setParagraph] = useState<ParagraphContext>();
   const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
@@ -147,8 +162,8 @@ export function NoteEditor({ noteID: given, onClose }: Props) {
     } else if (name === 'contextChanged') setParagraph(info.context.paragraph);
     else if (name === 'undoStack') setUndo(info);
     else if (name === 'titleChanged' && noteID)
-      setLabelMutation
-        .execute({ note: noteID, label: info, untitledNoteLabel: text('untitledNoteLabel') })
+      updateNoteLabelMutation
+        .execute({ noteID, label: info, untitledNoteLabel: text('untitledNoteLabel') })
         .catch((error) => logger.error(`Could not set the title: [${noteID}]:`, error));
     else if (name === 'resourceNeeded' && info.url) void fillResource(info.hash ?? '', info.url);
     else if (name === 'openLink' && info.kind === 'link')

@@ -4,13 +4,8 @@ import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import type { BlockChanges } from '../../qdml';
 import { observe } from '../data/client';
-import {
-  dropDraftMutation,
-  keepDraftMutation,
-  refusedMutationsQuery,
-  saveDraftMutation,
-  setContentMutation,
-} from './documents';
+import { updateNoteContentMutation } from '../data/documents';
+import { dropDraftMutation, keepDraftMutation, refusedMutationsQuery, saveDraftMutation } from './documents';
 
 const logger = createLogger('editor');
 
@@ -80,8 +75,8 @@ export class NoteEditorManager {
     const { noteID, qdml, activeAttachments, revision } = update;
     return this.inTurn(noteID, async (session) => {
       const prevNoteHash = session.lastKnownHash;
-      const noteHash = await setContentMutation.execute({
-        note: noteID,
+      const noteHash = await updateNoteContentMutation.execute({
+        noteID,
         noteContent: qdml,
         ...(prevNoteHash && { prevNoteHash }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),

@@ -40,27 +40,6 @@ export const noteCheckForUpdatesMutation = gql<{ didUpdate: boolean; isOffline: 
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }
   }
 `);
-export const createNoteMutation = gql<
-  string,
-  { container?: string; label?: string; noteContent: string; untitledNoteLabel: string }
->(`
-  mutation CreateNote($container: String, $label: String, $noteContent: String!, $untitledNoteLabel: String!) {
-    noteCreate(container: $container, label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, source: "mobile.android") { result }
-  }
-`);
-export const setLabelMutation = gql<string, { note: string; label: string; untitledNoteLabel: string }>(`
-  mutation SetNoteLabel($note: String!, $label: String!, $untitledNoteLabel: String!) {
-    noteSetLabel(note: $note, label: $label, untitledNoteLabel: $untitledNoteLabel) { success }
-  }
-`);
-export const setContentMutation = gql<
-  string,
-  { note: string; noteContent: string; prevNoteHash?: string; nextActiveAttachments?: readonly string[] }
->(`
-  mutation SetNoteContent($note: String!, $noteContent: String!, $prevNoteHash: String, $nextActiveAttachments: [String]) {
-    noteSetContent(note: $note, noteContent: $noteContent, prevNoteHash: $prevNoteHash, nextActiveAttachments: $nextActiveAttachments) { result }
-  }
-`);
 export const keepDraftMutation = gql<
   boolean,
   { note: string; baseHash: string; baseText?: string; changes: BlockChanges }

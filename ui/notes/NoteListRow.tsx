@@ -1,118 +1,132 @@
-import { memo, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { memo, useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
-import { I18NTable, translate } from '../i18n';
+import { notePermissionQuery, noteRowQuery } from '../data/documents';
+import { endMeasurement } from '../data/measurements';
+import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
+import { useTheme } from '../kit';
+import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
+import { highlightExtendedMargin, NoteListMediumRow, NoteListShortRow } from './NoteRows';
+import { presentationOf } from './presentation';
+import { NoteListRowsCommonContext, useShouldNoteListRowsSubscribe } from './RowsCommon';
+import { deleteNoteForever, moveNoteToTrash } from './removal';
 import {
-  CachedImage,
-  fonts,
-  HalcyonText,
-  loadingLineStyle,
-  PeopleIcon,
-  ReminderIcon,
-  useTheme,
-} from '../kit';
-import { formatDateToNoteListStyleRelative } from './dates';
-import { type ListedNote, noteRowQuery } from './documents';
+  lookOfSwipeOption,
+  type NoteListRowDateType,
+  NoteListSwipeOption,
+  noteListRowSwipeOptions,
+} from './rowOptions';
+import { SwipeableRow, useActiveSwipe } from './SwipeableRow';
+import { useReportAppUIReadyMetric } from './uiReadyMetric';
 
 interface Props {
-  note: ListedNote;
+  id: string;
+  /** What the list knows, until the note itself is there. */
+  label: string;
+  updated: number;
+  type: NoteListPreviewType;
+  enabledElements: number;
+  dateType: NoteListRowDateType;
   height: number;
   isSelected?: boolean;
+  unselectedBackgroundColor?: string;
+  profilePhoto?: string;
+  notebookLabel?: string;
   onPress(id: string): void;
 }
 
-/** One note of a list: title, first words, date, and what marks it. */
-export const NoteListRow = memo(function NoteListRow({ note, height, isSelected, onPress }: Props) {
-  const { notelist, list, loadingState } = useTheme();
-  const [isPressed, setIsPressed] = useState(false);
-  const { data } = useSubscription(noteRowQuery, { id: note.id });
-  const reminder = data?.Attributes.Reminder;
-  const hasReminder = reminder?.reminderOrder != null || reminder?.reminderTime != null;
-  const isDone = reminder?.reminderDoneTime != null;
-  const isShared = data?.Attributes.Share?.shareDate != null || (data?.shareCount ?? 0) > 1;
-  const title = data?.label ?? note.label;
-  const date = formatDateToNoteListStyleRelative(data?.updated ?? note.updated);
-  const snippet = data?.snippet;
-  const backgroundColor = isPressed
-    ? list.highlightColor
-    : isSelected
-      ? notelist.selectedRowColor
-      : notelist.backgroundColor;
+/** A note in a list, in the layout that the user has chosen. */
+export const NoteListRow = memo(function NoteListRow({
+  id,
+  label,
+  updated,
+  type,
+  enabledElements,
+  dateType,
+  height,
+  isSelected,
+  unselectedBackgroundColor,
+  profilePhoto,
+  notebookLabel,
+  onPress,
+}: Props) {
+  const { searchHighlightTerms, firstNoteLoadedMeasurement } = useContext(NoteListRowsCommonContext);
+  const { closeOpenSwipe } = useActiveSwipe();
+  // Once begun, it goes on: what a row shows never disappears again.
+  const isFollowing = useRef(false);
+  if (useShouldNoteListRowsSubscribe()) isFollowing.current = true;
+  const { data: note } = useSubscription(noteRowQuery, { id }, undefined, !isFollowing.current);
+  const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
+  const { title } = row;
+  const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
+  const isLoaded = note !== undefined;
+  useEffect(() => {
+    if (!isLoaded) return;
+    reportAppUIReadyMetric();
+    if (firstNoteLoadedMeasurement) endMeasurement(firstNoteLoadedMeasurement);
+  }, [isLoaded, firstNoteLoadedMeasurement, reportAppUIReadyMetric]);
+
+  // What a swipe offers is asked for when a finger touches the row: most rows are only ever looked at.
+  const [isTouched, setIsTouched] = useState(false);
+  const { data: rights } = useSubscription(notePermissionQuery, { id }, undefined, !isTouched);
+  const swipeOptions = note && rights ? noteListRowSwipeOptions(note.inTrash, rights) : 0;
+  const act = useCallback(
+    (option: number) => {
+      closeOpenSwipe();
+      if (option === NoteListSwipeOption.MoveToTrash) void moveNoteToTrash(id, title);
+      if (option === NoteListSwipeOption.DeleteFromTrash) deleteNoteForever(id, title);
+    },
+    [closeOpenSwipe, id, title],
+  );
+
+  const shared = { ...row, isSelected, onPress: () => onPress(id) };
+  if (type === NoteListPreviewType.Card) {
+    const { Hide, Placeholder } = NoteCardEmptyImageLayout;
+    const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
+    return (
+      <NoteCard
+        {...shared}
+        profilePhoto={profilePhoto}
+        notebookLabel={notebookLabel}
+        emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
+      />
+    );
+  }
+  const Row = type === NoteListPreviewType.Small ? NoteListShortRow : NoteListMediumRow;
   return (
-    <Pressable
-      role="button"
-      accessibilityLabel={[title, snippet, date].filter(Boolean).join(', ')}
-      onPress={() => onPress(note.id)}
-      onPressIn={() => setIsPressed(true)}
-      onPressOut={() => setIsPressed(false)}
-      style={[styles.row, { height, backgroundColor, borderBottomColor: list.dividerColor }]}
-    >
-      <View style={styles.texts}>
-        <View style={styles.line}>
-          <HalcyonText
-            numberOfLines={1}
-            style={[fonts.main.semiBold, styles.title, { color: notelist.titleColor }]}
-          >
-            {title || translate(I18NTable.NoteEditor, 'untitledNoteLabel')}
-          </HalcyonText>
-          {isShared ? <PeopleIcon size={16} color={list.iconTintColor} /> : null}
-        </View>
-        {data ? (
-          <HalcyonText numberOfLines={1} style={[styles.snippet, { color: notelist.snippetColor }]}>
-            {snippet}
-          </HalcyonText>
-        ) : (
-          <View
-            style={[loadingLineStyle, styles.loading, { backgroundColor: loadingState.shimmerColorPrimary }]}
-          />
-        )}
-        <View style={styles.line}>
-          <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
-            {date}
-          </HalcyonText>
-          {hasReminder ? (
-            <ReminderIcon size={14} color={isDone ? list.subtitleColor : notelist.dateColor} />
-          ) : null}
-          {data?.tags.length ? (
-            <HalcyonText numberOfLines={1} style={[styles.tags, { color: notelist.snippetColor }]}>
-              {data.tags.map(({ label }) => label).join(' · ')}
-            </HalcyonText>
-          ) : null}
-        </View>
-      </View>
-      {data?.thumbnailUrl ? <CachedImage source={data.thumbnailUrl} style={styles.picture} /> : null}
-    </Pressable>
+    <View onTouchStart={() => setIsTouched(true)}>
+      <SwipeableRow
+        // The sheet with more options isn't there yet.
+        swipeOptions={swipeOptions & ~NoteListSwipeOption.Overflow}
+        lastOption={NoteListSwipeOption.Last}
+        buttonPropsForSwipeOption={lookOfSwipeOption}
+        onSelectedSwipeOption={act}
+      >
+        <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
+      </SwipeableRow>
+    </View>
   );
 });
 
+const widths = ['55%', '80%', '20%'] as const;
 /** Takes the place of a row whose page isn't there yet. */
 export function PlaceholderRow({ height }: { height: number }) {
-  const { loadingState, list } = useTheme();
-  const line = [loadingLineStyle, { backgroundColor: loadingState.shimmerColorPrimary }];
+  const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
+  const { list } = useTheme();
   return (
-    <View style={[styles.row, { height, borderBottomColor: list.dividerColor }]}>
-      <View style={styles.texts}>
-        <View style={[line, { width: '55%' }]} />
-        <View style={[line, { width: '80%' }]} />
-        <View style={[line, { width: '20%' }]} />
-      </View>
+    <View style={[styles.placeholder, { height, borderBottomColor: list.dividerColor }]}>
+      {widths.map((width) => (
+        <View key={width} style={[lineStyle, { width }]} />
+      ))}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingHorizontal: 16,
+  placeholder: {
+    paddingHorizontal: highlightExtendedMargin,
+    paddingVertical: 14,
+    justifyContent: 'space-between',
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
-  texts: { flex: 1, height: '100%', paddingVertical: 9, justifyContent: 'space-between' },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  title: { fontSize: 17, lineHeight: 22, flexShrink: 1 },
-  snippet: { fontSize: 15, lineHeight: 20 },
-  loading: { width: '80%', marginVertical: 6 },
-  date: { fontSize: 13, lineHeight: 17 },
-  tags: { fontSize: 13, lineHeight: 17, flexShrink: 1 },
-  picture: { width: 59, height: 51, borderRadius: 4, marginLeft: 12 },
 });

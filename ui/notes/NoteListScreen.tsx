@@ -1,5 +1,5 @@
-import { useCallback, useMemo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { notesQuery } from '../data/documents';
 import { I18NTable, translate } from '../i18n';
 import {
   EmptyStateContent,
@@ -8,101 +8,79 @@ import {
   HeaderLarge,
   NoteIcon,
   PlusIcon,
-  useFontScale,
-  usePullToRefresh,
   useSafeAreaInsets,
   useTheme,
-  VirtualList,
 } from '../kit';
-import { notesQuery } from './documents';
-import { noteRowSmallHeight, scaledHeight } from './heights';
-import { NoteListRow, PlaceholderRow } from './NoteListRow';
-import {
-  isLoaded,
-  type ListItem,
-  usePaginatedNoteListSubscription,
-} from './usePaginatedNoteListSubscription';
-
-const newestFirst = [{ field: 'updated', order: 'DESC' }] as const;
-const notInTrash = [{ field: 'inTrash', match: { boolean: false } }] as const;
+import { useNoteListQueryFilters, useNoteListQuerySorts, useRefreshQuery } from './listQuery';
+import { NoteList } from './NoteList';
+import { NoteListBar } from './NoteListBar';
+import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
 interface Props {
   onOpen(noteID: string): void;
-  onNewNote(): void;
+  /** Shows the button for it; absent where the app has one of its own. */
+  onNewNote?(): void;
 }
 
-/** All notes, newest first. */
+function AllNotesEmptyState() {
+  const { iconTintColorLight } = useTheme();
+  const text = (key: string) => translate(I18NTable.NoteList, key);
+  return (
+    <EmptyStateContent
+      image={<NoteIcon size={72} color={iconTintColorLight} />}
+      imageAccessibilityLabel={text('emptyNoteListImageAccessibilityLabel')}
+      mainText={text('emptyNoteListTitle')}
+      secondaryText={text('emptyNoteListSubTitle')}
+    />
+  );
+}
+
+/** All notes, in the user's order. */
 export function NoteListScreen({ onOpen, onNewNote }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
-  const fontScale = useFontScale();
-  const refresh = usePullToRefresh();
-  const { data, loading, onVisibleRange } = usePaginatedNoteListSubscription(
+  useRefreshQuery();
+  const noteSubscription = usePaginatedNoteListSubscription(
     notesQuery,
-    newestFirst,
-    notInTrash,
-  );
-  const height = scaledHeight(noteRowSmallHeight(true), fontScale);
-  const renderItem = useCallback(
-    (item: ListItem) =>
-      isLoaded(item) ? (
-        <NoteListRow note={item} height={height} onPress={onOpen} />
-      ) : (
-        <PlaceholderRow height={height} />
-      ),
-    [height, onOpen],
-  );
-  const empty = useMemo(
-    () =>
-      loading ? null : (
-        <EmptyStateContent
-          image={<NoteIcon size={72} color={theme.iconTintColorLight} />}
-          imageAccessibilityLabel={translate(I18NTable.NoteList, 'emptyNoteListImageAccessibilityLabel')}
-          mainText={translate(I18NTable.NoteList, 'emptyNoteListTitle')}
-          secondaryText={translate(I18NTable.NoteList, 'emptyNoteListSubTitle')}
-        />
-      ),
-    [loading, theme.iconTintColorLight],
+    useNoteListQuerySorts(),
+    useNoteListQueryFilters(false),
   );
   const { newNoteButton } = theme;
   return (
     <View
       style={[styles.screen, { backgroundColor: theme.notelist.backgroundColor, paddingTop: insets.top }]}
     >
-      <VirtualList
-        testID="note-list"
-        data={data ?? []}
-        keyOf={(item, index) => item.id ?? `${index}`}
-        rowHeight={height}
-        renderItem={renderItem}
-        header={
+      <NoteListBar noteCount={noteSubscription.data?.length} />
+      <NoteList
+        noteSubscription={noteSubscription}
+        onOpen={onOpen}
+        ListHeader={
           <HeaderLarge
             title={translate(I18NTable.Collections, 'allNotes')}
-            itemCount={data?.length ?? 0}
+            itemCount={noteSubscription.data?.length}
             style={styles.title}
           />
         }
-        empty={empty}
-        refresh={refresh}
-        onVisibleRange={onVisibleRange}
-        contentContainerStyle={{ paddingBottom: 96 + insets.bottom }}
+        EmptyState={<AllNotesEmptyState />}
       />
-      <Pressable
-        role="button"
-        onPress={onNewNote}
-        style={({ pressed }) => [
-          styles.create,
-          {
-            bottom: 20 + insets.bottom,
-            backgroundColor: pressed ? newNoteButton.pressedColor : newNoteButton.backgroundColor,
-          },
-        ]}
-      >
-        <PlusIcon size={22} color={newNoteButton.titleColor} />
-        <HalcyonText style={[fonts.main.semiBold, styles.createText, { color: newNoteButton.titleColor }]}>
-          {translate(I18NTable.MainNavigation, 'newNoteButtonTitle')}
-        </HalcyonText>
-      </Pressable>
+      {onNewNote && (
+        <Pressable
+          role="button"
+          onPress={onNewNote}
+          style={({ pressed }) => [
+            styles.create,
+            {
+              bottom: 20 + insets.bottom,
+              backgroundColor: pressed ? newNoteButton.pressedColor : newNoteButton.backgroundColor,
+            },
+          ]}
+        >
+          <PlusIcon size={22} color={newNoteButton.titleColor} />
+          <HalcyonText style={[fonts.main.semiBold, styles.createText, { color: newNoteButton.titleColor }]}>
+            {translate(I18NTable.MainNavigation, 'newNoteButtonTitle')}
+          </HalcyonText>
+        </Pressable>
+      )}
     </View>
   );
 }

@@ -1,8 +1,18 @@
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../core/logger';
 import { Priority } from '../../core/priority';
 import { type Doc, type Live, useSubscription } from '../data/client';
-import type { ListedNote, NoteListVariables, NotePage } from './documents';
+import {
+  type NoteFilter,
+  type NoteListResult,
+  type NoteListVariables,
+  type NotePage,
+  type NotePageVariables,
+  type NoteSort,
+  notesQuery,
+  notesQueryNoPagination,
+} from '../data/documents';
+import { useNoteListQueryFilters } from './listQuery';
 
 const logger = createLogger('pagination');
 export const noteListPageSize = 500;
@@ -10,18 +20,16 @@ export const noteListPageSize = 500;
 const BACK = 150;
 
 /** Stands at every place whose page isn't loaded. */
-export const placeholder: Partial<ListedNote> = {};
-export type ListItem = ListedNote | typeof placeholder;
-export const isLoaded = (item: ListItem): item is ListedNote => item.id !== undefined;
+export const placeholder: Partial<NoteListResult> = {};
+export type ListItem = NoteListResult | typeof placeholder;
+export const isLoaded = (item: ListItem): item is NoteListResult => item.id !== undefined;
 
-interface Shown {
-  query: string;
-  startKey: string | null;
-  /** The last results, which stand in while a page loads anew. */
-  previous?: NotePage;
-  current?: NotePage;
-  next?: NotePage;
+/** What a list of notes is drawn from. */
+export interface NoteSubscription extends Omit<Live<unknown>, 'data'> {
+  data?: readonly ListItem[];
+  onVisibleRange?(first: number, last: number): void;
 }
+
 const holes = (count: number | undefined): ListItem[] => new Array<ListItem>(count ?? 0).fill(placeholder);
 
 export function mergePages(previous?: NotePage, current?: NotePage, next?: NotePage): ListItem[] {
@@ -34,22 +42,38 @@ export function mergePages(previous?: NotePage, current?: NotePage, next?: NoteP
   ];
 }
 
+/** Where the window goes when the rows from `first` on are in view; undefined leaves it. */
+export function nextStep(page: NotePage, first: number): 'forward' | 'back' | undefined {
+  if (first >= page.numPriorItems + page.list.length) return 'forward';
+  return page.numPriorItems > 0 && first <= page.numPriorItems - BACK ? 'back' : undefined;
+}
+
+/** The last answers for the three pages, which stand in while one of them loads anew. */
+interface Pages {
+  previous?: NotePage;
+  current?: NotePage;
+  next?: NotePage;
+}
+
 /**
  * Follows at most three pages of a list, however long it is. The rows outside them are placeholders, so every row has its
  * final place from the start.
  */
 export function usePaginatedNoteListSubscription(
-  document: Doc<NotePage, NoteListVariables>,
-  sorts: NoteListVariables['sorts'],
-  filters: NoteListVariables['filters'],
+  document: Doc<NotePage, NotePageVariables>,
+  sorts: readonly NoteSort[],
+  filters: readonly NoteFilter[],
   priority: Priority = Priority.HIGH,
   skip = false,
-): Live<ListItem[]> & { onVisibleRange(first: number, last: number): void } {
-  const query = `${document.text}${JSON.stringify(sorts)}`;
-  const [shown, setShown] = useState<Shown>({ query, startKey: null });
-  const isSame = shown.query === query;
-  const startKey = isSame ? shown.startKey : null;
-  const kept: Shown = isSame ? shown : { query, startKey: null };
+): NoteSubscription & Required<Pick<NoteSubscription, 'onVisibleRange'>> {
+  const order = JSON.stringify([document.text, sorts]);
+  const list = order + JSON.stringify(filters);
+  const [place, setPlace] = useState<{ list: string; startKey: string | null }>({ list, startKey: null });
+  const startKey = place.list === list ? place.startKey : null;
+  // Other filters leave the rows in place until the new ones are there.
+  const known = useRef<{ order: string; pages: Pages }>({ order, pages: {} });
+  if (known.current.order !== order) known.current = { order, pages: {} };
+  const { pages } = known.current;
 
   const page = (pageSize: number, key: string | null | undefined) => ({
     sorts,
@@ -57,25 +81,18 @@ export function usePaginatedNoteListSubscription(
     pageInfo: { pageSize, startKey: key ?? null },
   });
   const current = useSubscription(document, page(noteListPageSize, startKey), priority, skip);
-  const now = current.data ?? kept.current;
-  const before = Math.min(noteListPageSize, now?.numPriorItems ?? 0);
-  const previous = useSubscription(
-    document,
-    page(before, now?.prevPageKey),
-    Priority.HIGH,
-    skip || before === 0,
-  );
+  if (current.data) pages.current = current.data;
+  const { numPriorItems = 0, prevPageKey, nextPageKey } = pages.current ?? {};
+  const before = Math.min(noteListPageSize, numPriorItems);
+  const previous = useSubscription(document, page(before, prevPageKey), Priority.HIGH, skip || !before);
   const next = useSubscription(
     document,
-    page(noteListPageSize, now?.nextPageKey),
+    page(noteListPageSize, nextPageKey),
     Priority.HIGH,
-    skip || !now?.nextPageKey,
+    skip || !nextPageKey,
   );
-  const pages = {
-    previous: before ? (previous.data ?? kept.previous) : undefined,
-    current: now,
-    next: now?.nextPageKey ? (next.data ?? kept.next) : undefined,
-  };
+  pages.previous = before ? (previous.data ?? pages.previous) : undefined;
+  pages.next = nextPageKey ? (next.data ?? pages.next) : undefined;
 
   // The rows keep their identity while no page has changed.
   const merged = useRef<{ parts: readonly unknown[]; list: ListItem[] }>(undefined);
@@ -83,28 +100,50 @@ export function usePaginatedNoteListSubscription(
   if (!merged.current || parts.some((part, i) => part !== merged.current?.parts[i]))
     merged.current = { parts, list: mergePages(pages.previous, pages.current, pages.next) };
 
-  const latest = useRef({ current, pages, startKey, query });
-  latest.current = { current, pages, startKey, query };
-  const onVisibleRange = useCallback((first: number, _last: number) => {
-    const { current: live, pages: known, startKey: key, query: asked } = latest.current;
-    const { data } = live;
-    if (!data) return;
-    const end = data.numPriorItems + data.list.length;
-    const move = (to: string | null, moved: Partial<Shown>) => {
-      if (to === key) return;
-      logger.info('Switching the page', { from: key, to, first });
-      setShown({ query: asked, startKey: to, ...moved });
-    };
-    if (first >= end) move(data.nextPageKey, { previous: data, current: known.next });
-    else if (first <= data.numPriorItems - BACK)
-      move(data.prevPageKey, { current: known.previous, next: data });
+  const latest = useRef({ page: current.data, startKey, list });
+  latest.current = { page: current.data, startKey, list };
+  const inView = useRef(0);
+  const follow = useCallback(() => {
+    const { page: shown, startKey: key, list: of } = latest.current;
+    const step = shown && nextStep(shown, inView.current);
+    if (!step) return;
+    const to = step === 'forward' ? shown.nextPageKey : shown.prevPageKey;
+    if ((to ?? null) === key) return;
+    logger.debug('Switching the page', { step, from: key, to });
+    const { pages: old } = known.current;
+    known.current.pages =
+      step === 'forward' ? { previous: shown, current: old.next } : { current: old.previous, next: shown };
+    setPlace({ list: of, startKey: to ?? null });
   }, []);
+  const onVisibleRange = useCallback(
+    (first: number) => {
+      inView.current = first;
+      follow();
+    },
+    [follow],
+  );
+  // After a long jump the window has further to go than to the next page.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new page is the reason to look again
+  useEffect(follow, [follow, current.data]);
 
-  const { list } = merged.current;
   return {
     loading: !pages.current && current.loading,
-    ...(pages.current && { data: list }),
-    ...(current.error && { error: current.error, errors: current.errors ?? [] }),
+    ...(pages.current && { data: merged.current.list }),
+    ...(current.error && { error: current.error, errors: current.errors }),
     onVisibleRange,
   };
+}
+
+/** The whole list at once. */
+export function useNoteListSubscription(
+  document: Doc<never, never>,
+  sorts: readonly NoteSort[],
+): NoteSubscription {
+  const filters = useNoteListQueryFilters(false);
+  const whole = (document as unknown) === notesQuery ? notesQueryNoPagination : document;
+  const { data, ...result } = useSubscription(whole as Doc<{ list: NoteListResult[] }, NoteListVariables>, {
+    sorts,
+    filters,
+  });
+  return { ...result, ...(data && { data: data.list }) };
 }

@@ -22,7 +22,8 @@ export class Disk implements View {
   /** Slots whose type and id are on disk, node or not. */
   private isKnown: boolean[] = [];
   private pointers = new Map<number, Map<number, Set<number>>>();
-  private readonly cores = new Map<number, Core>();
+  private cores = new Map<number, Core>();
+  private oldCores = new Map<number, Core>();
   private lanesOnDisk = 0;
   private readonly statements = new Map<string, SqlStatement>();
 
@@ -67,16 +68,18 @@ export class Disk implements View {
     for (const [, dir, port, peer] of this.rows('select i, dir, port, peer from lane order by i'))
       this.space.lanes.lane(dir as 'inputs' | 'outputs', port as string | null, peer as string | null);
     this.lanesOnDisk = this.space.lanes.all.length;
-    const size = 20_000;
+    const size = 10_000;
+    const decoder = new TextDecoder();
     for (let from = -1; ; ) {
-      // One long text is read several times faster than as many rows.
-      const [text, last] = this.rows(
-        "select '[' || group_concat(v, ',') || ']', max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
+      // One long text is read several times faster than as many rows, and faster still as bytes.
+      const [bytes, last] = this.rows(
+        "select cast(group_concat(v, ',') as blob), max(slot) from (select slot, v from cols where slot > ? order by slot limit ?)",
         from,
         size,
       )[0]!;
-      if (text === null || last === null) break;
-      for (const [slot, type, id, edges, cells] of JSON.parse(text as string) as Column[]) {
+      if (bytes === null || last === null) break;
+      const columns = JSON.parse(`[${decoder.decode(bytes as Uint8Array)}]`) as Column[];
+      for (const [slot, type, id, edges, cells] of columns) {
         this.space.slots.restore(slot, type, id);
         this.isKnown[slot] = true;
         this.setEdges(slot, edges);
@@ -92,6 +95,11 @@ export class Disk implements View {
     if (!this.isStored[slot]) return null;
     let core = this.cores.get(slot);
     if (core) return core;
+    core = this.oldCores.get(slot);
+    if (core) {
+      this.remember(slot, core);
+      return core;
+    }
     const json = this.rows('select json from node where slot = ?', slot)[0]?.[0];
     if (typeof json !== 'string') return null;
     core = { ...this.space.slots.ref(slot), ...(JSON.parse(json) as Omit<Core, 'id' | 'type'>) };
@@ -185,7 +193,10 @@ export class Disk implements View {
       this.isKnown[slot] = true;
       this.isStored[slot] = core !== null;
       if (core) this.remember(slot, core);
-      else this.cores.delete(slot);
+      else {
+        this.cores.delete(slot);
+        this.oldCores.delete(slot);
+      }
     }
   }
   private willExist(layer: Layer, slot: number): boolean {
@@ -206,17 +217,16 @@ export class Disk implements View {
     this.isKnown = [];
     this.pointers = new Map();
     this.cores.clear();
+    this.oldCores.clear();
     return () => Object.assign(this, { own, isStored, isKnown, pointers });
   }
 
+  /** Two generations: what is read again moves to the young one, and the old one goes as a whole. */
   private remember(slot: number, core: Core): void {
-    this.cores.delete(slot);
     this.cores.set(slot, core);
-    if (this.cores.size <= CORES_IN_MEMORY) return;
-    for (const oldest of this.cores.keys()) {
-      this.cores.delete(oldest);
-      break;
-    }
+    if (this.cores.size < CORES_IN_MEMORY / 2) return;
+    this.oldCores = this.cores;
+    this.cores = new Map();
   }
   private setEdges(slot: number, edges: Edges): void {
     const old = this.own[slot] ?? NO_EDGES;

@@ -30,10 +30,20 @@ export const sameCell = (a: Cell | undefined, b: Cell | undefined): boolean => {
 };
 const valueKey = (value: IndexValue): string => `${typeof value}:${value}`;
 
+/** Making one takes some milliseconds, and all types order by the same. */
+const collators = new Map<string | undefined, Intl.Collator>();
+function collatorFor(locale: string | undefined): Intl.Collator {
+  let collator = collators.get(locale);
+  if (!collator) collators.set(locale, (collator = new Intl.Collator(locale, { numeric: true })));
+  return collator;
+}
+
 class Order {
   readonly match: readonly Field[];
   readonly compare: Compare;
-  readonly groups = new Map<string, Row[]>();
+  private readonly groups = new Map<string, Row[]>();
+  /** Groups that nobody has read yet stand in no order. */
+  private readonly loose = new Set<string>();
 
   constructor(match: readonly Field[], compare: Compare) {
     this.match = match;
@@ -42,10 +52,16 @@ class Order {
   keysOf(row: Row): string[] {
     return groupKeys(this.match, row);
   }
+  group(key: string): readonly Row[] {
+    const group = this.groups.get(key);
+    if (group && this.loose.delete(key)) group.sort(this.compare);
+    return group ?? NONE;
+  }
   add(row: Row): void {
     for (const key of this.keysOf(row)) {
       const group = this.groups.get(key);
-      if (group) group.splice(place(group, row, this.compare), 0, row);
+      if (group && this.loose.has(key)) group.push(row);
+      else if (group) group.splice(place(group, row, this.compare), 0, row);
       else this.groups.set(key, [row]);
     }
   }
@@ -53,10 +69,16 @@ class Order {
     for (const key of this.keysOf(row)) {
       const group = this.groups.get(key);
       if (!group) continue;
-      const at = place(group, row, this.compare);
+      const at = this.loose.has(key)
+        ? group.findIndex(({ slot }) => slot === row.slot)
+        : place(group, row, this.compare);
       if (group[at]?.slot === row.slot) group.splice(at, 1);
-      if (group.length === 0) this.groups.delete(key);
+      if (group.length === 0) this.drop(key);
     }
+  }
+  private drop(key: string): void {
+    this.groups.delete(key);
+    this.loose.delete(key);
   }
   /** Many changes at once: one walk through each group instead of a search and a shift for each row. */
   exchange(gone: readonly Row[], come: readonly Row[]): void {
@@ -77,7 +99,15 @@ class Order {
     for (const key of new Set([...removals.keys(), ...additions.keys()])) {
       const old = this.groups.get(key) ?? [];
       const out = removals.get(key);
-      const add = (additions.get(key) ?? []).sort(this.compare);
+      const add = additions.get(key) ?? [];
+      if (this.loose.has(key)) {
+        const rest = out ? old.filter((row) => !out.has(row.slot)) : old;
+        for (const row of add) rest.push(row);
+        if (rest.length) this.groups.set(key, rest);
+        else this.drop(key);
+        continue;
+      }
+      add.sort(this.compare);
       const next: Row[] = [];
       let at = 0;
       for (const row of old) {
@@ -87,17 +117,28 @@ class Order {
       }
       while (at < add.length) next.push(add[at++]!);
       if (next.length) this.groups.set(key, next);
-      else this.groups.delete(key);
+      else this.drop(key);
     }
   }
   build(rows: Iterable<Row>): void {
-    for (const row of rows)
-      for (const key of this.keysOf(row)) {
-        const group = this.groups.get(key);
-        if (group) group.push(row);
-        else this.groups.set(key, [row]);
+    // Most lists ask for one plain value that many rows have: its key is put together once.
+    const [only] = this.match;
+    const known = new Map<Cell | undefined, Row[]>();
+    for (const row of rows) {
+      const value = this.match.length === 1 ? row.cells[only!.index] : undefined;
+      const together = known.get(value);
+      if (together) {
+        together.push(row);
+        continue;
       }
-    for (const group of this.groups.values()) group.sort(this.compare);
+      for (const key of this.keysOf(row)) {
+        const group = this.groups.get(key) ?? [];
+        group.push(row);
+        this.groups.set(key, group);
+        if (value !== undefined && typeof value !== 'object') known.set(value, group);
+      }
+    }
+    for (const key of this.groups.keys()) this.loose.add(key);
   }
 }
 
@@ -133,13 +174,18 @@ const NONE: readonly Row[] = [];
 export class TypeRows {
   readonly type: string;
   readonly fields: readonly Field[];
+  /** Those that say how many edges end at a port. */
+  readonly counts: readonly Field[];
   readonly config: NodeIndexConfig;
   private readonly byName: Map<string, Field>;
   private readonly rows = new Map<number, Row>();
   private readonly orders = new Map<string, Order>();
   /** The combinations of match fields that somebody has asked for, by which news is told. */
   private readonly watchedMatches = new Map<string, readonly Field[]>();
-  private collator: Intl.Collator;
+  private locale: string | undefined;
+  /** Fills in what isn't kept on disk. Rows from there wait for the first question, so that a start doesn't. */
+  private fill: ((row: Row) => void) | null = null;
+  private filled: readonly Field[] = [];
 
   constructor(type: string, config: NodeIndexConfig, locale: string | undefined) {
     this.type = type;
@@ -149,13 +195,17 @@ export class TypeRows {
       index,
       resolver,
     }));
+    this.counts = this.fields.filter(({ resolver }) => resolver.edgeCount);
     this.byName = new Map(this.fields.map((field) => [field.name, field]));
-    this.collator = new Intl.Collator(locale, { numeric: true });
+    this.locale = locale;
   }
 
+  private get collator(): Intl.Collator {
+    return collatorFor(this.locale);
+  }
   setLocale(locale: string | undefined): void {
-    if (this.collator.resolvedOptions().locale === new Intl.Collator(locale).resolvedOptions().locale) return;
-    this.collator = new Intl.Collator(locale, { numeric: true });
+    if (this.collator.resolvedOptions().locale === collatorFor(locale).resolvedOptions().locale) return;
+    this.locale = locale;
     this.orders.clear();
   }
   /** As the lists of this type order their labels. */
@@ -164,7 +214,7 @@ export class TypeRows {
     return this.byName.get(name);
   }
   get(slot: number): Row | undefined {
-    return this.rows.get(slot);
+    return this.complete(this.rows.get(slot));
   }
   get size(): number {
     return this.rows.size;
@@ -180,6 +230,22 @@ export class TypeRows {
   load(row: Row): void {
     this.rows.set(row.slot, row);
   }
+  /** The values of these fields are worked out for a row, or for all, when somebody asks for them. */
+  fillLater(fields: readonly Field[], fill: (row: Row) => void): void {
+    const [first] = fields;
+    if (!first) return;
+    for (const row of this.rows.values()) (row.cells as (Cell | undefined)[])[first.index] = undefined;
+    this.filled = fields;
+    this.fill = fill;
+  }
+  private complete<R extends Row | undefined>(row: R): R {
+    if (this.fill && row && row.cells[this.filled[0]!.index] === undefined) this.fill(row);
+    return row;
+  }
+  private completeAll(): void {
+    for (const row of this.rows.values()) this.complete(row);
+    this.fill = null;
+  }
   clear(): void {
     this.rows.clear();
     this.orders.clear();
@@ -190,7 +256,7 @@ export class TypeRows {
     const gone: Row[] = [];
     const come: Row[] = [];
     for (const { slot, row } of changes) {
-      const old = this.rows.get(slot);
+      const old = row ? this.get(slot) : this.rows.get(slot);
       if (old && row && old.cells.every((cell, i) => sameCell(cell, row.cells[i]))) continue;
       if (old) gone.push(old);
       if (row) {
@@ -213,7 +279,7 @@ export class TypeRows {
   }
 
   compareBy(sorts: readonly SortKey[]): Compare {
-    const { collator } = this;
+    let collator: Intl.Collator | undefined;
     const steps = sorts.flatMap(({ field, order }) => {
       const found = this.byName.get(field);
       return found
@@ -233,7 +299,7 @@ export class TypeRows {
               ? x < y
                 ? -1
                 : 1
-              : collator.compare(x, y)
+              : (collator ??= this.collator).compare(x, y)
             : x < y
               ? -1
               : 1;
@@ -254,6 +320,9 @@ export class TypeRows {
     const key = `${fields}/${sorts.map((s) => `${s.order === 'DESC' ? '-' : ''}${s.field}`).join(',')}`;
     let order = this.orders.get(key);
     if (!order) {
+      const isFilled = ({ name }: Field) =>
+        sorted.some(({ field }) => field.name === name) || sorts.some(({ field }) => field === name);
+      if (this.fill && this.filled.some(isFilled)) this.completeAll();
       order = new Order(
         sorted.map(({ field }) => field),
         this.compareBy(sorts),
@@ -263,7 +332,7 @@ export class TypeRows {
       this.watchedMatches.set(fields, order.match);
     }
     return {
-      rows: order.groups.get(values) ?? NONE,
+      rows: order.group(values),
       compare: order.compare,
       dependency: dependencyKey.rows(this.type, fields, values),
     };
@@ -271,10 +340,10 @@ export class TypeRows {
 
   value(row: Row, name: string): IndexValue {
     const field = this.byName.get(name);
-    return field ? first(row.cells[field.index]) : null;
+    return field ? first(this.complete(row).cells[field.index]) : null;
   }
   values(row: Row, name: string): readonly IndexValue[] {
     const field = this.byName.get(name);
-    return field ? all(row.cells[field.index]) : [];
+    return field ? all(this.complete(row).cells[field.index]) : [];
   }
 }

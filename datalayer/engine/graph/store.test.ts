@@ -215,3 +215,107 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
     expect(state.loadPending()).toHaveLength(1);
   }
 });
+
+test('an end that holds one edge lets go of the old one, on either side', async () => {
+  const store = await open();
+  const at = async (ref: { id: string; type: string }, dir: 'inputs' | 'outputs', port: string) =>
+    Object.values((await store.getNode(trc(), null, ref))?.[dir][port] ?? {}).map((e) => [e.srcID, e.dstID]);
+  const add = (...edges: EdgeEntry[]) =>
+    store.transact(trc(), 'edges', (tx) => tx.replaceEdges(trc(), [], edges));
+  await store.transact(trc(), 'fill', async (tx) => {
+    for (const [name, id] of [
+      ['Notebook', 'a'],
+      ['Notebook', 'b'],
+      ['Note', 'n'],
+      ['User', 'u'],
+      ['User', 'v'],
+    ] as const)
+      await tx.replaceNode(trc(), P, node(name, id));
+  });
+  await add(edge('Notebook/a', 'children', 'Note/n', 'parent'));
+  await add(edge('Notebook/b', 'childrenInTrash', 'Note/n', 'parent'));
+  expect(await at({ id: 'n', type: 'Note' }, 'inputs', 'parent')).toEqual([['b', 'n']]);
+  expect(await at({ id: 'a', type: 'Notebook' }, 'outputs', 'children')).toEqual([]);
+  await add(edge('User/u', 'defaultNotebook', 'Notebook/a', 'userForDefaultNotebook'));
+  await add(edge('User/v', 'defaultNotebook', 'Notebook/a', 'userForDefaultNotebook'));
+  expect(await at({ id: 'a', type: 'Notebook' }, 'inputs', 'userForDefaultNotebook')).toEqual([['v', 'a']]);
+  expect(await at({ id: 'u', type: 'User' }, 'outputs', 'defaultNotebook')).toEqual([]);
+});
+
+test('a store that has just been opened takes changes like one that has answered everything', async () => {
+  const old = await open();
+  const inStack = (id: string, stack: string, space: string) => {
+    const book = node('Notebook', id, { label: id });
+    book.inputs.stack = { a: edge(`Stack/${stack}`, 'notebooks', `Notebook/${id}`, 'stack') };
+    book.inputs.parent = { a: edge(`Workspace/${space}`, 'children', `Notebook/${id}`, 'parent') };
+    return book;
+  };
+  const put = (store: GraphStore, nodes: NodeRecord[]) =>
+    store.transact(trc(), 'put', async (tx) => {
+      for (const one of nodes) await tx.replaceNodeAndEdges(trc(), P, one);
+    });
+  const notes = (count: number, notebook: string, first = 0) =>
+    Array.from({ length: count }, (_, i) =>
+      note(`n${first + i}`, notebook, { label: `${(i * 7) % 10} ${i}`, updated: i }, ['t1']),
+    );
+  await put(old, [inStack('b1', 's1', 'w1'), inStack('b2', 's2', 'w2'), node('Tag', 't1', { label: 'Tag' })]);
+  await put(old, notes(30, 'b1'));
+  const asked = async (store: GraphStore) => {
+    const ids = async (type: string, query: string, args = {}) =>
+      (await store.queryGraph(trc(), null, type, query, args)).map(({ id, childrenCount }) => [
+        id,
+        childrenCount,
+      ]);
+    return {
+      spaces: [
+        await ids('Note', 'NotesInWorkspace', { workspace: 'w1' }),
+        await ids('Note', 'NotesInWorkspace', { workspace: 'w2' }),
+      ],
+      titles: [
+        await ids('Note', 'NotesInParent', { parent: 'b1', orderBy: 'label' }),
+        await ids('Note', 'NotesInParent', { parent: 'b2', orderBy: 'label' }),
+      ],
+      counts: await ids('Notebook', 'NotebooksStacks'),
+    };
+  };
+  await asked(old);
+  const fresh = await open(old.disk.db.export());
+  for (const store of [old, fresh]) {
+    // One notebook's titles are in order by now, the other's have not been asked for.
+    await store.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1', orderBy: 'label' });
+    await put(store, notes(20, 'b2', 100));
+    await put(store, [note('n3', 'b2', { label: 'Moved', updated: 50 })]);
+    await put(store, notes(3, 'b1', 100));
+    await put(store, [inStack('b1', 's2', 'w2')]);
+  }
+  const answers = await asked(fresh);
+  expect(answers).toEqual(await asked(old));
+  expect(answers.spaces.map((list) => list.length)).toEqual([0, 50]);
+  expect(answers.titles.map((list) => list.length)).toEqual([32, 18]);
+  expect(answers.counts).toEqual([
+    ['b1', 32],
+    ['b2', 18],
+  ]);
+});
+
+test('records of a table are read many at once, with what the transaction has changed', async () => {
+  const store = await open();
+  await store.transact(trc(), 'fill', async (tx) => {
+    for (const key of ['a', 'b"', 'c']) await tx.replaceCustomSyncState(trc(), 'T', key, { key });
+  });
+  const read = (from: Pick<GraphStore, 'batchGetCustomSyncState'>) =>
+    from.batchGetCustomSyncState(trc(), null, 'T', ['a', 'b"', 'd', 'e']);
+  const inside = await store.transact(trc(), 'change', async (tx) => {
+    await tx.deleteCustomSyncState(trc(), 'T', 'a');
+    await tx.replaceCustomSyncState(trc(), 'T', 'd', 4);
+    return read(tx);
+  });
+  const expected = new Map<string, unknown>([
+    ['b"', { key: 'b"' }],
+    ['d', 4],
+  ]);
+  expect(inside).toEqual(expected);
+  expect(await read(store)).toEqual(expected);
+  const isAny = (table: string) => store.hasCustomSyncState(trc(), null, table);
+  expect([await isAny('T'), await isAny('U')]).toEqual([true, false]);
+});

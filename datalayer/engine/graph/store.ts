@@ -143,7 +143,7 @@ export class GraphStore implements GraphStorage {
   // ------------------------------------------------------------------------------------------ rows
 
   private signature(rows: TypeRows): string {
-    return rows.fields.map((f) => f.name).join(',');
+    return rows.fields.map(({ name, resolver }) => (resolver.ends ? `${name} by edge` : name)).join(',');
   }
   private loadRows(): void {
     const stale = new Set<string>();
@@ -165,9 +165,14 @@ export class GraphStore implements GraphStorage {
     }
     for (const rows of this.types.values()) {
       if (stale.has(rows.type)) continue;
+      const ends = rows.fields.filter((f) => f.resolver.ends);
+      for (const row of ends.length ? rows.allRows() : [])
+        for (const { index, resolver } of ends)
+          (row.cells as Cell[])[index] = this.endsOf(this.disk, row.slot, resolver.ends!);
       const derived = rows.fields.filter((f) => f.resolver.edgeCount || f.resolver.usesLookups);
-      if (derived.length === 0) continue;
-      for (const row of rows.allRows()) this.fillDerived(this.disk, row.slot, row.cells as Cell[], derived);
+      rows.fillLater(derived, (row) =>
+        this.fillDerived(this.optimistic, row.slot, row.cells as Cell[], derived),
+      );
     }
   }
 
@@ -181,6 +186,29 @@ export class GraphStore implements GraphStorage {
         node ??= nodeRecord(this.space, view, slot, { ...this.space.slots.ref(slot), ...BLANK });
         cells[index] = cell(resolver.resolver(node, this.lookups(view)));
       }
+  }
+  private endsOf(
+    view: View,
+    slot: number,
+    { direction, port, isMany }: NonNullable<IndexResolver['ends']>,
+  ): Cell {
+    const { lanes, slots } = this.space;
+    const edges = view.edges(slot);
+    const found: IndexValue[] = [];
+    for (let i = 0; i < edges.length; i += 2) {
+      const lane = lanes.all[edges[i]!]!;
+      if (lane.port !== port || lane.dir !== direction) continue;
+      found.push(slots.ids[edges[i + 1]!]!);
+      if (!isMany) break;
+    }
+    return isMany || found.length ? cell(found) : null;
+  }
+  /** What the edges tell isn't written again. */
+  private cellsForDisk(row: Row): readonly Cell[] {
+    const cells = [...row.cells];
+    for (const { index, resolver } of this.rowsOf(this.space.slots.types[row.slot]!).fields)
+      if (resolver.ends) cells[index] = null;
+    return cells;
   }
   private edgeCount(view: View, slot: number, at: { direction: 'inputs' | 'outputs'; port: string }): number {
     let count = 0;
@@ -231,7 +259,9 @@ export class GraphStore implements GraphStorage {
           ? this.edgeCount(view, slot, resolver.edgeCount)
           : resolver.via
             ? this.valueVia(view, slot, resolver.via)
-            : cell(resolver.resolver(node, lookups)),
+            : resolver.ends
+              ? this.endsOf(view, slot, resolver.ends)
+              : cell(resolver.resolver(node, lookups)),
     );
     return { slot, id: core.id, cells };
   }
@@ -272,8 +302,7 @@ export class GraphStore implements GraphStorage {
     }
     for (const [slot, fields] of cachedFields)
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
-    for (const slot of counted) if (!changed.has(slot)) changed.add(slot);
-    for (const key of this.refreshRows(changed, known)) fired.add(key);
+    for (const key of this.refreshRows(changed, counted, known)) fired.add(key);
     this.updateNumber++;
     if (fired.size) this.dependencies.fire(fired);
     this.feed.tell(news);
@@ -298,7 +327,12 @@ export class GraphStore implements GraphStorage {
     tell(next, old);
   }
 
-  private refreshRows(changed: ReadonlySet<number>, known: ReadonlyMap<number, Row>): string[] {
+  /** Of the counted nodes nothing is different but how many edges end there. */
+  private refreshRows(
+    changed: ReadonlySet<number>,
+    counted: ReadonlySet<number>,
+    known: ReadonlyMap<number, Row>,
+  ): string[] {
     const byType = new Map<string, { slot: number; row: Row | null }[]>();
     const dependents = new Set<number>();
     const put = (slot: number, row: Row | null) => {
@@ -321,6 +355,14 @@ export class GraphStore implements GraphStorage {
         for (const lane of this.optimistic.lanesTo(slot))
           for (const owner of this.optimistic.owners(slot, lane))
             if (!changed.has(owner)) dependents.add(owner);
+    }
+    for (const slot of counted) {
+      const rows = this.types.get(this.space.slots.types[slot]!);
+      const row = changed.has(slot) ? undefined : rows?.get(slot);
+      if (!row) continue;
+      const cells = [...row.cells];
+      this.fillDerived(this.optimistic, slot, cells, rows!.counts);
+      put(slot, { ...row, cells });
     }
     const keys: string[] = [];
     const apply = () => {
@@ -354,8 +396,7 @@ export class GraphStore implements GraphStorage {
     const made = known.get(slot);
     if (!made || this.optimistic.cores.has(slot) || this.optimistic.ownEdges.has(slot))
       return this.rowIn(this.optimistic, slot);
-    const counts = rows.fields.filter((f) => f.resolver.edgeCount);
-    if (counts.length) this.fillDerived(this.optimistic, slot, made.cells as Cell[], counts);
+    if (rows.counts.length) this.fillDerived(this.optimistic, slot, made.cells as Cell[], rows.counts);
     return made;
   }
   private fillLookups(slot: number, cells: Cell[]): void {
@@ -491,8 +532,9 @@ export class GraphStore implements GraphStorage {
     const rows = new Map<number, Row>();
     const cellsOf = (slot: number): readonly Cell[] => {
       const row = this.rowIn(layer, slot, true);
-      if (row) rows.set(slot, row);
-      return row?.cells ?? [];
+      if (!row) return [];
+      rows.set(slot, row);
+      return this.cellsForDisk(row);
     };
     const before = this.before(touched);
     if (layer.isEmpty && changes.isEmpty && tx.settled.length === 0) return;
@@ -518,7 +560,10 @@ export class GraphStore implements GraphStorage {
       this.disk.db.transaction(() => {
         this.disk.clearTables();
         this.sync.write(tx.changes);
-        this.disk.write(tx.layer, (slot) => this.rowIn(tx.layer, slot, true)?.cells ?? []);
+        this.disk.write(tx.layer, (slot) => {
+          const row = this.rowIn(tx.layer, slot, true);
+          return row ? this.cellsForDisk(row) : [];
+        });
         for (const id of tx.settled) this.disk.run('delete from pending where id = ?', id);
       });
     } catch (error) {
@@ -638,6 +683,10 @@ export class GraphStore implements GraphStorage {
     watcher?.dependOn(dependencyKey.customTable(table));
     return this.sync.customKeys(table);
   }
+  async hasCustomSyncState(_trc: Trace, watcher: Watcher | null, table: string): Promise<boolean> {
+    watcher?.dependOn(dependencyKey.customTable(table));
+    return this.sync.hasCustom(table);
+  }
   async hasCustomSyncStateKey(
     trc: Trace,
     watcher: Watcher | null,
@@ -647,17 +696,13 @@ export class GraphStore implements GraphStorage {
     return (await this.getCustomSyncState(trc, watcher, table, key)) !== null;
   }
   async batchGetCustomSyncState<T = unknown>(
-    trc: Trace,
+    _trc: Trace,
     watcher: Watcher | null,
     table: string,
     keys: readonly string[],
   ): Promise<Map<string, T>> {
-    const found = new Map<string, T>();
-    for (const key of keys) {
-      const record = await this.getCustomSyncState<T>(trc, watcher, table, key);
-      if (record !== null) found.set(key, record);
-    }
-    return found;
+    for (const key of keys) watcher?.dependOn(dependencyKey.custom(table, key));
+    return this.sync.customRecords(table, keys) as Map<string, T>;
   }
 
   readerSource(layer: Layer): ReaderSource {

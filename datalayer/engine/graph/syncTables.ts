@@ -11,6 +11,8 @@ export interface SyncView {
   contexts(): Map<string, SyncContextMetadata>;
   custom(table: string, key: string): unknown;
   customKeys(table: string): string[];
+  customRecords(table: string, keys: readonly string[]): Map<string, unknown>;
+  hasCustom(table: string): boolean;
 }
 
 export class SyncTables implements SyncView {
@@ -44,10 +46,20 @@ export class SyncTables implements SyncView {
     return row ? safeParse(row[0] as string) : null;
   }
   customKeys(table: string): string[] {
-    return this.disk.rows('select key from custom where tbl = ?', table).map(([key]) => key as string);
+    // One text is read many times faster than as many rows.
+    const [row] = this.disk.rows('select json_group_array(key) from custom where tbl = ?', table);
+    return JSON.parse(row![0] as string) as string[];
+  }
+  customRecords(table: string, keys: readonly string[]): Map<string, unknown> {
+    const [row] = this.disk.rows(
+      `select '{' || group_concat(json_quote(key) || ':' || json) || '}' from custom
+       where tbl = ? and key in (select value from json_each(?))`,
+      table,
+      JSON.stringify(keys),
+    );
+    return new Map(Object.entries(JSON.parse((row![0] ?? '{}') as string) as Record<string, unknown>));
   }
 
-  /** Without reading the keys, of which there may be as many as notes. */
   hasCustom(table: string): boolean {
     return this.disk.rows('select 1 from custom where tbl = ? limit 1', table).length > 0;
   }
@@ -119,6 +131,21 @@ export class SyncChanges implements SyncView {
       if (value === null) keys.delete(key);
       else keys.add(key);
     return [...keys];
+  }
+  customRecords(table: string, keys: readonly string[]): Map<string, unknown> {
+    const own = this.customs.get(table);
+    const rest = own ? keys.filter((key) => !own.has(key)) : keys;
+    const records = this.isCleared ? new Map<string, unknown>() : this.base.customRecords(table, rest);
+    for (const key of own ? keys : []) {
+      const value = own!.get(key);
+      if (value !== undefined && value !== null) records.set(key, value);
+    }
+    return records;
+  }
+  hasCustom(table: string): boolean {
+    return this.customs.has(table) || this.isCleared
+      ? this.customKeys(table).length > 0
+      : this.base.hasCustom(table);
   }
 
   get isEmpty(): boolean {

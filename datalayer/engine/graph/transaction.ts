@@ -190,21 +190,19 @@ export class Transaction extends ViewReader implements GraphTransaction {
   async getCustomSyncStateKeys(_trc: Trace, _watcher: Watcher | null, table: string): Promise<string[]> {
     return this.changes.customKeys(table);
   }
+  async hasCustomSyncState(_trc: Trace, _watcher: Watcher | null, table: string): Promise<boolean> {
+    return this.changes.hasCustom(table);
+  }
   async hasCustomSyncStateKey(_trc: Trace, _watcher: Watcher | null, table: string, key: string) {
     return this.changes.custom(table, key) !== null;
   }
   async batchGetCustomSyncState<T = unknown>(
-    _trc: Trace,
-    _watcher: Watcher | null,
+    __trc: Trace,
+    __watcher: Watcher | null,
     table: string,
     keys: readonly string[],
   ): Promise<Map<string, T>> {
-    const found = new Map<string, T>();
-    for (const key of keys) {
-      const record = this.changes.custom(table, key) as T | null;
-      if (record !== null) found.set(key, record);
-    }
-    return found;
+    return this.changes.customRecords(table, keys) as Map<string, T>;
   }
   async replaceCustomSyncState(_trc: Trace, table: string, key: string, record: unknown): Promise<void> {
     this.check();

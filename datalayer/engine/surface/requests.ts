@@ -217,6 +217,12 @@ export class LiveQueries {
   private readonly dirty = new Set<LiveQuery>();
   private isScheduled = false;
   private isPaused = false;
+  /** Calls when what goes on at the moment is done; what changes until then costs one run. */
+  private readonly later: (run: () => void) => void;
+
+  constructor(later: (run: () => void) => void = (run) => queueMicrotask(run)) {
+    this.later = later;
+  }
 
   add(query: LiveQuery): void {
     this.all.get(query.id)?.end();
@@ -253,7 +259,7 @@ export class LiveQueries {
   private wake(): void {
     if (this.isScheduled || this.isPaused || this.dirty.size === 0) return;
     this.isScheduled = true;
-    queueMicrotask(() => void this.flush());
+    this.later(() => void this.flush());
   }
   private async flush(): Promise<void> {
     this.isScheduled = false;

@@ -204,3 +204,40 @@ test('a live answer follows what it shows, and nothing else', async () => {
   await change('noteMoveInternal', { note: 'n2', targetContainer: 'home' });
   expect(runs).toBe(2);
 });
+
+test('of two changes in quick succession the later answer is told last, and followed on', async () => {
+  const queries = new LiveQueries();
+  const told: unknown[] = [];
+  const waits: (() => void)[] = [];
+  let isSlow = false;
+  const live = new LiveQuery(
+    'slow',
+    'HIGH',
+    queries,
+    () => g.store.dependencies,
+    async (watcher: Watcher) => {
+      const answer = await requests.run('{ Notebook(id: "home") { label } }', {}, watcher);
+      if (isSlow) await new Promise<void>((done) => waits.push(done));
+      return answer;
+    },
+    ({ data }) => told.push((data!.Notebook as { label: string }).label),
+  );
+  queries.add(live);
+  await live.first();
+  const turn = () => new Promise((done) => setTimeout(done, 0));
+  const rename = async (label: string) => {
+    await g.run('notebookRename', { notebook: 'home', label });
+    await turn();
+  };
+  isSlow = true;
+  await rename('One');
+  await rename('Two');
+  // The newest answer is ready first, if anything is.
+  for (const done of waits.splice(0).reverse()) done();
+  await turn();
+  for (const done of waits.splice(0)) done();
+  await turn();
+  isSlow = false;
+  await rename('Three');
+  expect(told).toEqual(['One', 'Two', 'Three']);
+});

@@ -131,6 +131,7 @@ export const noteIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(note
     tags: {
       schemaType: 'EntityRef?',
       edgeTypes: [CoreEntityTypes.Tag],
+      ends: { direction: 'outputs', port: 'tags', isMany: true },
       resolver: (node) => Object.values(node.outputs.tags ?? {}).map((edge) => edge.dstID),
     },
     inTrash: flag('inTrash', (node) => Boolean(node.NodeFields.deleted)),

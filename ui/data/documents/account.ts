@@ -2,6 +2,7 @@ import { gql } from '../client';
 import type {
   AdaptiveDownsyncTypeEnum,
   AuthStateEnum,
+  MarketingEmailType,
   SyncProgressTypeEnum,
   UserServiceLevel,
 } from '../schemaEnums.generated';
@@ -84,12 +85,6 @@ export const promotionMarkShownMutation = gql<boolean, { promotion: string }>(
 export const cadenzoPropsQuery = gql<string>('{ me { cadenzoProps { jsonValue } } }');
 
 export const sendVerificationEmailMutation = gql<boolean>('mutation { sendVerificationEmail { success } }');
-export const MarketingEmailType = {
-  DesktopUpsell: 'DESKTOP_UPSELL',
-  ClipperUpsell: 'CLIPPER_UPSELL',
-  MobileUpsell: 'MOBILE_UPSELL',
-} as const;
-export type MarketingEmailType = (typeof MarketingEmailType)[keyof typeof MarketingEmailType];
 export const sendMarketingEmailMutation = gql<boolean, { marketingEmailType: MarketingEmailType }>(
   `mutation sendMarketingEmail($marketingEmailType: MarketingEmailType!) {
   sendMarketingEmail(marketingEmailType: $marketingEmailType) { success }

@@ -13,8 +13,6 @@ const documents = Object.entries(library as Record<string, unknown>).filter(
 const waiting = [
   'targetUrlCreateMutation',
   'ksvcAuthzTokenQuery',
-  'sendVerificationEmailMutation',
-  'sendMarketingEmailMutation',
   'workChatPreferenceQuery',
   'boardBootstrapQuery',
   'resetDefaultWidgetsMutation',

@@ -61,17 +61,18 @@ export interface NotebookPermissions {
   canDelete: boolean;
   canLeave: boolean;
 }
-export const notebookPermissionsQuery = gql<NotebookPermissions, ById>(`query ($id: String!) {
-  Notebook(id: $id) {
-    CommandPolicy { canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave }
-  }
-}`);
+export const containerPermissions =
+  'canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave';
+export const notebookPermissionsQuery = gql<NotebookPermissions, ById>(
+  `query ($id: String!) { Notebook(id: $id) { CommandPolicy { ${containerPermissions} } } }`,
+);
 
 export interface StackedNotebookListItem extends ListResultWithLabel {
   type: 'Stack' | 'Notebook';
-  created: number;
-  updated: number;
-  lastUpdated: number;
+  /** Only the time that the list is sorted by is there; `updated` counts the notes in it. */
+  created: number | null;
+  updated: number | null;
+  lastUpdated: number | null;
   /** Of a stack: how many of the items behind it are in it. */
   notebooksCount?: number;
   /** Of a notebook. */

@@ -1,3 +1,4 @@
+import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { gql } from '../client';
 import type {
   IndexOrderType,
@@ -30,7 +31,7 @@ export const createNoteMutation = gql<
     noteContent?: string;
     tags?: readonly string[];
   }
->(`mutation ($container: String, $untitledNoteLabel: String!, $label: String, $noteContent: String, $tags: [String!]) {
+>(`mutation ($container: String, $untitledNoteLabel: String!, $label: String, $noteContent: String = ${JSON.stringify(DEFAULT_NOTE_CONTENT)}, $tags: [String!]) {
   noteCreate(container: $container, untitledNoteLabel: $untitledNoteLabel, label: $label, noteContent: $noteContent, tags: $tags, source: "${mobileNoteSource}") { result }
 }`);
 export const updateNoteSourceMutation = gql<boolean, { note: string; source: string }>(

@@ -9,6 +9,7 @@ import type {
   WorkspaceUpdate_Type,
   WorkspaceWorkspaceType,
 } from '../schemaEnums.generated';
+import { containerPermissions, type NotebookPermissions } from './notebooks';
 import {
   type ById,
   everyItem,
@@ -32,13 +33,11 @@ export const spaceLabelQuery = gql<string, ById>('query ($id: String!) { Workspa
 export const membersInSpaceQuery = gql<ListResultID[], ById>(
   'query ($id: String!) { Workspace(id: $id) { memberships { ... on Membership { id } } } }',
 );
-export interface SpacePermissions {
-  canCreateNote: boolean;
+export interface SpacePermissions extends NotebookPermissions {
   canCreateFolder: boolean;
-  canShare: boolean;
 }
 export const spacePermissionsQuery = gql<SpacePermissions, ById>(
-  'query ($id: String!) { Workspace(id: $id) { CommandPolicy { canCreateNote canCreateFolder canShare } } }',
+  `query ($id: String!) { Workspace(id: $id) { CommandPolicy { ${containerPermissions} canCreateFolder } } }`,
 );
 export const pinnedNotesInSpaceQuery = gql<
   { pinID: string; label: string; updated: number; entity: ListResultID | null }[],

@@ -30,8 +30,8 @@ export const userUploadedAmountQuery = gql<number>(
   '{ me { accountLimits { Counts { userUploadedAmount } } } }',
 );
 export const userUploadLimitQuery = gql<{
-  accountLimits: { Limits: { uploadLimit: number } };
-  Accounting: { uploadLimitEnd: number };
+  accountLimits: { Limits: { uploadLimit: number | null } | null } | null;
+  Accounting: { uploadLimitEnd: number | null } | null;
 }>(
   '{ me { accountLimits { ... on AccountLimits { Limits { uploadLimit } } } Accounting { uploadLimitEnd } } }',
 );

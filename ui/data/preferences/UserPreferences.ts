@@ -23,6 +23,8 @@ export const GLOBAL_PREFERENCES = ':GLOBAL';
  */
 export class UserPreferences {
   private storage = new Map<string, unknown>();
+  /** Set while the stored text wasn't read yet. */
+  private readonly early = new Map<string, unknown>();
   private readonly topics = new Map<string, Set<Listener>>();
   private readonly asyncStorageKey: string | undefined;
   private loading: Promise<void> | undefined;
@@ -40,6 +42,7 @@ export class UserPreferences {
   }
   setValue(value: unknown, key: string): void {
     this.storage.set(key, value);
+    if (!this.isStored) this.early.set(key, value);
     this.savePreferencesToPeristanceStorage();
     for (const listener of [...(this.topics.get(key) ?? [])]) listener(value);
   }
@@ -65,30 +68,36 @@ export class UserPreferences {
   readonly workspaceDirectorySortType = workspaceDirectorySortType;
   readonly spaceSortType = spaceSortType;
 
-  /** Reads what was stored under the given names; the rest is dropped. Reading a second time changes nothing. */
+  /**
+   * Reads what was stored under the given names; the rest is dropped. Each provider reads anew: another window may have
+   * had the app in the meantime.
+   */
   loadPreferencesFromPersistanceStorage(keys: readonly string[]): Promise<void> {
-    return (this.loading ??= this.load(keys));
+    this.loading ??= this.load(keys).finally(() => {
+      this.loading = undefined;
+    });
+    return this.loading;
   }
   private async load(keys: readonly string[]): Promise<void> {
     const place = this.asyncStorageKey;
     if (!place) throw new Error('Cannot load preferences for undefined userID');
+    this.isStored = false;
     const text = await host().keyValue.getItem(place);
     let stored: Record<string, unknown> = {};
+    let failure: unknown;
     try {
       if (text !== null) stored = readRecord(text);
     } catch (error) {
-      // From here on the text would be written over. Somebody may still want to read it.
+      failure = error;
+      // From here on the text is written over. Somebody may still want to read it.
       await host().keyValue.setItem(`${place}::unreadable`, text!);
-      throw error;
-    } finally {
-      const early = this.storage;
-      this.storage = new Map([
-        ...keys.filter((key) => Object.hasOwn(stored, key)).map((key) => [key, stored[key]] as const),
-        ...early,
-      ]);
-      this.isStored = true;
-      if (early.size) this.savePreferencesToPeristanceStorage();
     }
+    const known = keys.filter((key) => Object.hasOwn(stored, key));
+    this.storage = new Map([...known.map((key) => [key, stored[key]] as const), ...this.early]);
+    this.isStored = true;
+    if (this.early.size) this.savePreferencesToPeristanceStorage();
+    this.early.clear();
+    if (failure) throw failure;
   }
   savePreferencesToPeristanceStorage(): void {
     if (!this.asyncStorageKey || !this.isStored) return;

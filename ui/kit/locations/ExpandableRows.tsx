@@ -1,17 +1,23 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useSubscription } from '../../data/client';
+import { gql, useSubscription } from '../../data/client';
+import { notesInNotebookQuery } from '../../data/documents/notes';
+import { notebooksInSpaceQuery, notesInSpaceQuery } from '../../data/documents/spaces';
+import { NotesInParentOrderBy } from '../../data/schemaEnums.generated';
 import { animateNextLayout } from '../animation';
 import { ArrowDownIcon, ArrowUpIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
-import {
-  notebooksInSpaceQuery,
-  notebooksInStackQuery,
-  notesInNotebookQuery,
-  notesInSpaceQuery,
-} from './documents';
 import { indentation, SelectableNoteRow } from './SelectableNoteRow';
+
+interface Notebook {
+  id: string;
+  label: string;
+  childrenCount: number;
+}
+const notebooksInStackQuery = gql<Notebook[]>(
+  'query ($id: String!) { Stack(id: $id) { children: notebooks { ... on Notebook { id label childrenCount } } } }',
+);
 
 interface Selection {
   /** Notes that the user may not edit can't be chosen. */
@@ -87,7 +93,7 @@ export function ExpandableNotebookRow({ nestingLevel, ...row }: RowProps & { nes
   const { isOpen, toggle, showsChildren } = useExpansion(row);
   const { data: notes } = useSubscription(
     notesInNotebookQuery,
-    { notebookId: row.id, orderBy: 'label' },
+    { notebookId: row.id, orderBy: NotesInParentOrderBy.Label },
     undefined,
     !showsChildren,
   );
@@ -123,10 +129,7 @@ const noteRows = (
   ));
 
 /** Empty notebooks hold nothing to choose. */
-const notebookRows = (
-  notebooks: { id: string; label: string; childrenCount: number }[] | undefined,
-  row: ContainerProps,
-) =>
+const notebookRows = (notebooks: readonly Notebook[] | undefined, row: ContainerProps) =>
   notebooks
     ?.filter(({ childrenCount }) => childrenCount > 0)
     .map(({ id, label }) => (

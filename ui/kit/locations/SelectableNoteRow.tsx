@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Priority, useSubscription } from '../../data/client';
+import { notePermissionQuery } from '../../data/documents/notes';
 import { I18NTable, translate } from '../../i18n';
 import { CheckIcon, NoteIcon, PinIcon } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { notePermissionQuery } from './documents';
 
 const unit = 16;
 /** A nested row starts one unit further in for each level, and one more for its own edge. */

@@ -1,14 +1,5 @@
-import { gql, useSubscription } from '../../data/client';
-
-interface UploadLimit {
-  accountLimits: { Limits: { uploadLimit: number | null } | null } | null;
-}
-export const userUploadLimitQuery = gql<UploadLimit>(
-  'query { me { accountLimits { ... on AccountLimits { Limits { uploadLimit } } } Accounting { uploadLimitEnd } } }',
-);
-export const userUploadedAmountQuery = gql<number>(
-  'query { me { accountLimits { Counts { userUploadedAmount } } } }',
-);
+import { useSubscription } from '../../data/client';
+import { userUploadedAmountQuery, userUploadLimitQuery } from '../../data/documents/user';
 
 /** How much of the period's allowance is used, in whole percent; more than 100 for an account over its limit. */
 export function uploadPercentage(amount: number | undefined, limit: number | null | undefined): number {

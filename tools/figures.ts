@@ -1,0 +1,239 @@
+/** Writes what the benchmark has measured beside what was wanted. */
+import { availableParallelism, cpus, loadavg } from 'node:os';
+
+export interface Times {
+  median: number;
+  worst: number;
+}
+interface Change {
+  reply: Times;
+  shown: Times;
+}
+interface Start {
+  list: number;
+}
+/** What every store can do. */
+export interface StoreFigures {
+  download: number;
+  byUpdated: Times;
+  byLabel: Times;
+  retitle: Change;
+  start: Start;
+}
+export interface OwnFigures extends Omit<StoreFigures, 'download'> {
+  sync: {
+    open: number;
+    openWith: number;
+    all: number;
+    queries: Times;
+    holds: Times & { p99: number };
+  };
+  smallLists: Record<string, Times>;
+  idle: { time: number; told: number; calls: string[] };
+  whileSending: Change;
+  memory: { heap: number; sqlite: number };
+  startPending: Start;
+}
+export interface Results {
+  quilldex: OwnFigures;
+  store: { download: number; longest: number; moved: number; move: number };
+  watermelon: StoreFigures;
+  rxdb: StoreFigures;
+}
+
+const number = (value: number): string =>
+  value >= 100 ? Math.round(value).toLocaleString('en') : String(Math.round(value * 10) / 10);
+const ms = (value: number): string => `${number(value)} ms`;
+const seconds = (value: number): string => `${number(value / 1000)} s`;
+const both = ({ median, worst }: Times): string => `${number(median)}, worst ${ms(worst)}`;
+
+/** A figure that misses its target says so. */
+const judged = (text: string, value: number, limit: number): string =>
+  value <= limit ? text : `**${text}** (missed)`;
+
+function table(head: readonly string[], rows: readonly (readonly string[])[]): string {
+  const line = (cells: readonly string[]) => `| ${cells.join(' | ')} |`;
+  return [line(head), line(head.map(() => '---')), ...rows.map(line)].join('\n');
+}
+
+export function report(count: number, results: Results, browser: string): string {
+  const { quilldex: own, store, watermelon, rxdb } = results;
+  const others = [watermelon, rxdb];
+  const perSecond = (time: number) => Math.round((count / time) * 1000);
+  const rate = (time: number) => `${number(perSecond(time))} notes a second`;
+  const compared = table(
+    ['', 'wanted', 'Quilldex', 'WatermelonDB 0.28', 'RxDB 17.6 (Dexie)'],
+    [
+      [
+        'A page of 500, the newest first',
+        '30 ms',
+        judged(both(own.byUpdated), own.byUpdated.median, 30),
+        ...others.map((o) => both(o.byUpdated)),
+      ],
+      [
+        'A page of 500 of one notebook, by title',
+        '30 ms',
+        judged(both(own.byLabel), own.byLabel.median, 30),
+        ...others.map((o) => both(o.byLabel)),
+      ],
+      [
+        'One title changed, three open lists show it',
+        '50 ms',
+        judged(both(own.retitle.shown), own.retitle.shown.median, 50),
+        ...others.map((o) => both(o.retitle.shown)),
+      ],
+      [
+        'From the start of the page to the first 500',
+        '1 s',
+        judged(seconds(own.start.list), own.start.list, 1000),
+        ...others.map((o) => seconds(o.start.list)),
+      ],
+      [
+        'Notes stored, without the network',
+        '5,000 a second',
+        judged(rate(store.download), 5000, perSecond(store.download)),
+        ...others.map((o) => rate(o.download)),
+      ],
+    ],
+  );
+  const slowest = Math.max(...Object.values(own.smallLists).map(({ median }) => median));
+  const alone = table(
+    ['', 'wanted', 'measured'],
+    [
+      ['A change is answered', '10 ms', judged(both(own.retitle.reply), own.retitle.reply.median, 10)],
+      [
+        'The same while the service takes 30 s for an earlier change',
+        '10 ms',
+        judged(both(own.whileSending.reply), own.whileSending.reply.median, 10),
+      ],
+      [
+        'Spaces, notebooks by space, notebooks by stack',
+        '2 ms',
+        judged(`${number(slowest)} ms at most`, slowest, 2),
+      ],
+      [
+        `A notebook with ${number(store.moved)} notes goes to another space`,
+        '200 ms',
+        judged(ms(store.move), store.move, 200),
+      ],
+      [
+        'First 500 after a start with 500 unsent changes',
+        '1.5 s',
+        judged(seconds(own.startPending.list), own.startPending.list, 1500),
+      ],
+      [
+        'Memory of the worker, all lists read',
+        '300 MB',
+        judged(
+          `${own.memory.heap} MB, and ${own.memory.sqlite} MB of SQLite`,
+          own.memory.heap + own.memory.sqlite,
+          300,
+        ),
+      ],
+    ],
+  );
+  const { sync, idle } = own;
+  const synced = table(
+    ['', 'wanted', 'measured'],
+    [
+      [
+        `Sign-in until the app opens, with ${sync.openWith} notes`,
+        '5 s',
+        judged(seconds(sync.open), sync.open, 5000),
+      ],
+      ['Sign-in until all notes are there', '3 min', judged(seconds(sync.all), sync.all, 180_000)],
+      [
+        'A list asked for meanwhile, once a second',
+        'never above 100 ms',
+        judged(both(sync.queries), sync.queries.worst, 100),
+      ],
+      [
+        'The worker is busy meanwhile, at a stretch',
+        '',
+        `${ms(sync.holds.p99)} in 99 of 100 cases, worst ${ms(sync.holds.worst)}`,
+      ],
+      [
+        'A synchronization that finds nothing new',
+        '2 requests, no list told',
+        judged(
+          `${idle.calls.length} requests, ${idle.told} lists told, ${ms(idle.time)}`,
+          idle.calls.length + idle.told,
+          2,
+        ),
+      ],
+    ],
+  );
+  const load = loadavg()[0]!;
+  return `# Figures
+
+Written by \`npm run bench\`: ${number(count)} notes, 200 notebooks and 500 tags in ${browser}, on ${availableParallelism()}
+cores (${cpus()[0]?.model ?? 'unknown'}) with a load of ${number(load)} at the end of the run. Times are medians as the page
+sees them, with the way to the worker and back. The other stores run as their guides set them up for browsers, on the same
+notes; they hold the seven fields of a list, Quilldex the whole note.
+
+## Lists and changes
+
+${compared}
+
+WatermelonDB keeps everything in memory and writes it to disk at the end; Quilldex has each 150 notes on disk before it goes on.
+
+## The data layer
+
+${alone}
+
+## Synchronization with the local service
+
+${synced}
+`;
+}
+
+interface Line {
+  name: string;
+  value: number;
+  unit: string;
+  /** The best of the other stores where they can do the same, else what is wanted. */
+  reference: number;
+  /** Above 1: better than the reference. */
+  ratio: number;
+}
+/** The same figures for programs. */
+export function lines(count: number, { quilldex: own, store, watermelon, rxdb }: Results): Line[] {
+  const line = (name: string, value: number, reference: number, unit = 'ms', isMoreBetter = false): Line => {
+    const ratio = isMoreBetter ? value / reference : reference / value;
+    return { name, value, unit, reference, ratio: Math.round(ratio * 100) / 100 };
+  };
+  const best = (pick: (of: StoreFigures) => number) => Math.min(pick(watermelon), pick(rxdb));
+  const perSecond = (time: number) => Math.round((count / time) * 1000);
+  return [
+    line(
+      'page of 500, newest first',
+      own.byUpdated.median,
+      best((o) => o.byUpdated.median),
+    ),
+    line(
+      'page of 500 of a notebook, by title',
+      own.byLabel.median,
+      best((o) => o.byLabel.median),
+    ),
+    line(
+      'title changed until lists show it',
+      own.retitle.shown.median,
+      best((o) => o.retitle.shown.median),
+    ),
+    line(
+      'start to first 500',
+      own.start.list,
+      best((o) => o.start.list),
+    ),
+    line('notes stored', perSecond(store.download), perSecond(best((o) => o.download)), 'notes/s', true),
+    line('change answered', own.retitle.reply.median, 10),
+    line('change answered while the service hangs', own.whileSending.reply.median, 10),
+    line('notebook moved', store.move, 200),
+    line('start with 500 unsent changes', own.startPending.list, 1500),
+    line('memory of the worker', own.memory.heap + own.memory.sqlite, 300, 'MB'),
+    line('sign-in until the app opens', own.sync.open, 5000),
+    line('sign-in until all notes are there', own.sync.all, 180_000),
+    line('slowest list during the download', own.sync.queries.worst, 100),
+    line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
+  ];
+}

@@ -1,0 +1,304 @@
+import { createContext, type ReactNode, useMemo, useRef } from 'react';
+import { logger } from '../../core/logger';
+import {
+  beginMeasurement,
+  gql,
+  MetricName,
+  NoteListQuery,
+  NoteListQueryType,
+  notebookAcceptInviteMutation,
+  notebookStackQuery,
+  savedSearchQueryQuery,
+  tagLabelQuery,
+} from '../data';
+import { I18NTable, translate } from '../i18n';
+import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../kit';
+import { getNavigationData, paramsOf } from './appTree';
+import { type Navigator, useNavigator } from './navigation/controller';
+import { findRoute } from './navigation/tree';
+
+/** Where a new note goes. */
+export interface NotePlace {
+  container: { id: string; type: 'Notebook' | 'Workspace' };
+  tags?: string[];
+}
+export type NewNoteParams = Partial<NotePlace> & RouteParams;
+
+/** Opens what the user asks for, wherever the window's size lets it show. No action ever fails to its caller. */
+export interface AppNavigation {
+  isNoteEditorShowing(): boolean;
+  isNoteEditorShowingInDetail(): boolean;
+  showSearchAttachments(): void;
+  /** Without a note's id a new note is begun. */
+  showNoteEditor(noteID?: string, params?: RouteParams, newNoteParams?: NewNoteParams): Promise<void>;
+  showThread(threadID: string): void;
+  showNoteList(query: NoteListQuery): void;
+  showNotebook(notebookID: string, acceptInvite?: boolean): void;
+  showSpace(spaceID: string): void;
+  showSavedSearchResults(id: string, label: string, query?: string): void;
+  showTag(tagID: string, label?: string): void;
+  showSearch(): void;
+  showWebClipScreen(url: string, clipResult: (result: string, noteID?: string) => void): void;
+  closeDrawer(): void;
+}
+export const AppNavigationContext = createContext<AppNavigation>({
+  isNoteEditorShowing: () => false,
+  isNoteEditorShowingInDetail: () => false,
+  showSearchAttachments() {},
+  showNoteEditor: async () => {},
+  showThread() {},
+  showNoteList() {},
+  showNotebook() {},
+  showSpace() {},
+  showSavedSearchResults() {},
+  showTag() {},
+  showSearch() {},
+  showWebClipScreen: (_, clipResult) => clipResult('error'),
+  closeDrawer() {},
+});
+
+const notePlaceQuery = gql<{
+  parent: { id?: string; stack?: { id?: string } | null } | null;
+  tags: { id: string }[] | null;
+} | null>(
+  'query NotePlace($id: String!) { Note(id: $id) { parent { ... on Notebook { id stack { ... on Stack { id } } } } tags { ... on Tag { id } } } }',
+);
+
+/** A burst acts at once and, if there were more calls, once more after it with the last one's arguments. */
+function burst<A extends unknown[], R>(action: (...args: A) => R): (...args: A) => R {
+  let latest: R;
+  const run = debounce(
+    (...args: A) => {
+      latest = action(...args);
+    },
+    100,
+    { leading: true },
+  );
+  return (...args) => {
+    run(...args);
+    return latest;
+  };
+}
+
+const topRoute = (navigator: Navigator) => getNavigationData(navigator.state).mainStackRoutes.at(-1);
+const topParam = <T,>(navigator: Navigator, name: string): T | null =>
+  (paramsOf(topRoute(navigator))[name] as T | undefined) || null;
+function topList(navigator: Navigator): { routeName: string | null; query: NoteListQuery | null } {
+  const route = topRoute(navigator);
+  if (!route) return { routeName: null, query: null };
+  const query = paramsOf(route).query as NoteListQuery | undefined;
+  return {
+    routeName: route.name,
+    query: query ?? (route.name === 'NoteList' ? NoteListQuery.allNotesQuery() : null),
+  };
+}
+
+export const showTagImpl = async (push: Navigation['push'], tagID: string, label?: string): Promise<void> => {
+  try {
+    const text = label ?? (await tagLabelQuery.execute({ id: tagID }));
+    push('SearchScreen', {
+      searchRequest: '',
+      performSearch: true,
+      savedSearch: null,
+      passedFilters: [{ id: tagID, label: text, icon: 'tag', query: `tagGuid:${tagID}` }],
+    });
+  } catch (error) {
+    logger.error('Could not get tag label: ', error);
+  }
+};
+
+type WillUpdate = () => Promise<void> | void;
+
+export function makeAppNavigation(
+  navigator: Navigator,
+  isCompact: boolean,
+  editor: { onWillUpdate?: WillUpdate },
+): AppNavigation {
+  const { root } = navigator;
+
+  const isDetailOf = (list: string, detail: string): boolean | undefined => {
+    const route = findRoute(getNavigationData(navigator.state).currentRoute, list);
+    return route?.params?.isSplitMounted ? Boolean(findRoute(route, detail)?.params?.noteID) : undefined;
+  };
+  const isNoteEditorShowingInDetail = () =>
+    isDetailOf('NoteList', 'NoteEditorDetail') ?? isDetailOf('Space', 'SpaceDetail') ?? false;
+
+  const openList = (query: NoteListQuery) => {
+    const top = topList(navigator).query;
+    if ((top?.containerId ?? null) === query.containerId && (top?.type ?? null) === query.type) return;
+    root.push('NoteList', {
+      query,
+      loadStartedMeasurement: beginMeasurement(MetricName.NoteListLoadStart),
+      isBackButtonVisible: true,
+    });
+  };
+  const showNotebook = async (notebookID: string, acceptInvite?: boolean) => {
+    if (!acceptInvite) return openList(NoteListQuery.notesInNotebookQuery(notebookID));
+    try {
+      const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
+      if (success) openList(NoteListQuery.notesInNotebookQuery(result));
+      else logger.warn('notebookAcceptInviteMutation unsuccessful');
+    } catch (error) {
+      logger.warn('Could not accept invite in notebook list: ', error);
+      showAlert(
+        translate(I18NTable.SharedWithMe, 'noAccessAlertTitleNotebook'),
+        translate(I18NTable.SharedWithMe, 'noAccessAlertMessageNotebook'),
+      );
+    }
+  };
+
+  const showSavedSearchResults = async (id: string, label: string, query?: string) => {
+    if (topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
+      logger.info('Already navigated to this search');
+      return;
+    }
+    let text = query;
+    if (text === undefined)
+      try {
+        text = await savedSearchQueryQuery.execute({ id });
+      } catch (error) {
+        logger.error('Could not get saved search query from id: ', error);
+        return;
+      }
+    root.push('SearchScreen', {
+      searchRequest: text,
+      performSearch: true,
+      passedFilters: [],
+      savedSearch: { id, label, query },
+    });
+  };
+
+  // ------------------------------------------------------------------------------------------ notes
+
+  /** An editor that is about to get another note saves its own first. */
+  const settle = async () => {
+    try {
+      await editor.onWillUpdate?.();
+    } catch (error) {
+      logger.error('Failed to notify onWillUpdateNoteEditor', error);
+    }
+  };
+  const placeOf = async (noteID: string | undefined, params: RouteParams, newNote?: NewNoteParams) => {
+    const list = params.targetList as NoteListQuery | undefined;
+    if (!noteID) {
+      const container = newNote ? newNote.container : list?.container;
+      const notebookID = container?.type === 'Notebook' ? container.id : undefined;
+      const stackID =
+        (container?.type as string) === 'Stack'
+          ? container?.id
+          : notebookID && (await notebookStackQuery.execute({ id: notebookID }));
+      return { notebookID, stackID, tags: newNote?.tags ?? [] };
+    }
+    if (list) {
+      const { container } = list;
+      return {
+        notebookID: container?.type === 'Notebook' ? container.id : undefined,
+        stackID: container?.type === 'Stack' ? container.id : undefined,
+        tags: [],
+      };
+    }
+    const note = await notePlaceQuery.execute({ id: noteID });
+    return {
+      notebookID: note?.parent?.id,
+      stackID: note?.parent?.stack?.id,
+      tags: (note?.tags ?? []).map((tag) => tag.id),
+    };
+  };
+
+  const showNoteEditor = async (noteID?: string, params: RouteParams = {}, newNoteParams?: NewNoteParams) => {
+    const measured = newNoteParams ? { isNewNote: true } : { isNewNote: false, noteID };
+    const screen: RouteParams = {
+      noteID,
+      newNoteParams,
+      setOnWillUpdateNoteEditor: (callback: WillUpdate) => {
+        editor.onWillUpdate = callback;
+      },
+      ...params,
+      loadStartedMeasurement: beginMeasurement(MetricName.NoteEditorLoadStart, undefined, measured),
+    };
+    for (let above = navigator.state.routes.length - 1; above > 0; above--) root.pop();
+
+    const showIn = async (detail: 'NoteEditorDetail' | 'SpaceDetail') => {
+      await settle();
+      root.navigate(detail, screen);
+    };
+    const showFullScreen = async () => {
+      await settle();
+      if (params.replaceScreen) root.navigate('NoteEditor', screen);
+      else root.push('NoteEditor', screen);
+    };
+    const showInCurrentDetail = (routeName: string | null) =>
+      routeName === 'NoteList'
+        ? showIn('NoteEditorDetail')
+        : routeName === 'Space'
+          ? showIn('SpaceDetail')
+          : showFullScreen();
+
+    if (isCompact) {
+      if (noteID && topParam(navigator, 'noteID') === noteID) return;
+      return showFullScreen();
+    }
+    try {
+      const { notebookID, stackID, tags } = await placeOf(noteID, params, newNoteParams);
+      const { query, routeName } = topList(navigator);
+      if (!notebookID) {
+        screen.isExpandDisabled = true;
+        return await showInCurrentDetail(routeName);
+      }
+      const holdsNote =
+        (routeName === 'NoteList' || routeName === 'Space') &&
+        (query === null ||
+          query.type === NoteListQueryType.AllNotes ||
+          query.type === NoteListQueryType.Trash ||
+          [notebookID, stackID, ...tags].includes(query.containerId ?? ''));
+      if (holdsNote) return await showInCurrentDetail(routeName);
+      screen.query = NoteListQuery.notesInNotebookQuery(notebookID);
+      root.push('NoteList', { ...screen, isBackButtonVisible: true });
+    } catch (error) {
+      logger.error('Error showing the note:', error);
+    }
+  };
+
+  return {
+    isNoteEditorShowing: () =>
+      findRoute(getNavigationData(navigator.state).currentRoute, 'NoteEditor') !== undefined ||
+      isNoteEditorShowingInDetail(),
+    isNoteEditorShowingInDetail,
+    showSearchAttachments: () =>
+      root.push('SearchScreen', {
+        searchRequest: '',
+        performSearch: true,
+        savedSearch: null,
+        passedFilters: [{ label: 'Attachments', icon: 'attachment', query: 'contains:attachment' }],
+      }),
+    showNoteEditor: burst(showNoteEditor),
+    showThread: burst((threadID) => {
+      if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
+      else if (topParam(navigator, 'threadID') !== threadID) root.push('WorkChatThreadView', { threadID });
+    }),
+    showNoteList: burst(openList),
+    showNotebook: burst(showNotebook),
+    showSpace: burst((spaceID) => {
+      if (topParam(navigator, 'id') === spaceID) return;
+      const params = { id: spaceID, showTopTitle: false };
+      if (isCompact) root.push('Space', params);
+      else root.navigate('SpaceDetail', params);
+    }),
+    showSavedSearchResults: burst(showSavedSearchResults),
+    showTag: (tagID, label) => void showTagImpl(root.push, tagID, label),
+    showSearch: () => root.push('SearchScreen'),
+    showWebClipScreen: (url, clipResult) => root.navigate('SnarferStack', { url, clipResult }),
+    closeDrawer: burst(() => navigator.drawer.set(false)),
+  };
+}
+
+export function AppNavigationProvider({ children }: { children: ReactNode }) {
+  const navigator = useNavigator();
+  const { isHorizontalSizeCompact } = useTraitCollection();
+  const editor = useRef<{ onWillUpdate?: WillUpdate }>({}).current;
+  const actions = useMemo(
+    () => makeAppNavigation(navigator, isHorizontalSizeCompact, editor),
+    [navigator, isHorizontalSizeCompact, editor],
+  );
+  return <AppNavigationContext.Provider value={actions}>{children}</AppNavigationContext.Provider>;
+}

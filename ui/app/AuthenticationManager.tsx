@@ -1,0 +1,36 @@
+import { useContext, useEffect } from 'react';
+import { SignIn } from '../account/SignIn';
+import {
+  AuthStateEnum,
+  authStateQuery,
+  destroyWatcherCache,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  useSubscription,
+} from '../data';
+import { host } from '../kit';
+import { LoggedIn } from './LoggedIn';
+import { ThemedSplashScreen } from './Splash';
+
+interface Props {
+  debug: boolean;
+  addingNewAccount: boolean;
+  onError(error: Error): void;
+}
+/** The signed-in app, or the way into it. The sign-in screens take this place with their own module. */
+export function AuthenticationManager(_: Props) {
+  const { data: authState, loading } = useSubscription(authStateQuery);
+  const isSignedIn = authState === AuthStateEnum.Authorized;
+  const { globalPrefs } = useContext(GlobalPreferencesContext);
+  const isSignedOut = !loading && !isSignedIn;
+  useEffect(() => {
+    if (!isSignedOut) return;
+    host().splash.hide();
+    // Whoever signs in next begins at the beginning, with data of their own.
+    destroyWatcherCache();
+    const { StateRestoration } = GlobalPreferenceKeys;
+    if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
+  }, [isSignedOut, globalPrefs]);
+  if (loading) return <ThemedSplashScreen />;
+  return isSignedIn ? <LoggedIn initialAuthState={authState} /> : <SignIn />;
+}

@@ -1,0 +1,154 @@
+import { type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { safeParse } from '../../core/json';
+import { logger } from '../../core/logger';
+import {
+  beginMeasurement,
+  type Cadenzo,
+  CadenzoContext,
+  CadenzoPropState,
+  cadenzoPropsQuery,
+  defaultProps,
+  endMeasurement,
+  gql,
+  MetricLevel,
+  MetricName,
+  type PropertyRecord,
+  useCadenzoOverrides,
+  useSubscription,
+} from '../data';
+import { I18NTable, translate, translateAndFormatString } from '../i18n';
+import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
+import { cadenzoOverrideBranches } from './cadenzoOverrides';
+
+const isRecord = (value: unknown): value is PropertyRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+/** Records merge member by member; anything else is replaced. */
+function merge(a: PropertyRecord, b: PropertyRecord): PropertyRecord {
+  const merged = { ...a };
+  for (const [key, value] of Object.entries(b)) {
+    const old = merged[key];
+    merged[key] = isRecord(old) && isRecord(value) ? merge(old, value) : value;
+  }
+  return merged;
+}
+/** The built-in values, then the service's, then the branches that somebody has switched on. */
+export function mergeProps(reply: string | undefined, overrides: readonly string[]): PropertyRecord | null {
+  if (reply === undefined) return null;
+  const answer = safeParse<{ props?: { halcyon_props?: unknown } }>(reply);
+  if (!isRecord(answer)) logger.error('The experiment properties could not be read');
+  const fetched = answer?.props?.halcyon_props;
+  const forced = Object.assign(
+    {},
+    ...overrides.map((key) => cadenzoOverrideBranches[key]?.override),
+  ) as PropertyRecord;
+  return merge(merge(defaultProps, isRecord(fetched) ? fetched : {}), forced);
+}
+
+const camelCase = (key: string) => key.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase());
+export const translateCadenzoPartial: Cadenzo['translateCadenzoPartial'] =
+  (props, namespace, params) => (key) => {
+    const entry = props?.[key];
+    const text = isRecord(entry) ? entry.l10n_value : undefined;
+    if (typeof text === 'string' && text !== '_IGNORE_')
+      return params ? translateAndFormatString(text, params) : text;
+    return namespace === undefined ? '' : translate(namespace, camelCase(key), params);
+  };
+
+const WAIT = 200;
+
+export function CadenzoProvider({ children }: { children: ReactNode }) {
+  const { data: reply } = useSubscription(cadenzoPropsQuery);
+  const [overrides] = useCadenzoOverrides();
+  const isSynced = useContext(SyncProgressContext).syncPercent === 100;
+  const [hasWaited, setHasWaited] = useState(false);
+  const hasReply = reply !== undefined;
+  const latest = useRef(hasReply);
+  latest.current = hasReply;
+
+  const [measured] = useState(() => {
+    logger.info('CadenzoProvider mounted & useSubscription set up');
+    return {
+      loaded: beginMeasurement(MetricName.CadenzoLoaded),
+      timeout: beginMeasurement(MetricName.CadenzoTimeout, undefined, { timeout: WAIT }, MetricLevel.Prod),
+    };
+  });
+  useEffect(() => {
+    if (hasReply) endMeasurement(measured.loaded);
+  }, [hasReply, measured]);
+  useEffect(() => {
+    if (!isSynced) return;
+    const timer = setTimeout(() => {
+      if (latest.current) return;
+      endMeasurement(measured.timeout);
+      setHasWaited(true);
+    }, WAIT);
+    return () => clearTimeout(timer);
+  }, [isSynced, measured]);
+
+  const value = useMemo<Cadenzo>(() => {
+    const props = mergeProps(reply, overrides);
+    return {
+      cadenzoPropState: props ? CadenzoPropState.ValidFetched : CadenzoPropState.Default,
+      cadenzoProps: props ?? defaultProps,
+      loading: reply === undefined && !hasWaited,
+      translateCadenzoPartial,
+    };
+  }, [reply, overrides, hasWaited]);
+  return <CadenzoContext.Provider value={value}>{children}</CadenzoContext.Provider>;
+}
+
+const logoutMutation = gql<boolean | { success: boolean }, { reason: string }>(
+  'mutation UnsupportedBuild($reason: String!) { clientLogout(all: false, reason: $reason) { success } }',
+);
+
+/** A build that the service no longer supports signs out; what is not sent yet is sent first. */
+export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
+  const { cadenzoProps } = useContext(CadenzoContext);
+  const [isAlertUp, setIsAlertUp] = useState(false);
+  const [isSigningOut, setIsSigningOut] = useState(false);
+  const unsupported = cadenzoProps.unsupported_versions;
+  const { version, buildNumber } = host().device;
+  const isUnsupported = Array.isArray(unsupported) && unsupported.includes(`${version}.${buildNumber}`);
+
+  useEffect(() => {
+    if (!isUnsupported || isAlertUp || isSigningOut) return;
+    const text = (key: string) => translate(I18NTable.Alert, key);
+    const signOut = async () => {
+      setIsSigningOut(true);
+      const isSignedOut = await logoutMutation
+        .execute({ reason: 'unsupported build' })
+        .then(Boolean, (error) => {
+          logger.error('Failed to logout', error);
+          return false;
+        });
+      setIsSigningOut(false);
+      const again = () => setIsAlertUp(false);
+      if (isSignedOut) again();
+      else
+        showAlert(
+          text('alertFailedToLogoutTitle'),
+          '',
+          [{ text: text('alertOKButtonTitle'), onPress: again }],
+          {
+            cancelable: false,
+          },
+        );
+    };
+    setIsAlertUp(true);
+    showAlert(
+      text('updateAvailableTitle'),
+      text('updateAvailableMessage'),
+      [{ text: text('alertOKButtonTitle'), onPress: () => void signOut() }],
+      { cancelable: false },
+    );
+  }, [isUnsupported, isAlertUp, isSigningOut]);
+  return (
+    <>
+      <ActivityIndicatorOverlayBox
+        visible={isSigningOut}
+        text={translate(I18NTable.Settings, 'signingOut')}
+      />
+      {children}
+    </>
+  );
+}

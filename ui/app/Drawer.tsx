@@ -1,0 +1,121 @@
+import { type ComponentType, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  Animated,
+  Easing,
+  PanResponder,
+  Pressable,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { testID, useLatest, useNativeDriver, useTheme } from '../kit';
+import { useNavigator } from './navigation/controller';
+
+export interface DrawerContentProps {
+  /** 0 closed, 1 open. */
+  drawerOpenProgress: Animated.Value;
+}
+
+const edge = 55;
+const leastDistance = 15;
+export const drawerWidth = (width: number, height: number): number =>
+  Math.min(360, 0.8 * Math.min(width, height));
+
+/** The side navigation: it follows the finger from the left edge in, and back out. */
+export function Drawer({
+  Content,
+  children,
+}: {
+  Content: ComponentType<DrawerContentProps>;
+  children: ReactNode;
+}) {
+  const { drawer } = useNavigator();
+  const isOpen = drawer.use();
+  /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
+  const [isInView, setIsInView] = useState(false);
+  const window = useWindowDimensions();
+  const width = drawerWidth(window.width, window.height);
+  const { rootBackgroundColor } = useTheme();
+  const progress = useRef(new Animated.Value(0)).current;
+  const now = useLatest({ isOpen, width });
+
+  const { settle, responder } = useMemo(() => {
+    const slide = (toValue: number, duration: number) =>
+      Animated.timing(progress, { toValue, duration, easing: Easing.out(Easing.cubic), useNativeDriver });
+    const settle = (isOpening: boolean, duration: number) => {
+      if (isOpening) setIsInView(true);
+      const moving = slide(isOpening ? 1 : 0, duration);
+      moving.start(({ finished }) => {
+        if (finished && !isOpening) setIsInView(false);
+      });
+      return moving;
+    };
+    const at = (dx: number) => {
+      const { isOpen, width } = now.current;
+      return Math.max(0, Math.min(1, (isOpen ? 1 : 0) + dx / width));
+    };
+    const end = (dx: number, speed: number) => {
+      const wanted = at(dx) + speed / 3 > 0.5;
+      if (wanted === now.current.isOpen) settle(wanted, 160);
+      else drawer.set(wanted);
+    };
+    const responder = PanResponder.create({
+      onMoveShouldSetPanResponderCapture: (_, { dx, dy, x0 }) =>
+        Math.abs(dx) > leastDistance &&
+        Math.abs(dx) > 2 * Math.abs(dy) &&
+        (now.current.isOpen ? dx < 0 : dx > 0 && x0 < edge),
+      onPanResponderGrant: () => setIsInView(true),
+      onPanResponderMove: (_, { dx }) => progress.setValue(at(dx)),
+      onPanResponderRelease: (_, { dx, vx }) => end(dx, vx),
+      onPanResponderTerminate: () => end(0, 0),
+    });
+    return { settle, responder };
+  }, [progress, drawer, now]);
+
+  useEffect(() => {
+    const moving = settle(isOpen, 220);
+    return () => moving.stop();
+  }, [isOpen, settle]);
+
+  return (
+    // The browser would take a swipe from the edge for a step back.
+    <View style={[styles.fill, { touchAction: 'pan-y' } as never]} {...responder.panHandlers}>
+      <View style={styles.fill} aria-hidden={isOpen}>
+        {children}
+      </View>
+      <Animated.View
+        style={[
+          StyleSheet.absoluteFill,
+          styles.shade,
+          { opacity: progress, pointerEvents: isOpen ? 'auto' : 'none' },
+        ]}
+      >
+        <Pressable aria-hidden tabIndex={-1} style={styles.fill} onPress={() => drawer.set(false)} />
+      </Animated.View>
+      <Animated.View
+        role="navigation"
+        aria-hidden={!isOpen}
+        style={[
+          styles.panel,
+          {
+            width,
+            visibility: isInView ? 'visible' : 'hidden',
+            backgroundColor: rootBackgroundColor,
+            transform: [
+              { translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] }) },
+            ],
+          },
+        ]}
+        {...testID('drawer')}
+      >
+        <Content drawerOpenProgress={progress} />
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  shade: { backgroundColor: 'rgba(0, 0, 0, 0.44)' },
+  panel: { position: 'absolute', top: 0, bottom: 0, left: 0 },
+});

@@ -1,0 +1,214 @@
+import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { logger } from '../../core/logger';
+import {
+  beginMeasurement,
+  boardBootstrapQuery,
+  CadenzoContext,
+  endMeasurement,
+  featuresEnabled,
+  MetricName,
+  SyncProgressTypeEnum,
+  useCalendarWidgetEnabledG,
+  useLogLifecycleEffect,
+} from '../data';
+import { I18NTable, translate } from '../i18n';
+import {
+  CtaButton,
+  DownSyncState,
+  fonts,
+  HalcyonText,
+  HighlightBTags,
+  host,
+  type IconComponent,
+  KitModal,
+  NoteIcon,
+  OverlayView,
+  SearchIcon,
+  SyncIcon,
+  SyncProgressContext,
+  SyncStateContext,
+  useTheme,
+} from '../kit';
+import { LogoImage, ThemedSplashScreen } from './Splash';
+
+const text = (key: string, params?: Parameters<typeof translate>[2]) =>
+  translate(I18NTable.LoadingScreen, key, params);
+
+/** Long enough that an account which is already here never shows a percentage. */
+const SHOW_PROGRESS_AFTER = 400;
+const SHOW_REINDEXING_AFTER = 2000;
+
+/** Whether the home board is prepared. The app opens without it when the data layer refuses four times. */
+function useHomeBoard(isComplete: boolean): boolean {
+  const [hasCalendar] = useCalendarWidgetEnabledG();
+  const [isPrepared, setIsPrepared] = useState(!featuresEnabled.home);
+  useEffect(() => {
+    if (!featuresEnabled.home) return;
+    let isCurrent = true;
+    const prepare = async () => {
+      for (let tries = 0; tries < 4; tries++)
+        try {
+          return await boardBootstrapQuery.execute({ features: hasCalendar ? { calendar: 1 } : {} });
+        } catch (error) {
+          logger.warn('The home board could not be prepared', error);
+        }
+    };
+    setIsPrepared(false);
+    if (isComplete) void prepare().then(() => isCurrent && setIsPrepared(true));
+    return () => {
+      isCurrent = false;
+    };
+  }, [isComplete, hasCalendar]);
+  return isPrepared;
+}
+
+/** Holds everything back until the account has come down and the experiments are known. */
+export function LoadingScreen({ children }: { userID: string; children: ReactNode }) {
+  useLogLifecycleEffect('LoadingScreen');
+  const { syncPercent } = useContext(SyncProgressContext);
+  const { downSyncState, syncProgressType } = useContext(SyncStateContext);
+  const { loading } = useContext(CadenzoContext);
+  const [syncEnded] = useState(() => beginMeasurement(MetricName.SyncEnded));
+  const isComplete = syncPercent === 100 && !loading;
+  const isHolding = syncPercent !== undefined && !isComplete;
+
+  useEffect(() => {
+    logger.info('Loading screen mounted, downsync starting');
+    host().keepScreenOn(true);
+    return () => host().keepScreenOn(false);
+  }, []);
+  useEffect(() => {
+    if (!isComplete) return;
+    host().keepScreenOn(false);
+    logger.info('Downsync complete');
+  }, [isComplete]);
+  useEffect(() => {
+    if (!isHolding) return;
+    const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
+    const timer = setTimeout(host().splash.hide, isReindexing ? SHOW_REINDEXING_AFTER : SHOW_PROGRESS_AFTER);
+    return () => clearTimeout(timer);
+  }, [isHolding, syncProgressType]);
+
+  const isReady = useHomeBoard(isComplete) && isComplete;
+  useEffect(() => {
+    if (isReady) host().splash.hide();
+  }, [isReady]);
+  useEffect(() => {
+    if (isReady) endMeasurement(syncEnded);
+  }, [isReady, syncEnded]);
+
+  if (isReady) return children;
+  if (syncPercent === undefined) return <ThemedSplashScreen showSpinner={false} />;
+  return (
+    <LoadingScreenUI
+      percentage={Math.round(syncPercent)}
+      downSyncState={downSyncState}
+      syncProgressType={syncProgressType}
+    />
+  );
+}
+
+interface LoadingProps {
+  percentage: number;
+  downSyncState?: DownSyncState;
+  syncProgressType: string;
+}
+export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }: LoadingProps) {
+  const { bgPrimaryColor, textColor, progressBar, list } = useTheme();
+  const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
+  const isLong = downSyncState === DownSyncState.FullSyncSlow;
+  return (
+    <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
+      <LogoImage />
+      <View style={styles.progress}>
+        <HalcyonText
+          role="status"
+          style={[fonts.main.semiBold, styles.centred, { fontSize: fonts.md, color: textColor }]}
+        >
+          {percentage > 0 ? text('loadingPercentageText', { syncProgress: percentage }) : text('loadingText')}
+        </HalcyonText>
+        <View
+          role="progressbar"
+          aria-valuenow={percentage}
+          style={[styles.track, { backgroundColor: progressBar.progressColor }]}
+        >
+          <View
+            style={{ width: `${percentage}%`, height: '100%', backgroundColor: progressBar.backgroundColor }}
+          />
+        </View>
+        <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
+          {text(isReindexing ? 'reindexingLoadingScreen' : 'syncingLoadingScreen')}
+        </HalcyonText>
+        {!isReindexing && !isLong && (
+          <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
+            {text('thisMayTakeLongerText')}
+          </HalcyonText>
+        )}
+        {isLong && (
+          <HighlightBTags
+            style={[styles.centred, { color: list.subtitleColor }]}
+            textToHighlight={text('longSyncLoadScreenMessage')}
+          />
+        )}
+        {isLong && (
+          <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
+            {text('longSyncLoadScreenMessage2')}
+          </HalcyonText>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const rows: readonly [IconComponent, string][] = [
+  [NoteIcon, 'syncingNotesModalRow1'],
+  [SearchIcon, 'syncingNotesModalRow2'],
+  [SyncIcon, 'syncingNotesModalRow3'],
+];
+/** Tells what can be done while the rest of the account still comes down. */
+export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }) {
+  const { bgPrimaryColor, primaryColor, list, overlayType } = useTheme();
+  return (
+    <KitModal transparent animationType="fade" onRequestClose={dismissModal}>
+      <View
+        style={StyleSheet.absoluteFill}
+        onStartShouldSetResponder={() => true}
+        onResponderRelease={dismissModal}
+      >
+        <OverlayView type={overlayType} style={{ flex: 1 }} />
+      </View>
+      <View style={styles.place}>
+        <View style={[styles.panel, { backgroundColor: bgPrimaryColor }]}>
+          <HalcyonText role="heading" style={[fonts.main.semiBold, styles.centred, { fontSize: fonts.lg }]}>
+            {text('syncingNotesModalTitle')}
+          </HalcyonText>
+          <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 20 }}>
+            {rows.map(([Icon, key]) => (
+              <View key={key} style={styles.row}>
+                <Icon size={40} color={primaryColor} />
+                <View style={{ flex: 1, gap: 2 }}>
+                  <HalcyonText style={[fonts.main.semiBold, { fontSize: fonts.md, color: list.titleColor }]}>
+                    {text(`${key}Title`)}
+                  </HalcyonText>
+                  <HalcyonText style={{ color: list.nestedTitleColor }}>{text(`${key}Text`)}</HalcyonText>
+                </View>
+              </View>
+            ))}
+          </ScrollView>
+          <CtaButton text={text('syncingNotesModalButton')} onPress={dismissModal} style={{ height: 48 }} />
+        </View>
+      </View>
+    </KitModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 40, padding: 32 },
+  progress: { width: '100%', maxWidth: 320, gap: 12 },
+  centred: { textAlign: 'center' },
+  track: { height: 4, borderRadius: 2, overflow: 'hidden' },
+  place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, pointerEvents: 'box-none' },
+  panel: { width: '100%', maxWidth: 400, maxHeight: '90%', borderRadius: 12, padding: 24, gap: 24 },
+  row: { flexDirection: 'row', gap: 16 },
+});

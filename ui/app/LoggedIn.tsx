@@ -1,0 +1,155 @@
+import { memo, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { logger } from '../../core/logger';
+import { flushEvents } from '../../core/telemetry';
+import {
+  destroyWatcherCache,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  getCurrentUserQuery,
+  UserPreferencesProvider,
+  useAppStatus,
+  useLogLifecycleEffect,
+  useSubscription,
+} from '../data';
+import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
+import {
+  DevicePerformanceContext,
+  host,
+  ModalPresenterProvider,
+  ThemedStatusBar,
+  useLatest,
+  useTraitCollection,
+} from '../kit';
+import { AppNavigationProvider } from './AppNavigation';
+import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
+import { DisableInteractionsProvider } from './InteractionBlocker';
+import { LoadingScreen } from './LoadingScreen';
+import { LoggedInContext } from './LoggedInContext';
+import { PassThrough } from './later';
+import { MainStackProvider } from './MainStackContext';
+import { AppNavigationNewNoteEditorProvider } from './NewNoteNavigation';
+import { Navigator } from './navigation/controller';
+import { NavigationRoot } from './navigation/library';
+import { namesOf } from './navigation/routes';
+import { type Layer, ProviderStack } from './providerStack';
+import { RootStack } from './RootStack';
+import { rootStackNavigatorRoutes } from './rootRoutes';
+import { SearchProvider } from './SearchContext';
+import { ThemedSplashScreen } from './Splash';
+import { SplitViewBarProvider } from './split/SplitViewBar';
+import { loadNavigationState, persistNavigationState } from './stateRestoration';
+import { useSyncActivator } from './useSyncActivator';
+
+/** The signed-in app. Another user gets another one: nothing of the former stays in the UI. */
+export const LoggedIn = memo(function LoggedIn({ initialAuthState }: { initialAuthState?: string }) {
+  const { data: currentUserID } = useSubscription(getCurrentUserQuery);
+  const { globalPrefs } = useContext(GlobalPreferencesContext);
+  const [activeUserID, setActiveUserID] = useState<string>();
+  const [value, setValue] = useState<{ initialAuthState?: string; userID: string }>();
+
+  useEffect(() => {
+    if (!currentUserID || currentUserID === activeUserID) return;
+    if (activeUserID) {
+      logger.info('Destroy the watcher cache on userID change');
+      destroyWatcherCache();
+      globalPrefs.setValue(null, GlobalPreferenceKeys.StateRestoration);
+      logger.info('The StateRestoration got cleared due to UserID change, ', currentUserID);
+    }
+    setActiveUserID(currentUserID);
+    setValue({ userID: currentUserID, ...(initialAuthState && { initialAuthState }) });
+  }, [currentUserID, activeUserID, globalPrefs, initialAuthState]);
+
+  if (!activeUserID || activeUserID !== currentUserID || !value) return <ThemedSplashScreen />;
+  return (
+    <LoggedInContext.Provider value={value}>
+      <AppNavigationContainer key={activeUserID} userID={shortUserID(activeUserID)} />
+    </LoggedInContext.Provider>
+  );
+});
+/** The number at the end of a user's id. */
+export const shortUserID = (userID: string): string => /\d+(?=\D*$)/.exec(userID)?.[0] ?? userID;
+
+const DevicePerformanceProvider = ({ children }: { children: ReactNode }) => {
+  const [value] = useState(() => ({ isHighPerformingDevice: host().device.isHighPerforming }));
+  return <DevicePerformanceContext.Provider value={value}>{children}</DevicePerformanceContext.Provider>;
+};
+const NavigationWithStatusBar = ({ children }: { children: ReactNode }) => (
+  <AppNavigationProvider>
+    <ThemedStatusBar />
+    {children}
+  </AppNavigationProvider>
+);
+
+const later = (name: string): Layer<{ userID: string }> => ({ name, Wrapper: PassThrough });
+/** What surrounds every signed-in screen, outermost first. From the loading screen inward nothing lives before the account is there. */
+export const signedInLayers: readonly Layer<{ userID: string }>[] = [
+  { name: 'NoteEditorManagerProvider', Wrapper: NoteEditorManagerProvider },
+  { name: 'DisableInteractionsProvider', Wrapper: DisableInteractionsProvider },
+  {
+    name: 'UserPreferencesProvider',
+    Wrapper: UserPreferencesProvider,
+    propsOf: ({ userID }) => ({ userID, LoadingScreen: ThemedSplashScreen }),
+  },
+  { name: 'CadenzoProvider', Wrapper: CadenzoProvider },
+  { name: 'LoadingScreen', Wrapper: LoadingScreen, propsOf: ({ userID }) => ({ userID }) },
+  { name: 'AppNavigationProvider', Wrapper: NavigationWithStatusBar },
+  { name: 'ModalPresenterProvider', Wrapper: ModalPresenterProvider },
+  later('OverlayScreenProvider'),
+  later('PersonalizationOnboardingProvider'),
+  later('MicrotemplateMainProvider'),
+  later('OnboardingProvider'),
+  later('OfflineNotebooksProvider'),
+  later('SyncSettingProvider'),
+  later('DueRemindersProvider'),
+  later('NotificationProvider'),
+  { name: 'CadenzoBuildInvalidator', Wrapper: CadenzoBuildInvalidator },
+  { name: 'DevicePerformanceProvider', Wrapper: DevicePerformanceProvider },
+  { name: 'SplitViewBarProvider', Wrapper: SplitViewBarProvider },
+  { name: 'MainStackProvider', Wrapper: MainStackProvider },
+  { name: 'AppNavigationNewNoteEditorProvider', Wrapper: AppNavigationNewNoteEditorProvider },
+  later('AuthenticatedAppRouter'),
+  later('HomeProvider'),
+  later('TasksKingdomProvider'),
+  { name: 'SearchProvider', Wrapper: SearchProvider },
+  later('AppRaterProvider'),
+  later('FlowManagerProvider'),
+  later('ShareExtensionSyncProvider'),
+];
+
+/** Holds where the user is, from the last time on, and writes down each step. */
+function AppNavigationContainer({ userID }: { userID: string }) {
+  useLogLifecycleEffect('AppContainer');
+  useEventsFlusher();
+  useSyncActivator();
+  const { globalPrefs } = useContext(GlobalPreferencesContext);
+  const traits = useTraitCollection();
+  const latestTraits = useLatest(traits);
+  const [navigator] = useState(() => {
+    const names = namesOf(rootStackNavigatorRoutes);
+    return new Navigator(names, loadNavigationState(traits, globalPrefs, names));
+  });
+  useEffect(
+    () =>
+      navigator.subscribe(() => persistNavigationState(navigator.state, latestTraits.current, globalPrefs)),
+    [navigator, globalPrefs, latestTraits],
+  );
+  // What lies over the screens (an alert, a sheet) has registered later and is asked first.
+  useEffect(() => host().back.addHandler(() => navigator.back()), [navigator]);
+  return (
+    <NavigationRoot navigator={navigator}>
+      <ProviderStack layers={signedInLayers} given={{ userID }}>
+        <RootStack />
+      </ProviderStack>
+    </NavigationRoot>
+  );
+}
+
+/** What was recorded leaves the page before it may be closed. */
+export function useEventsFlusher(): void {
+  const status = useAppStatus();
+  const last = useRef(status);
+  useEffect(() => {
+    if (last.current === 'active' && status !== 'active') void flushEvents();
+    last.current = status;
+  }, [status]);
+}

@@ -1,0 +1,167 @@
+import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { logger } from '../../core/logger';
+import {
+  CreationButtonComponent,
+  MainToolbar,
+  MainToolbarItem,
+  MainToolbarItemKind,
+  mainToolbarContentHeight,
+} from '../create';
+import { type NoteListQuery, notebookLabelQuery, spaceLabelQuery } from '../data';
+import { I18NTable, translate } from '../i18n';
+import {
+  animateNextLayout,
+  isAndroid,
+  ToastPresenter,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
+  testIDs,
+  useKeyboardVisible,
+  useSafeAreaInsets,
+  useTheme,
+} from '../kit';
+import { getNavigationData, paramsOf } from './appTree';
+import { isHere } from './NotHereYet';
+import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
+import type { Route } from './navigation/tree';
+import { SplitViewBarContext } from './split/SplitViewBar';
+
+/** Where a screen's own additions go: a strip over the toolbar, or over everything. */
+export const AddOnComponentType = { Bottom: 'Bottom', Popup: 'Popup' } as const;
+export interface AddOnProps {
+  toolbarHeight: number;
+  bottomInset: number;
+  isKeyboardOpen: boolean;
+}
+export interface AddOn {
+  type: (typeof AddOnComponentType)[keyof typeof AddOnComponentType];
+  // biome-ignore lint/suspicious/noExplicitAny: an addition brings its own properties
+  component: ComponentType<any>;
+  props?: Record<string, unknown>;
+}
+
+const routesSupportingNoteCreation = new Set([
+  'Home',
+  'NoteList',
+  'CollectionList',
+  'Shortcuts',
+  'NotebookList',
+  'SpaceList',
+  'SpaceDirectory',
+  'SharedWithMeList',
+  'SearchScreen',
+  'Space',
+  'TagList',
+  'TasksKingdom',
+  'ReminderList',
+  'WorkChatList',
+]);
+
+const none: readonly AddOn[] = [];
+/** Those of the screen in front; beside a list, those of the note or chat that is shown there. */
+function addOnsOf(route: Route | undefined): readonly AddOn[] {
+  const own = route?.params?.addonComponents as AddOn[] | undefined;
+  if (own) return own;
+  const inner = route?.state?.routes[0]?.params;
+  return inner?.noteID || inner?.threadID ? ((inner.addonComponents as AddOn[] | undefined) ?? none) : none;
+}
+
+/** Searching begins with what is on screen as a suggestion to look in. */
+export async function openToolbarSearch(navigator: Navigator): Promise<void> {
+  const { currentRoute } = getNavigationData(navigator.state);
+  const { id, query } = paramsOf(currentRoute) as { id?: string; query?: NoteListQuery };
+  const isSpace = currentRoute?.name === 'Space';
+  const container = isSpace ? id : query?.containerId;
+  let suggestedFilter = null;
+  if (container)
+    try {
+      const label = await (isSpace ? spaceLabelQuery : notebookLabelQuery).execute({ id: container });
+      if (label)
+        suggestedFilter = {
+          label,
+          icon: isSpace ? 'space' : 'notebook',
+          query: `${isSpace ? 'spaceGuid' : 'nbGuid'}:"${container}"`,
+        };
+    } catch (error) {
+      logger.error('Error setting filter suggestion from context:', error);
+    }
+  const params = { searchRequest: '', performSearch: false, savedSearch: null, suggestedFilter };
+  if (currentRoute?.name === 'SearchScreen') navigator.root.navigate('SearchScreen', params);
+  else navigator.root.push('SearchScreen', params);
+}
+
+/** The main screens over the toolbar, with the button for new notes and what the screen in front adds. */
+export function MainStackWithToolbar({ children }: { children: ReactNode }) {
+  const navigator = useNavigator();
+  const { bgPrimaryColor } = useTheme();
+  const { bottom: bottomInset } = useSafeAreaInsets();
+  const isKeyboardOpen = useKeyboardVisible();
+  const { isDetailFullWidth, shouldShowToastInModal } = useContext(SplitViewBarContext);
+  const canCreate = useNavigationState((tree) =>
+    routesSupportingNoteCreation.has(getNavigationData(tree).currentRoute?.name ?? ''),
+  );
+  const addOns = useNavigationState((tree) => addOnsOf(getNavigationData(tree).currentRoute));
+  const [shown, setShown] = useState({ canCreate, addOns });
+  useEffect(() => {
+    if (!isAndroid()) animateNextLayout(125);
+    setShown({ canCreate, addOns });
+  }, [canCreate, addOns]);
+
+  const draw = (type: AddOn['type']) =>
+    shown.addOns
+      .filter((addOn) => addOn.type === type)
+      .map(({ component: Component, props }, i) => (
+        <Component
+          // biome-ignore lint/suspicious/noArrayIndexKey: a screen keeps the order of its additions
+          key={i}
+          {...props}
+          toolbarHeight={mainToolbarContentHeight}
+          bottomInset={bottomInset}
+          isKeyboardOpen={isKeyboardOpen}
+        />
+      ));
+  return (
+    <View style={[styles.fill, { backgroundColor: bgPrimaryColor }]}>
+      <View style={styles.fill}>
+        <ToastPresenter enabled={!shouldShowToastInModal} isOverModal={false}>
+          {children}
+        </ToastPresenter>
+      </View>
+      <View style={{ width: '100%' }}>{draw(AddOnComponentType.Bottom)}</View>
+      {!isKeyboardOpen && (
+        <MainToolbar
+          LeftItemComponent={
+            <TooltipAnchor
+              tooltipLocation={TooltipLocation.MainToolbarItemLeft}
+              position={TooltipPosition.TopLeft}
+              offsets={{ horizontal: -7, vertical: 0 }}
+            >
+              <MainToolbarItem
+                kind={MainToolbarItemKind.NavMenu}
+                accessibilityLabel={translate(I18NTable.MainNavigation, 'sidebarButtonAccessibilityLabel')}
+                testID={testIDs.toolbarSidebarButtonId}
+                onPress={() => navigator.drawer.set(true)}
+              />
+            </TooltipAnchor>
+          }
+          RightItemComponent={
+            isHere('SearchScreen') ? (
+              <MainToolbarItem
+                kind={MainToolbarItemKind.Search}
+                accessibilityLabel={translate(I18NTable.MainNavigation, 'searchButtonAccessibilityLabel')}
+                testID={testIDs.toolbarSearchButtonId}
+                onPress={() => void openToolbarSearch(navigator)}
+              />
+            ) : null
+          }
+        />
+      )}
+      {shown.canCreate && !isDetailFullWidth && !isKeyboardOpen && <CreationButtonComponent />}
+      {draw(AddOnComponentType.Popup)}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1, overflow: 'hidden' } });

@@ -1,0 +1,67 @@
+import {
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  useContext,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { Subject } from 'rxjs';
+import { recordClientEvent } from '../data';
+
+/** What the button for new notes, its menu and the editor agree on. */
+export interface MainStack {
+  isNewNoteButtonMenuOpen: boolean;
+  /** The label names the button that opened it. */
+  openCreationButtonMenu(label: string): void;
+  closeCreationButtonMenu(): void;
+  isPancakeButtonClosureRequested: boolean;
+  setIsPancakeButtonClosureRequested(isRequested: boolean): void;
+  /** The editor announces each of its openings. */
+  editorOpenSubject: Subject<unknown>;
+}
+export const MainStackContext = createContext<MainStack>({
+  isNewNoteButtonMenuOpen: false,
+  openCreationButtonMenu() {},
+  closeCreationButtonMenu() {},
+  isPancakeButtonClosureRequested: false,
+  setIsPancakeButtonClosureRequested() {},
+  editorOpenSubject: new Subject(),
+});
+
+export function MainStackProvider({ children }: { children: ReactNode }) {
+  const [isNewNoteButtonMenuOpen, setIsOpen] = useState(false);
+  const [isPancakeButtonClosureRequested, setIsPancakeButtonClosureRequested] = useState(false);
+  const openedBy = useRef<string>(undefined);
+  const [constant] = useState(() => ({
+    editorOpenSubject: new Subject<unknown>(),
+    openCreationButtonMenu(label: string) {
+      recordClientEvent({ category: 'note', action: 'expand', label });
+      openedBy.current = label;
+      setIsOpen(true);
+    },
+    closeCreationButtonMenu() {
+      const label = openedBy.current;
+      if (label !== undefined) recordClientEvent({ category: 'note', action: 'dismiss', label });
+      openedBy.current = undefined;
+      setIsOpen(false);
+    },
+  }));
+  const value = useMemo(
+    () => ({
+      ...constant,
+      isNewNoteButtonMenuOpen,
+      isPancakeButtonClosureRequested,
+      setIsPancakeButtonClosureRequested,
+    }),
+    [constant, isNewNoteButtonMenuOpen, isPancakeButtonClosureRequested],
+  );
+  return <MainStackContext.Provider value={value}>{children}</MainStackContext.Provider>;
+}
+
+/** Hands the members of the context to a component as its properties. */
+export function withMainStackContext<P extends object>(Component: ComponentType<P & MainStack>) {
+  const WithMainStackContext = (props: P) => <Component {...props} {...useContext(MainStackContext)} />;
+  return Object.assign(WithMainStackContext, Component);
+}

@@ -1,0 +1,171 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
+import { logger } from '../../core/logger';
+import {
+  beginMeasurement,
+  defaultNotebookIDQuery,
+  endMeasurement,
+  type Measurement,
+  MetricName,
+  type NoteListQuery,
+  NoteListQueryType,
+  notebookPermissionsQuery,
+  spacePermissionsQuery,
+  useSubscription,
+} from '../data';
+import { debounce, type RouteParams } from '../kit';
+import { AppNavigationContext, type NotePlace } from './AppNavigation';
+import { getNavigationData, paramsOf } from './appTree';
+import { useNavigationState, useNavigator } from './navigation/controller';
+import type { Route } from './navigation/tree';
+
+export const CameraCaptureMode = {
+  Auto: 'cameraCaptureModeAuto',
+  Photo: 'cameraCaptureModePhoto',
+  Document: 'cameraCaptureModeDocument',
+  BusinessCard: 'cameraCaptureModeBusinessCard',
+  PostItNote: 'cameraCaptureModePostItNote',
+} as const;
+export type CameraCaptureMode = (typeof CameraCaptureMode)[keyof typeof CameraCaptureMode];
+
+export interface NewNoteOptions {
+  /** Recorded by the editor once the note has loaded. */
+  noteViewEvent?: { category: string; action: string; label?: string };
+  taskNote?: boolean;
+  hideKeyboardOnOpen?: boolean;
+  formattingBarOwner?: string;
+  noteContent?: string;
+  label?: string;
+  initialAttachment?: { attachment: readonly unknown[]; attachmentType: string };
+}
+interface NewNoteNavigation {
+  /** Where a note made from the screen in view goes, and the tag it gets. */
+  getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
+  showNewNoteEditor(options?: NewNoteOptions): Promise<void>;
+  showCameraForNewNote(mode: CameraCaptureMode): void;
+  showTaskEditor(): Promise<void>;
+  showAddReminder(): void;
+  showTemplateGallery(): Promise<void>;
+}
+export const AppNavigationNewNoteEditorContext = createContext<NewNoteNavigation>({
+  getContainerAndTags: async () => ({ container: { id: '', type: 'Notebook' } }),
+  showNewNoteEditor: async () => {},
+  showCameraForNewNote() {},
+  showTaskEditor: async () => {},
+  showAddReminder() {},
+  showTemplateGallery: async () => {},
+});
+
+type Container = NotePlace['container'];
+/** The notebook or space on screen. */
+function candidateOf(route: Route | undefined): Container | null {
+  const { query, id } = paramsOf(route) as { query?: NoteListQuery; id?: string };
+  if (route?.name === 'Space') return id ? { id, type: 'Workspace' } : null;
+  return (query?.containerForNewNotes as Container | null | undefined) ?? null;
+}
+export const tagsOf = (route: Route | undefined): string[] | undefined => {
+  const query = paramsOf(route).query as NoteListQuery | undefined;
+  return query?.type === NoteListQueryType.Tag && query.containerId ? [query.containerId] : undefined;
+};
+const permissionsOf = (type: Container['type']) =>
+  type === 'Workspace' ? spacePermissionsQuery : notebookPermissionsQuery;
+
+/** The candidate when the user may create notes there, else the default notebook. */
+export async function resolveContainer(candidate: Container | null): Promise<Container> {
+  if (candidate) {
+    const permissions = await permissionsOf(candidate.type).execute({ id: candidate.id });
+    if (permissions?.canCreateNote) return candidate;
+  }
+  return { id: await defaultNotebookIDQuery.execute(), type: 'Notebook' };
+}
+
+/** Taps that follow the one which opened a new note were meant for it. */
+const afterOpening = 500;
+
+export function AppNavigationNewNoteEditorProvider({ children }: { children: ReactNode }) {
+  const navigator = useNavigator();
+  const { showNoteEditor } = useContext(AppNavigationContext);
+  const route = useNavigationState((tree) => getNavigationData(tree).currentRoute);
+  const { data: defaultNotebook } = useSubscription(defaultNotebookIDQuery);
+  const candidate = candidateOf(route);
+  const { data: permissions } = useSubscription(
+    permissionsOf(candidate?.type ?? 'Notebook'),
+    { id: candidate?.id ?? '' },
+    undefined,
+    !candidate,
+  );
+  /** Known before the button is pressed, so that the editor opens at once. */
+  const place = useRef<Container | null>(null);
+  const id = candidate?.id;
+  const type = candidate?.type;
+  useEffect(() => {
+    if (id && type && permissions?.canCreateNote) place.current = { id, type };
+    else if (defaultNotebook && (!id || permissions))
+      place.current = { id: defaultNotebook, type: 'Notebook' };
+    else place.current = null;
+  }, [id, type, permissions, defaultNotebook]);
+
+  const value = useMemo<NewNoteNavigation>(() => {
+    const current = () => getNavigationData(navigator.state).currentRoute;
+    const getContainerAndTags = async (parent?: Measurement): Promise<NotePlace> => {
+      const finding = beginMeasurement(MetricName.NoteEditorGetContainer, parent);
+      let container = place.current;
+      if (!container)
+        try {
+          container = await resolveContainer(candidateOf(current()));
+        } catch (error) {
+          logger.error('Could not determine new note container:', error);
+          container = await resolveContainer(null);
+        }
+      endMeasurement(finding);
+      const findingTags = beginMeasurement(MetricName.NoteEditorGetTags, parent);
+      const tags = tagsOf(current());
+      endMeasurement(findingTags);
+      return { container, ...(tags && { tags }) };
+    };
+
+    let isOpening = false;
+    /** One at a time: a second tap must not make a second note. */
+    const once = async (open: () => Promise<void>) => {
+      if (isOpening) return;
+      isOpening = true;
+      try {
+        await open();
+      } finally {
+        setTimeout(() => {
+          isOpening = false;
+        }, afterOpening);
+      }
+    };
+    const openRoute = (name: string, params?: RouteParams) => () =>
+      once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
+
+    return {
+      getContainerAndTags,
+      showNewNoteEditor: ({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner, ...content } = {}) =>
+        once(async () =>
+          showNoteEditor(
+            undefined,
+            Object.fromEntries(
+              Object.entries({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner }).filter(
+                ([, given]) => given !== undefined,
+              ),
+            ),
+            { ...(await getContainerAndTags()), ...content },
+          ),
+        ),
+      showCameraForNewNote: debounce(
+        (cameraMode: CameraCaptureMode) => void openRoute('Camera', { cameraMode })(),
+        100,
+        { leading: true, trailing: false },
+      ),
+      showTaskEditor: openRoute('TaskEditor'),
+      showAddReminder: () => void openRoute('ReminderStack')(),
+      showTemplateGallery: openRoute('TemplateStack'),
+    };
+  }, [navigator, showNoteEditor]);
+  return (
+    <AppNavigationNewNoteEditorContext.Provider value={value}>
+      {children}
+    </AppNavigationNewNoteEditorContext.Provider>
+  );
+}

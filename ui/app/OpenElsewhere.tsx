@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { I18NTable, translate } from '../i18n';
+import { CtaButton, fonts, HalcyonText, ThemeProvider, useTheme } from '../kit';
+import { LogoImage } from './Splash';
+
+const text = (key: string) => translate(I18NTable.LoadingScreen, key);
+
+/** Another window has the notes open. It lets go of them when the user wants to go on in this one. */
+export const OpenElsewhere = ({ onUseHere }: { onUseHere: () => void }) => (
+  <ThemeProvider themeName="System">
+    <Page onUseHere={onUseHere} />
+  </ThemeProvider>
+);
+
+function Page({ onUseHere }: { onUseHere: () => void }) {
+  const { bgPrimaryColor } = useTheme();
+  const [isWaiting, setIsWaiting] = useState(false);
+  return (
+    <View style={[styles.page, { backgroundColor: bgPrimaryColor }]}>
+      <LogoImage size={72} />
+      <HalcyonText
+        role="heading"
+        style={[fonts.main.semiBold, { fontSize: 20, marginVertical: 24, textAlign: 'center' }]}
+      >
+        {text('openElsewhere')}
+      </HalcyonText>
+      <CtaButton
+        text={text('useHere')}
+        disabled={isWaiting}
+        onPress={() => {
+          setIsWaiting(true);
+          onUseHere();
+        }}
+        style={{ width: 240 }}
+      />
+    </View>
+  );
+}
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 32, gap: 8 },
+});

@@ -1,0 +1,77 @@
+import { useContext, useEffect } from 'react';
+import {
+  AuthStateEnum,
+  createMeasurement,
+  endMeasurement,
+  MetricName,
+  PromotionID,
+  updatePromotionStatus,
+  useLogLifecycleEffect,
+  useUpdatePromotionOverrides,
+} from '../data';
+import {
+  host,
+  ModalContainer,
+  OrbletContainer,
+  OrbletContext,
+  RootViewFirstResponderCaptureListener,
+  TooltipContainer,
+  TooltipContext,
+  useTheme,
+} from '../kit';
+import { AppConfigContext } from './AppConfig';
+import { useInteractionsEnabled } from './InteractionBlocker';
+import { LoggedInContext } from './LoggedInContext';
+import { NavigatorLevel } from './navigation/library';
+import { rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
+
+const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
+/** Tells whoever listens on the app-wide channel that a touch has begun somewhere. */
+export const emitRootStackViewFirstResponderCaptureEvent = (): void => host().events.emit(FIRST_RESPONDER);
+export const onRootStackViewFirstResponderCapture = (listener: () => void): (() => void) =>
+  host().events.on(FIRST_RESPONDER, listener);
+
+const config = { routes: rootStackNavigatorRoutes, ...rootStackNavigatorConfig };
+
+/** All screens of the signed-in app, and what is drawn over them. */
+export function RootStack() {
+  useLogLifecycleEffect('RootStack');
+  const { initialAuthState } = useContext(LoggedInContext);
+  const { appStartTime } = useContext(AppConfigContext);
+  const { bgPrimaryColor } = useTheme();
+  const isEnabled = useInteractionsEnabled();
+  const { onOutsidePress } = useContext(TooltipContext);
+  const hints = useContext(OrbletContext);
+  useEffect(() => {
+    if (initialAuthState === AuthStateEnum.Authorized && appStartTime)
+      endMeasurement(createMeasurement(MetricName.AppLaunchTimeRoot, appStartTime));
+  }, [initialAuthState, appStartTime]);
+  useUpdatePromotionOverrides();
+  useEffect(() => {
+    // Counts the sessions of the signed-in user.
+    updatePromotionStatus(PromotionID.SessionCount).catch(() => {});
+  }, []);
+  return (
+    <>
+      <RootViewFirstResponderCaptureListener
+        onFirstResponderCapture={() => {
+          onOutsidePress();
+          hints.onOutsidePress();
+          emitRootStackViewFirstResponderCaptureEvent();
+        }}
+        style={{
+          flex: 1,
+          backgroundColor: bgPrimaryColor,
+          pointerEvents: isEnabled ? 'auto' : 'none',
+          // A long press or a double tap acts; it doesn't mark the words of a button.
+          userSelect: 'none',
+        }}
+      >
+        <NavigatorLevel config={config} />
+      </RootViewFirstResponderCaptureListener>
+      <TooltipContainer />
+      <ModalContainer />
+      <OrbletContainer />
+    </>
+  );
+}

@@ -1,0 +1,97 @@
+import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
+import { createLogger } from '../../core/logger';
+import { gql, NoteListQuery, signOutMutation, useSubscription } from '../data';
+import { I18NTable, translate } from '../i18n';
+import {
+  fonts,
+  HalcyonText,
+  type IconComponent,
+  NoteIcon,
+  ProfileImage,
+  SignOutIcon,
+  showAlert,
+  useSafeAreaInsets,
+  useTheme,
+} from '../kit';
+import { useCloseDrawer, useShowNoteList } from './accessors';
+
+const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
+  'query DrawerHead { me { id name email username } }',
+);
+
+const settings = (key: string) => translate(I18NTable.Settings, key);
+const logger = createLogger('ui');
+/** What isn't sent yet goes first; the data layer keeps what can't. */
+function askToSignOut(): void {
+  const signOut = () =>
+    signOutMutation.execute({ all: false, reason: 'user signed out' }).catch((error) => {
+      logger.error('Failed to logout', error);
+      showAlert(translate(I18NTable.Alert, 'alertFailedToLogoutTitle'));
+    });
+  showAlert(settings('signOutDialogTitle'), settings('signOutDialogDescription'), [
+    { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
+    { text: settings('signOut'), style: 'destructive', onPress: () => void signOut() },
+  ]);
+}
+
+/** What the drawer offers: the account, and the collections that have a screen. */
+export function SideNavigation() {
+  const { collectionList: colors } = useTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const { data: user } = useSubscription(me);
+  const showNoteList = useShowNoteList();
+  const closeDrawer = useCloseDrawer();
+  const rows: [string, IconComponent, NoteListQuery][] = [
+    ['allNotes', NoteIcon, NoteListQuery.allNotesQuery()],
+  ];
+  return (
+    <View style={[styles.panel, { paddingTop: top, backgroundColor: colors.backgroundColor }]}>
+      <View style={[styles.head, { borderBottomColor: colors.dividerColor }]}>
+        <ProfileImage circleSize={30} />
+        <View style={{ flex: 1 }}>
+          <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { color: colors.headerTitleColor }]}>
+            {user?.name || user?.username}
+          </HalcyonText>
+          <HalcyonText numberOfLines={1} style={{ fontSize: fonts.sm, color: colors.subtitleColor }}>
+            {user?.email}
+          </HalcyonText>
+        </View>
+      </View>
+      <ScrollView contentContainerStyle={{ paddingVertical: 8, paddingBottom: bottom + 8 }}>
+        {rows.map(([key, Icon, query]) => (
+          <TouchableOpacity
+            key={key}
+            role="link"
+            style={styles.row}
+            onPress={() => {
+              closeDrawer();
+              showNoteList(query);
+            }}
+          >
+            <Icon color={colors.iconTintColor} />
+            <HalcyonText style={{ color: colors.titleColor }}>
+              {translate(I18NTable.Collections, key)}
+            </HalcyonText>
+          </TouchableOpacity>
+        ))}
+        <TouchableOpacity role="button" style={styles.row} onPress={askToSignOut}>
+          <SignOutIcon color={colors.iconTintColor} />
+          <HalcyonText style={{ color: colors.titleColor }}>{settings('signOut')}</HalcyonText>
+        </TouchableOpacity>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flex: 1 },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    minHeight: 72,
+    borderBottomWidth: 1,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 16, minHeight: 48, paddingHorizontal: 19 },
+});

@@ -1,0 +1,83 @@
+import { type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
+import {
+  AdaptiveDownsyncTypeEnum,
+  recordClientEvent,
+  SyncProgressTypeEnum,
+  syncProgressQuery,
+  useSubscription,
+} from '../data';
+import {
+  DownSyncState,
+  type SyncProgress,
+  SyncProgressContext,
+  type SyncState,
+  SyncStateContext,
+} from '../kit';
+import { appStaticConfig } from './configuration';
+
+/** How far the account has come down from the service. */
+export function SyncProgressProvider({ children }: { children: ReactNode }) {
+  const { data, loading } = useSubscription(syncProgressQuery);
+  const percent = data?.progressPercent ?? undefined;
+  const background = data?.backgroundProgressPercent ?? 0;
+  const adaptive = data?.adaptiveDownsyncType ?? AdaptiveDownsyncTypeEnum.None;
+  const type = data?.syncProgressType ?? SyncProgressTypeEnum.None;
+  useRecordDownsyncClientEvent(percent ?? 0, background, type);
+  const value = useMemo<SyncProgress>(
+    () => ({
+      ...(percent !== undefined && { syncPercent: percent }),
+      backgroundSyncPercent: background,
+      adaptiveDownsyncType: adaptive,
+      syncProgressType: type,
+      loading,
+    }),
+    [percent, background, adaptive, type, loading],
+  );
+  return <SyncProgressContext.Provider value={value}>{children}</SyncProgressContext.Provider>;
+}
+
+const states: Record<string, DownSyncState | undefined> = {
+  [AdaptiveDownsyncTypeEnum.FullDownsyncSmallAccount]: DownSyncState.FullSyncFast,
+  [AdaptiveDownsyncTypeEnum.FullDownsyncLargeAccount]: DownSyncState.FullSyncSlow,
+  [AdaptiveDownsyncTypeEnum.LimitedDownsync]: DownSyncState.LimitedSync,
+};
+/** Only the background percentage marks the end. */
+export const downSyncStateOf = (
+  adaptiveType: string,
+  backgroundPercent: number,
+): DownSyncState | undefined => (backgroundPercent === 100 ? DownSyncState.Completed : states[adaptiveType]);
+
+export function SyncStateProvider({ children }: { children: ReactNode }) {
+  const { adaptiveDownsyncType, backgroundSyncPercent, syncProgressType } = useContext(SyncProgressContext);
+  const downSyncState = downSyncStateOf(adaptiveDownsyncType, backgroundSyncPercent);
+  const value = useMemo<SyncState>(
+    () => ({
+      ...(downSyncState !== undefined && { downSyncState }),
+      shouldShowLimitedSyncUI: downSyncState === DownSyncState.LimitedSync,
+      syncProgressType,
+    }),
+    [downSyncState, syncProgressType],
+  );
+  return <SyncStateContext.Provider value={value}>{children}</SyncStateContext.Provider>;
+}
+
+const measuredModes: readonly string[] = ['ADAPTIVE', 'NO_METADATA_WITH_BACKGROUND_SYNC'];
+const downsyncEvent = (action: string, label: string, certified: string) =>
+  recordClientEvent({ category: 'downsync-halcyon', action, label, 'certified-event-id': certified });
+
+/** Marks the beginning, the middle and the end of the first download. */
+export function useRecordDownsyncClientEvent(syncPercent: number, background: number, type: string): void {
+  const hasStarted = useRef(false);
+  const mode: string = appStaticConfig.syncConfig.downsyncConfig.downsyncMode;
+  useEffect(() => {
+    if (!measuredModes.includes(mode)) return;
+    if (hasStarted.current && syncPercent === 100 && background === 100) {
+      hasStarted.current = false;
+      downsyncEvent('end-sync', 'main-nav', '951');
+    } else if (type === SyncProgressTypeEnum.InitialDownsync && syncPercent === 0) {
+      hasStarted.current = true;
+      downsyncEvent('start-sync', 'downsync-screen', '949');
+    } else if (type === SyncProgressTypeEnum.InitialDownsync && syncPercent === 100)
+      downsyncEvent('start-sync-phase-two', 'downsync-screen>main-nav', '950');
+  }, [syncPercent, background, type, mode]);
+}

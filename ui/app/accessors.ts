@@ -1,0 +1,59 @@
+/** One accessor for each action, so that no screen touches the contexts. */
+import { useCallback, useContext } from 'react';
+import { logger } from '../../core/logger';
+import { type AppNavigation, AppNavigationContext, type NotePlace } from './AppNavigation';
+import { getNavigationData } from './appTree';
+import { AppNavigationNewNoteEditorContext } from './NewNoteNavigation';
+import { useNavigator } from './navigation/controller';
+
+const action =
+  <K extends keyof AppNavigation>(name: K) =>
+  (): AppNavigation[K] =>
+    useContext(AppNavigationContext)[name];
+export const useIsNoteEditorShowing = action('isNoteEditorShowing');
+export const useIsNoteEditorShowingInDetail = action('isNoteEditorShowingInDetail');
+export const useShowSearchAttachments = action('showSearchAttachments');
+export const useShowNoteEditor = action('showNoteEditor');
+export const useShowNoteList = action('showNoteList');
+export const useShowNotebook = action('showNotebook');
+export const useShowSpace = action('showSpace');
+export const useShowSavedSearchResults = action('showSavedSearchResults');
+export const useShowTag = action('showTag');
+export const useShowSearch = action('showSearch');
+export const useShowWebClipScreen = action('showWebClipScreen');
+export const useShowThread = action('showThread');
+export const useCloseDrawer = action('closeDrawer');
+
+const useNewNote = () => useContext(AppNavigationNewNoteEditorContext);
+export const useGetContainerAndTags = () => useNewNote().getContainerAndTags;
+export const useShowNewNoteEditor = () => useNewNote().showNewNoteEditor;
+export const useShowCameraForNewNote = () => useNewNote().showCameraForNewNote;
+export const useShowTaskEditor = () => useNewNote().showTaskEditor;
+export const useShowAddReminder = () => useNewNote().showAddReminder;
+export const useShowTemplateGallery = () => useNewNote().showTemplateGallery;
+
+/** Opens the screen for a new handwritten note, which goes where any new note from here would go. */
+export function useOpenInkScreen() {
+  const navigator = useNavigator();
+  const getContainerAndTags = useGetContainerAndTags();
+  return useCallback(
+    async ({ container, tags }: { container?: { id: string }; tags?: NotePlace['tags'] } = {}) => {
+      try {
+        const place = await getContainerAndTags();
+        navigator.root.navigate('InkStack', {
+          container: container?.id ?? place.container.id,
+          tags: tags ?? place.tags,
+          isNewNote: true,
+        });
+      } catch (error) {
+        logger.error('Failed to open Ink Screen: ', error);
+      }
+    },
+    [navigator, getContainerAndTags],
+  );
+}
+/** The focused route of the main stack, as the user sees it. */
+export const useCurrentMainRoute = () => {
+  const navigator = useNavigator();
+  return useCallback(() => getNavigationData(navigator.state).currentRoute, [navigator]);
+};

@@ -1,0 +1,38 @@
+/** Readings of the app's tree: the drawer's route holds the main stack; what lies above it covers everything. */
+import type { RouteParams } from '../kit';
+import { findRoute, focusedRoute, type Level, type Route } from './navigation/tree';
+
+const mainStack = (tree: Level): Level | undefined => tree.routes[0]?.state?.routes[0]?.state;
+
+export interface NavigationData {
+  /** The main stack's focused route, also while something covers it. */
+  currentRoute?: Route;
+  mainStackRoutes: readonly Route[];
+  /** The drawer's route, then what covers the main screens. */
+  navigationRoutes: readonly Route[];
+  navigationState: Level;
+}
+export function getNavigationData(tree: Level): NavigationData {
+  const main = mainStack(tree);
+  return {
+    ...(main && { currentRoute: focusedRoute(main) }),
+    mainStackRoutes: main?.routes ?? [],
+    navigationRoutes: tree.routes,
+    navigationState: tree,
+  };
+}
+
+/** A list beside its note is one screen with one set of parameters, of which the inner route has the latest. */
+export const paramsOf = (route: Route | undefined): RouteParams => ({
+  ...route?.params,
+  ...route?.state?.routes[0]?.params,
+});
+
+/** Whether the note that is shown, full screen or beside its list, is being edited. */
+export function isNoteInEditMode(tree: Level): boolean {
+  const { mainStackRoutes } = getNavigationData(tree);
+  const editor =
+    findRoute(mainStackRoutes.at(-1), 'NoteEditor') ??
+    findRoute(mainStackRoutes.at(-1), 'NoteEditorDetail', 'SpaceDetail');
+  return Boolean(editor?.params?.isNoteInEditState);
+}

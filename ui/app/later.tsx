@@ -1,0 +1,42 @@
+/**
+ * Services of the signed-in app whose own modules come later. Their contexts stand here with the values that hold while
+ * there is nothing to tell, so that screens can read them already; whoever builds one takes it out of this file.
+ */
+import { createContext, Fragment, type ReactNode } from 'react';
+
+export const PassThrough = ({ children }: { children: ReactNode }) => <Fragment>{children}</Fragment>;
+
+export const NotificationsContext = createContext({ dueRemindersCount: 0, unReadThreadCount: 0 });
+
+export const NoteInterstitialType = {
+  Audio: 'audio',
+  Camera: 'camera',
+  Sketch: 'sketch',
+  Reminder: 'reminder',
+} as const;
+export type NoteInterstitialType = (typeof NoteInterstitialType)[keyof typeof NoteInterstitialType];
+/** There is no introduction to show, so the action runs at once. */
+export const OnboardingContext = createContext({
+  showNoteInterstitialIfNeededAndPerformAction: (_type: NoteInterstitialType, action: () => void): void =>
+    action(),
+});
+
+export const Flows = { None: 'none', TaskIntroTour: 'TaskIntroTour' } as const;
+export type Flow = (typeof Flows)[keyof typeof Flows];
+export const FlowManagerContext = createContext<{ currentFlow: Flow; next(): void }>({
+  currentFlow: Flows.None,
+  next() {},
+});
+
+/** The note button's first lessons: none is due before the onboarding tells so. */
+export interface NoteCreationLesson {
+  isEnabled: boolean;
+  setAnimationAsShown(result: { finished: boolean }): void;
+}
+export const NoteCreationLessonsContext = createContext<{
+  afterFirstNote: NoteCreationLesson;
+  afterSecondNote: NoteCreationLesson;
+}>({
+  afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
+  afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
+});

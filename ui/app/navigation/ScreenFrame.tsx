@@ -1,0 +1,88 @@
+import { Suspense, use, useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  HeaderBackground,
+  HeaderLeft,
+  type Navigation,
+  NavigationContext,
+  navBarHeightDefaultAndroid,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import type { GetScreen, NavigationOptions, Screen } from './routes';
+
+const loaded = new WeakMap<GetScreen, Screen | Promise<Screen>>();
+/** Each screen's code is asked for once, when it is first shown. */
+function resolve(getScreen: GetScreen): Screen {
+  let screen = loaded.get(getScreen);
+  if (!screen) {
+    screen = getScreen();
+    loaded.set(getScreen, screen);
+    // A screen that couldn't be fetched (no network at the first visit) is asked for again at the next.
+    if (screen instanceof Promise) screen.catch(() => loaded.delete(getScreen));
+  }
+  return screen instanceof Promise ? use(screen) : screen;
+}
+
+interface Props {
+  getScreen: GetScreen;
+  navigation: Navigation;
+}
+/** A screen under its bar. */
+export function ScreenFrame(props: Props) {
+  const { rootBackgroundColor } = useTheme();
+  return (
+    <NavigationContext.Provider value={props.navigation}>
+      <View style={[styles.fill, { backgroundColor: rootBackgroundColor }]}>
+        <Suspense fallback={null}>
+          <Framed {...props} />
+        </Suspense>
+      </View>
+    </NavigationContext.Provider>
+  );
+}
+
+function Framed({ getScreen, navigation }: Props) {
+  const Content = resolve(getScreen);
+  const halcyonTheme = useTheme();
+  const options = useMemo<NavigationOptions>(() => {
+    const { navigationOptions = {} } = Content;
+    return typeof navigationOptions === 'function'
+      ? navigationOptions({ navigation, screenProps: { halcyonTheme } })
+      : navigationOptions;
+  }, [Content, navigation, halcyonTheme]);
+  return (
+    <>
+      {options.header === null ? null : <Header options={options} navigation={navigation} />}
+      <View style={styles.fill}>
+        <Content navigation={navigation} />
+      </View>
+    </>
+  );
+}
+
+function Header({ options, navigation }: { options: NavigationOptions; navigation: Navigation }) {
+  const { top } = useSafeAreaInsets();
+  const { headerBackground = <HeaderBackground />, headerLeft, headerRight, headerTitle } = options;
+  const left = { title: null, onPress: () => navigation.pop() };
+  return (
+    <View
+      role="banner"
+      style={[
+        styles.header,
+        { paddingTop: top, height: navBarHeightDefaultAndroid + top },
+        options.headerStyle,
+      ]}
+    >
+      {headerBackground}
+      {headerLeft === undefined ? <HeaderLeft {...left} navigation={navigation} /> : headerLeft?.(left)}
+      {headerTitle ?? <View style={styles.fill} />}
+      {headerRight?.()}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  header: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
+});

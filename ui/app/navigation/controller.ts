@@ -1,0 +1,127 @@
+import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
+import { createStore, type Navigation, type RouteParams, useLatest } from '../../kit';
+import * as steps from './tree';
+
+/** Where the app is, and the steps from there. Screens get a `Navigation` of it. */
+export class Navigator {
+  readonly names: steps.Names;
+  private tree: steps.Level;
+  private readonly listeners = new Set<() => void>();
+  /** Whether the drawer is open. It is no place in the app, so it isn't part of the tree. */
+  readonly drawer = createStore(false);
+  /** Set by whoever draws the tree; until then a change only changes the value. */
+  show: ((tree: steps.Level) => void) | undefined;
+
+  constructor(names: steps.Names, start?: steps.Level | null) {
+    this.names = names;
+    this.tree = start ?? { routes: [steps.makeRoute(names, Object.keys(names)[0]!)] };
+  }
+  get state(): steps.Level {
+    return this.tree;
+  }
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  };
+  /** The drawn tree is the truth: it adds what it needs to keep screens apart. */
+  take(tree: steps.Level): void {
+    if (tree === this.tree) return;
+    this.tree = tree;
+    for (const listener of [...this.listeners]) listener();
+  }
+  private change(next: steps.Level): void {
+    if (next === this.tree) return;
+    if (this.show) this.show(next);
+    else this.take(next);
+  }
+
+  /** True when there was somewhere to go back to. */
+  back(): boolean {
+    if (this.drawer.get()) {
+      this.drawer.set(false);
+      return true;
+    }
+    const next = steps.stepBack(this.tree);
+    if (next === this.tree) return false;
+    this.change(next);
+    return true;
+  }
+  /** The navigation of the whole tree: what it opens, it opens wherever the name belongs. */
+  readonly root: Navigation = this.at(null);
+
+  /** The navigation of one route. Its steps act on the tree of that moment and do nothing once the route is gone. */
+  at(route: steps.Route | null, fixed?: RouteParams): Navigation {
+    const path = (): steps.Path | null => (route ? steps.pathTo(this.tree, route.key) : []);
+    const act = (step: (path: steps.Path) => steps.Level) => {
+      const at = path();
+      if (at) this.change(step(at));
+    };
+    const open = (isPush: boolean) => (name: string, params?: RouteParams) =>
+      act((at) => steps.openFrom(this.tree, this.names, at, name, params, isPush));
+    const level = (at: steps.Path | null) =>
+      at?.length ? steps.routeAt(this.tree, at)?.state : at ? this.tree : undefined;
+    const params = fixed ? { ...fixed, ...route?.params } : route?.params;
+    return {
+      state: {
+        routeName: route?.name ?? '',
+        ...(params && { params }),
+        get index() {
+          const below = level(path());
+          return below && steps.indexOf(below);
+        },
+      },
+      getParam: ((name: string, fallback?: unknown) => {
+        const at = path();
+        const now = route && at?.length ? steps.routeAt(this.tree, at)?.params : route?.params;
+        return now?.[name] ?? fixed?.[name] ?? fallback;
+      }) as Navigation['getParam'],
+      setParams: (next) =>
+        act((at) => {
+          const focused = at.length ? at : [steps.indexOf(this.tree)];
+          return steps.setParams(this.tree, focused, next);
+        }),
+      push: open(true),
+      navigate: open(false),
+      pop: () => act((at) => (level(at) ? steps.popBelow(this.tree, at) : steps.remove(this.tree, at))),
+      popToTop: () => act((at) => (at.length ? steps.popToTop(this.tree, at) : this.tree)),
+      dismiss: () => act((at) => steps.remove(this.tree, at.length > 1 ? at.slice(0, -1) : at)),
+      getParent: () => {
+        const at = path();
+        if (!at?.length) return undefined;
+        const holder = at.slice(0, -1);
+        const parent = this.at(holder.length ? (steps.routeAt(this.tree, holder) ?? null) : null);
+        // Seen from a screen, its stack stands where the screen lies in it, whatever is on top by now.
+        return { ...parent, state: { ...parent.state, index: at.at(-1)! } };
+      },
+    };
+  }
+}
+
+export const NavigatorContext = createContext<Navigator | null>(null);
+export function useNavigator(): Navigator {
+  const navigator = useContext(NavigatorContext);
+  if (!navigator) throw new Error('Only screens of the signed-in app have a navigator');
+  return navigator;
+}
+
+/** Follows something about where the app is; draws again only when that changes. */
+export function useNavigationState<T>(select: (tree: steps.Level) => T): T {
+  const navigator = useNavigator();
+  return useSyncExternalStore(navigator.subscribe, () => select(navigator.state));
+}
+
+/** The route that a component is drawn in. */
+export const RouteKeyContext = createContext('');
+/** Whether the user sees the screen that this is drawn in: nothing lies over it. */
+export function useIsFocused(): boolean {
+  const key = useContext(RouteKeyContext);
+  return useNavigationState((tree) => steps.focusedPath(tree).some((route) => route.key === key));
+}
+/** Runs each time the screen comes to the front, at first and when what covered it has gone. */
+export function useDidFocusEffect(onFocus: () => void): void {
+  const isFocused = useIsFocused();
+  const latest = useLatest(onFocus);
+  useEffect(() => {
+    if (isFocused) latest.current();
+  }, [isFocused, latest]);
+}

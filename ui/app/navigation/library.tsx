@@ -1,0 +1,144 @@
+/** The one module that knows the navigation library: it draws the tree of `controller` with the library's stacks. */
+import {
+  createNavigatorFactory,
+  DefaultTheme,
+  NavigationContainer,
+  type NavigationState,
+  StackRouter,
+  useNavigationBuilder,
+  useNavigationContainerRef,
+} from '@react-navigation/native';
+import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
+import { Fragment, memo, type ReactNode, useEffect, useMemo } from 'react';
+import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
+import { SplitViewNavigationScreen } from '../split/SplitView';
+import { type Navigator, NavigatorContext, RouteKeyContext, useNavigator } from './controller';
+import type { NavigatorConfig, RouteConfig, Transition } from './routes';
+import { ScreenFrame } from './ScreenFrame';
+import type { Level, Route } from './tree';
+
+/** Holds the app's tree. Everything that draws a level of it, or follows it, lies inside. */
+export function NavigationRoot({ navigator, children }: { navigator: Navigator; children: ReactNode }) {
+  const container = useNavigationContainerRef();
+  const { rootBackgroundColor, textColor, primaryColor, name } = useTheme();
+  const theme = useMemo(
+    () => ({
+      ...DefaultTheme,
+      dark: name === 'Dark',
+      colors: {
+        ...DefaultTheme.colors,
+        background: rootBackgroundColor,
+        card: rootBackgroundColor,
+        text: textColor,
+        primary: primaryColor,
+      },
+    }),
+    [rootBackgroundColor, textColor, primaryColor, name],
+  );
+  useEffect(() => {
+    navigator.show = (tree) => {
+      // Nothing is drawn while the account loads; what is opened meanwhile must not be lost.
+      if (!container.isReady()) return navigator.take(tree);
+      container.resetRoot(tree as NavigationState);
+      navigator.take(container.getRootState() as Level);
+    };
+    return () => {
+      navigator.show = undefined;
+    };
+  }, [navigator, container]);
+  return (
+    <NavigationContainer
+      ref={container}
+      initialState={navigator.state as NavigationState}
+      onReady={() => navigator.take(container.getRootState() as Level)}
+      onStateChange={(state) => state && navigator.take(state as Level)}
+      documentTitle={{ enabled: false }}
+      theme={theme}
+    >
+      <NavigatorContext.Provider value={navigator}>
+        <NavigationContext.Provider value={navigator.root}>{children}</NavigationContext.Provider>
+      </NavigatorContext.Provider>
+    </NavigationContainer>
+  );
+}
+
+function Single({ children }: { children: ReactNode }) {
+  const { state, descriptors, NavigationContent } = useNavigationBuilder(StackRouter, { children } as never);
+  const key = state.routes[state.index]!.key;
+  return (
+    <NavigationContent>
+      <Fragment key={key}>{descriptors[key]?.render()}</Fragment>
+    </NavigationContent>
+  );
+}
+const single = createNavigatorFactory(Single)();
+const stack = createStackNavigator();
+
+const card = { flex: 1, overflow: 'hidden' } as const;
+const looks: Record<Transition, StackNavigationOptions> = {
+  default: { animation: 'slide_from_right' },
+  modal: { animation: 'slide_from_bottom', presentation: 'modal' },
+  transparent: {
+    animation: 'none',
+    presentation: 'transparentModal',
+    cardStyle: { ...card, backgroundColor: 'transparent' },
+  },
+  none: { animation: 'none' },
+};
+
+/** Draws one level of the tree. */
+export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
+  const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
+  const isCompact = isHorizontalSizeCompact || isVerticalSizeCompact;
+  const { Navigator: Drawn, Screen } = config.kind === 'single' ? (single as unknown as typeof stack) : stack;
+  const screens = useMemo(
+    () =>
+      Object.entries(config.routes).map(([name, route]) => (
+        <Screen
+          key={name}
+          name={name}
+          options={looks[route.transition ?? config.transitionOf?.(name, isCompact) ?? 'default']}
+        >
+          {({ route: drawn }) => <RouteView config={route} route={drawn as Route} />}
+        </Screen>
+      )),
+    [config, isCompact, Screen],
+  );
+  return <Drawn screenOptions={{ headerShown: false, cardStyle: card }}>{screens}</Drawn>;
+}
+
+/** One route: a screen under its bar, or a further level with what is drawn around it. */
+const RouteView = memo(function RouteView({ config, route }: { config: RouteConfig; route: Route }) {
+  const navigator = useNavigator();
+  const { key, params } = route;
+  // A new one for new parameters, so that whoever takes it draws again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the route's other members are the library's own
+  const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
+  return <RouteKeyContext.Provider value={key}>{contentOf(config, navigation)}</RouteKeyContext.Provider>;
+});
+
+function contentOf({ navigator: below, panes, getScreen }: RouteConfig, navigation: Navigation): ReactNode {
+  if (panes)
+    return (
+      <SplitViewNavigationScreen
+        navigation={navigation}
+        onSplitVisibilityChanged={(isSplitMounted) => navigation.getParent()?.setParams({ isSplitMounted })}
+        master={<ScreenFrame getScreen={panes.master} navigation={navigation} />}
+        detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} />}
+      />
+    );
+  if (!below) return <ScreenFrame getScreen={getScreen!} navigation={navigation} />;
+  const level = <NavigatorLevel config={below} />;
+  const { View } = below;
+  return (
+    <NavigationContext.Provider value={navigation}>
+      {View ? (
+        <View navigation={navigation} config={below}>
+          {level}
+        </View>
+      ) : (
+        level
+      )}
+    </NavigationContext.Provider>
+  );
+}

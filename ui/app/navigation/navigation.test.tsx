@@ -1,0 +1,89 @@
+import { Text } from 'react-native';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { type Navigation, setHost, ThemeProvider } from '../../kit';
+import { testHost } from '../../kit/testHost';
+import { Navigator, useNavigationState } from './controller';
+import { NavigationRoot, NavigatorLevel } from './library';
+import { namesOf, type RouteTable, type Screen } from './routes';
+import { focusedPath } from './tree';
+
+const mounts: string[] = [];
+const Shown = ({ navigation: { state } }: { navigation: Navigation }) => (
+  <Text testID={state.routeName}>{`${state.routeName} ${JSON.stringify(state.params ?? {})}`}</Text>
+);
+const Titled: Screen = (props: { navigation: Navigation }) => <Shown {...props} />;
+Titled.navigationOptions = ({ navigation }) => ({
+  headerTitle: <Text testID="title">{navigation.getParam('title', 'none')}</Text>,
+});
+const asked =
+  (name: string, screen: Screen = Shown) =>
+  () => {
+    mounts.push(name);
+    return screen;
+  };
+const routes: RouteTable = {
+  Home: {
+    navigator: {
+      routes: {
+        List: { navigator: { kind: 'single', routes: { Detail: { getScreen: asked('Detail', Titled) } } } },
+        Editor: { getScreen: async () => asked('Editor')(), params: { fixed: 1 } },
+      },
+    },
+  },
+  Sheet: { getScreen: asked('Sheet'), transition: 'transparent' },
+};
+const Where = () => (
+  <Text testID="where">
+    {useNavigationState((tree) =>
+      focusedPath(tree)
+        .map((route) => route.name)
+        .join('/'),
+    )}
+  </Text>
+);
+
+test('steps on the tree open, change and close what is drawn', async () => {
+  setHost(testHost().host);
+  const navigator = new Navigator(namesOf(routes));
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <Where />
+        <NavigatorLevel config={{ routes }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('where')).toHaveTextContent('Home/List/Detail');
+  await expect.element(getByTestId('title')).toHaveTextContent('none');
+  navigator.root.navigate('Detail', { title: 'Ideas' });
+  await expect.element(getByTestId('title')).toHaveTextContent('Ideas');
+
+  navigator.root.push('Editor', { note: 7 });
+  await expect.element(getByTestId('Editor')).toHaveTextContent('Editor {"fixed":1,"note":7}');
+  navigator.root.push('Sheet');
+  await expect.element(getByTestId('where')).toHaveTextContent('Sheet');
+  expect([navigator.back(), navigator.back()]).toEqual([true, true]);
+  await expect.element(getByTestId('where')).toHaveTextContent('Home/List/Detail');
+  await expect.element(getByTestId('Editor')).not.toBeInTheDocument();
+  expect(navigator.back()).toBe(false);
+  expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
+});
+
+test('a kept tree is drawn as it was', async () => {
+  setHost(testHost().host);
+  const before = new Navigator(namesOf(routes));
+  before.root.push('Editor', { note: 7 });
+  const kept = JSON.parse(JSON.stringify(before.state));
+  const navigator = new Navigator(namesOf(routes), kept);
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('Editor')).toHaveTextContent('"note":7');
+  navigator.back();
+  await expect.element(getByTestId('Detail')).toBeVisible();
+});

@@ -1,0 +1,57 @@
+import type { ComponentType, ReactNode } from 'react';
+import type { HeaderOptions, Navigation, RouteParams, Theme } from '../../kit';
+import type { Names } from './tree';
+
+/** What every screen's options may use besides its navigation. */
+export interface ScreenProps {
+  halcyonTheme: Theme;
+}
+/** The bar over a screen; `header: null` leaves it out. */
+export type NavigationOptions = HeaderOptions & { header?: null };
+export interface ScreenPropsAndNavigation {
+  navigation: Navigation;
+  screenProps: ScreenProps;
+}
+/** A screen takes its navigation and may say how its bar looks, from its parameters and the theme. */
+// biome-ignore lint/suspicious/noExplicitAny: a screen may take what its route's table gives it
+export type Screen = ComponentType<any> & {
+  navigationOptions?: NavigationOptions | ((of: ScreenPropsAndNavigation) => NavigationOptions);
+};
+
+/** How a route comes in: as its level does by itself, from below, letting the screen under it show through, or at once. */
+export type Transition = 'default' | 'modal' | 'transparent' | 'none';
+
+/** Asked for a screen on its first display. */
+export type GetScreen = () => Screen | Promise<Screen>;
+export interface RouteConfig {
+  getScreen?: GetScreen;
+  /** Two screens with one set of parameters: a list, and beside it what is chosen. */
+  panes?: { master: GetScreen; detail: GetScreen };
+  /** The route holds a level of its own. */
+  navigator?: NavigatorConfig;
+  /** The address under which the route is known. */
+  path?: string;
+  /** Parameters that the route always has. */
+  params?: RouteParams;
+  transition?: Transition;
+}
+export type RouteTable = Readonly<Record<string, RouteConfig>>;
+export interface NavigatorConfig {
+  /** The first route is where it starts. */
+  routes: RouteTable;
+  /** Drawn around the level's screens. */
+  View?: ComponentType<{ navigation: Navigation; config: NavigatorConfig; children: ReactNode }>;
+  /** By which automated tests find a modal card. */
+  dialogTestID?: string;
+  /** `single` shows the focused screen alone and moves nothing. */
+  kind?: 'stack' | 'single';
+  transitionOf?(routeName: string, isCompact: boolean): Transition;
+}
+
+export const namesOf = (routes: RouteTable): Names =>
+  Object.fromEntries(
+    Object.entries(routes).map(([name, { navigator }]) => [
+      name,
+      navigator ? namesOf(navigator.routes) : null,
+    ]),
+  );

@@ -1,0 +1,199 @@
+/**
+ * Where the user is, as a value: levels of routes, of which a route may hold a further level. Every step is a function
+ * from one tree to the next, so that none depends on which screens are drawn.
+ */
+import { uuid } from '../../../core/ids';
+import type { RouteParams } from '../../kit/navigation';
+
+export interface Route {
+  readonly key: string;
+  readonly name: string;
+  readonly params?: RouteParams;
+  readonly state?: Level;
+}
+export interface Level {
+  readonly index?: number;
+  readonly routes: readonly Route[];
+}
+
+/** Which names a level knows; a route with names of its own holds a level of them, the first one to begin with. */
+export interface Names {
+  readonly [name: string]: Names | null;
+}
+
+/** From the tree's own level down to a route: its place in each level. */
+export type Path = readonly number[];
+
+export const indexOf = (level: Level): number => level.index ?? level.routes.length - 1;
+export const focusedRoute = (level: Level): Route => level.routes[indexOf(level)]!;
+
+export function pathTo(level: Level, key: string): Path | null {
+  for (const [i, route] of level.routes.entries()) {
+    if (route.key === key) return [i];
+    const below = route.state && pathTo(route.state, key);
+    if (below) return [i, ...below];
+  }
+  return null;
+}
+export function routeAt(tree: Level, path: Path): Route | undefined {
+  let level: Level | undefined = tree;
+  let route: Route | undefined;
+  for (const i of path) {
+    route = level?.routes[i];
+    level = route?.state;
+  }
+  return route;
+}
+/** The first route so named at or below the given one, nearest to it first. */
+export function findRoute(route: Route | undefined, ...names: string[]): Route | undefined {
+  if (!route || names.includes(route.name)) return route;
+  for (const below of route.state?.routes ?? []) {
+    const found = findRoute(below, ...names);
+    if (found) return found;
+  }
+  return undefined;
+}
+/** Every route that is shown, from the outermost in. */
+export function focusedPath(tree: Level): Route[] {
+  const shown: Route[] = [];
+  for (let level: Level | undefined = tree; level; level = shown.at(-1)?.state)
+    shown.push(focusedRoute(level));
+  return shown;
+}
+
+const holds = (names: Names, name: string): boolean =>
+  Object.hasOwn(names, name) || Object.values(names).some((below) => below !== null && holds(below, name));
+/** The name in this level that leads to `name`: itself, or the one that holds it. */
+const towards = (names: Names, name: string): string | undefined =>
+  Object.hasOwn(names, name)
+    ? name
+    : Object.keys(names).find((key) => names[key] != null && holds(names[key], name));
+
+/** A route and all that it holds; what is opened and what leads to it get the same parameters. */
+export function makeRoute(names: Names, name: string, params?: RouteParams): Route {
+  const own = towards(names, name);
+  if (own === undefined) throw new Error(`There is no route ${name}`);
+  const below = names[own];
+  return {
+    key: `${own}-${uuid()}`,
+    name: own,
+    ...(params && { params }),
+    ...(below && {
+      state: { routes: [makeRoute(below, own === name ? Object.keys(below)[0]! : name, params)] },
+    }),
+  };
+}
+
+const withRoutes = (level: Level, routes: readonly Route[]): Level => ({
+  ...level,
+  routes,
+  index: routes.length - 1,
+});
+function changeLevel(level: Level, path: Path, change: (level: Level) => Level): Level {
+  const [at, ...rest] = path;
+  if (at === undefined) return change(level);
+  const route = level.routes[at]!;
+  const state = route.state && changeLevel(route.state, rest, change);
+  return state === route.state
+    ? level
+    : { ...level, routes: level.routes.map((old, i) => (i === at ? { ...old, state } : old)) };
+}
+
+/**
+ * `push` always adds a route; `navigate` goes back to the lowest one of that name and adds the parameters to its own, or
+ * pushes when there is none. A name that another route holds opens that route with it.
+ */
+function open(
+  level: Level,
+  names: Names,
+  name: string,
+  params: RouteParams | undefined,
+  isPush: boolean,
+): Level {
+  const own = towards(names, name)!;
+  const below = names[own];
+  const at = level.routes.findIndex((route) => route.name === own);
+  if (own !== name && below) {
+    // The one on top is where the user is; a lower one is only a way back.
+    const held = focusedRoute(level).name === own ? indexOf(level) : at;
+    const route = level.routes[held];
+    if (!route?.state) return withRoutes(level, [...level.routes, makeRoute(names, name, params)]);
+    return withRoutes(level, [
+      ...level.routes.slice(0, held),
+      { ...route, state: open(route.state, below, name, params, isPush) },
+    ]);
+  }
+  if (isPush || at < 0) return withRoutes(level, [...level.routes, makeRoute(names, name, params)]);
+  const route = level.routes[at]!;
+  return withRoutes(level, [
+    ...level.routes.slice(0, at),
+    params ? { ...route, params: { ...route.params, ...params } } : route,
+  ]);
+}
+
+/** Opens a route as seen from the one at `path`: in the nearest level around it that knows the name. */
+export function openFrom(
+  tree: Level,
+  names: Names,
+  path: Path,
+  name: string,
+  params: RouteParams | undefined,
+  isPush: boolean,
+): Level {
+  const levels: Names[] = [names];
+  for (let i = 0; i < path.length; i++) {
+    const below = levels[i]![routeAt(tree, path.slice(0, i + 1))?.name ?? ''];
+    if (!below) break;
+    levels.push(below);
+  }
+  for (let depth = levels.length - 1; depth >= 0; depth--) {
+    if (!holds(levels[depth]!, name)) continue;
+    return changeLevel(tree, path.slice(0, depth), (level) =>
+      open(level, levels[depth]!, name, params, isPush),
+    );
+  }
+  throw new Error(`There is no route ${name}`);
+}
+
+/** Takes the route away. The first of its level takes along the route that holds the level. */
+export function remove(tree: Level, path: Path): Level {
+  const at = path.at(-1);
+  if (at === undefined) return tree;
+  const holder = path.slice(0, -1);
+  if (at === 0) return remove(tree, holder);
+  return changeLevel(tree, holder, (level) =>
+    withRoutes(
+      level,
+      level.routes.filter((_, i) => i !== at),
+    ),
+  );
+}
+/** One step back within the level that the route at `path` holds, or out of it. */
+export function popBelow(tree: Level, path: Path): Level {
+  const level = path.length ? routeAt(tree, path)?.state : tree;
+  return level && level.routes.length > 1
+    ? changeLevel(tree, path, (old) => withRoutes(old, old.routes.slice(0, -1)))
+    : remove(tree, path);
+}
+export const popToTop = (tree: Level, path: Path): Level =>
+  changeLevel(tree, path.slice(0, -1), (level) =>
+    level.routes.length > 1 ? withRoutes(level, level.routes.slice(0, 1)) : level,
+  );
+/** Adds to a route's parameters. Telling what it knows already changes nothing, and draws nothing again. */
+export function setParams(tree: Level, path: Path, params: RouteParams): Level {
+  const known = routeAt(tree, path)?.params;
+  if (known && Object.entries(params).every(([name, value]) => Object.is(known[name], value))) return tree;
+  return changeLevel(tree, path.slice(0, -1), (level) => ({
+    ...level,
+    routes: level.routes.map((route, i) =>
+      i === path.at(-1) ? { ...route, params: { ...route.params, ...params } } : route,
+    ),
+  }));
+}
+/** What the device's back step does: the innermost level that has somewhere to go takes it. */
+export function stepBack(tree: Level): Level {
+  const path: number[] = [];
+  for (let level: Level | undefined = tree; level; level = focusedRoute(level).state)
+    path.push(indexOf(level));
+  return remove(tree, path);
+}

@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest';
+import { NoteListQuery } from '../data';
+import { testDataLayer } from '../data/testDataLayer';
+import { setHost } from '../kit';
+import { testHost } from '../kit/testHost';
+import { makeAppNavigation } from './AppNavigation';
+import { getNavigationData, paramsOf } from './appTree';
+import { Navigator } from './navigation/controller';
+import { namesOf } from './navigation/routes';
+import { rootStackNavigatorRoutes } from './rootRoutes';
+
+/** The note "work" lies in the notebook of that name. */
+beforeEach(() => {
+  setHost(testHost().host);
+  testDataLayer({
+    Note: ({ id }) => ({ parent: id === 'loose' ? null : { id, stack: null }, tags: [] }),
+    Notebook: () => ({ stack: null }),
+  });
+});
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+function start(isCompact: boolean) {
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  const actions = makeAppNavigation(navigator, isCompact, {});
+  /** "NoteList:work NoteEditor:7", and after "+" what covers the main screens. */
+  const where = () => {
+    const { mainStackRoutes, navigationRoutes } = getNavigationData(navigator.state);
+    const main = mainStackRoutes.map((route) => {
+      const { query, noteID } = paramsOf(route) as { query?: NoteListQuery; noteID?: string };
+      return [route.name, query?.containerId, noteID].filter(Boolean).join(':');
+    });
+    return [main.join(' '), ...navigationRoutes.slice(1).map((route) => route.name)].join(' + ');
+  };
+  return { navigator, actions, where };
+}
+
+test('on a phone a note covers the screen, once, and closes what lies over the main screens', async () => {
+  const { navigator, actions, where } = start(true);
+  navigator.root.push('ActionSheet');
+  navigator.root.push('ShareStack');
+  await actions.showNoteEditor('7');
+  expect(where()).toBe('NoteList NoteEditor:7');
+  await actions.showNoteEditor('7');
+  await wait(150);
+  expect(where()).toBe('NoteList NoteEditor:7');
+  await actions.showNoteEditor(undefined, {}, {});
+  expect(where()).toBe('NoteList NoteEditor:7 NoteEditor');
+});
+
+test.each([
+  ['any note shows beside all notes', null, 'work', 'NoteList:work'],
+  ['a note shows beside the list of its notebook', 'work', 'work', 'NoteList NoteList:work:work'],
+  [
+    'another notebook’s note brings its own list',
+    'home',
+    'work',
+    'NoteList NoteList:home NoteList:work:work',
+  ],
+  ['a note without a notebook shows beside any list', 'home', 'loose', 'NoteList NoteList:home:loose'],
+])('on a wide window %s', async (_, list, note, expected) => {
+  const { actions, where } = start(false);
+  if (list) actions.showNotebook(list);
+  await actions.showNoteEditor(note);
+  expect(where()).toBe(expected);
+});
+
+test('a burst of taps on lists acts at once and once more, and never opens the list on top again', async () => {
+  const { actions, where } = start(true);
+  actions.showNoteList(NoteListQuery.allNotesQuery());
+  for (const id of ['a', 'b', 'c', 'c']) actions.showNoteList(NoteListQuery.notesInNotebookQuery(id));
+  expect(where()).toBe('NoteList');
+  await wait(150);
+  expect(where()).toBe('NoteList NoteList:c');
+  actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
+  expect(where()).toBe('NoteList NoteList:c');
+});

@@ -1,0 +1,57 @@
+/** The screens of other folders as the navigators take them. */
+import { useCallback, useContext, useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
+import { type Navigation, useTheme } from '../kit';
+import { NoteListScreen } from '../notes/NoteListScreen';
+import type { NewNoteParams } from './AppNavigation';
+import { useShowNoteEditor } from './accessors';
+import type { Screen } from './navigation/routes';
+import { SplitViewContext } from './split/SplitView';
+
+/** The first note opens faster when the editor's page is here already. */
+const PRELOAD_DELAY = 1500;
+
+export const NoteListRoute: Screen = () => {
+  const showNoteEditor = useShowNoteEditor();
+  useEffect(() => {
+    const timer = setTimeout(() => void loadEditorPage().catch(() => {}), PRELOAD_DELAY);
+    return () => clearTimeout(timer);
+  }, []);
+  const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
+  return <NoteListScreen onOpen={open} />;
+};
+NoteListRoute.navigationOptions = { header: null };
+
+export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
+  const { noteEditor } = useTheme();
+  const noteID = navigation.getParam<string>('noteID');
+  const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
+  /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
+  const [made, setMade] = useState<string>();
+  const given = noteID === made ? undefined : noteID;
+  const onCreated = (id: string) => {
+    setMade(id);
+    navigation.setParams({ noteID: id });
+  };
+  const onEditing = useCallback(
+    (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
+    [navigation],
+  );
+  const { isSplitMounted } = useContext(SplitViewContext);
+  // Beside a list there is no screen to leave: the place is empty again.
+  const close = () =>
+    isSplitMounted ? navigation.setParams({ noteID: undefined, newNoteParams: undefined }) : navigation.pop();
+  if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
+  return (
+    <NoteEditor
+      key={given ?? 'new'}
+      noteID={given}
+      container={newNote?.container?.id}
+      onCreated={onCreated}
+      onEditing={onEditing}
+      onClose={close}
+    />
+  );
+};
+NoteEditorRoute.navigationOptions = { header: null };

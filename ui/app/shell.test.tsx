@@ -1,0 +1,135 @@
+import { Text, View } from 'react-native';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { menuActions } from '../create/SplitNoteMenu';
+import { GlobalPreferencesProvider } from '../data';
+import { testDataLayer } from '../data/testDataLayer';
+import { setHost, ThemeProvider } from '../kit';
+import { testHost } from '../kit/testHost';
+import { drag, wait } from '../kit/testScreen';
+import { CadenzoProvider, mergeProps, translateCadenzoPartial } from './Cadenzo';
+import { Drawer } from './Drawer';
+import { LoadingScreen } from './LoadingScreen';
+import { Navigator } from './navigation/controller';
+import { NavigationRoot } from './navigation/library';
+import { rootStackNavigatorRoutes } from './rootRoutes';
+import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
+
+const device = () => {
+  const steered = testHost();
+  const stored = new Map<string, string>();
+  Object.assign(steered.host, {
+    keepScreenOn() {},
+    splash: { hide() {} },
+    keyValue: {
+      getItem: async (key: string) => stored.get(key) ?? null,
+      setItem: async (key: string, text: string) => void stored.set(key, text),
+    },
+  });
+  setHost(steered.host);
+  return steered;
+};
+
+test('the app opens at exactly 100 percent, without the experiments if they don’t come', async () => {
+  device();
+  const sync = { progressPercent: 99.6, backgroundProgressPercent: 0, syncProgressType: 'INITIAL_DOWNSYNC' };
+  const layer = testDataLayer({
+    SyncState: () => ({ ...sync, adaptiveDownsyncType: 'LIMITED_DOWNSYNC' }),
+    me: () => {
+      throw new Error('not now');
+    },
+  });
+  const screen = await render(
+    <ThemeProvider themeName="Light">
+      <GlobalPreferencesProvider>
+        <SyncProgressProvider>
+          <SyncStateProvider>
+            <CadenzoProvider>
+              <LoadingScreen userID="1">
+                <Text>Inside</Text>
+              </LoadingScreen>
+            </CadenzoProvider>
+          </SyncStateProvider>
+        </SyncProgressProvider>
+      </GlobalPreferencesProvider>
+    </ThemeProvider>,
+  );
+  await expect.element(screen.getByText('100%')).toBeVisible();
+  await wait(300);
+  await expect.element(screen.getByText('Inside')).not.toBeInTheDocument();
+  sync.progressPercent = 100;
+  await layer.push();
+  await expect.element(screen.getByText('Inside')).toBeVisible();
+});
+
+test.each<[string, string | undefined, string[], unknown]>([
+  ['a broken reply leaves the defaults', 'not json', [], false],
+  [
+    'the service decides',
+    '{"props":{"halcyon_props":{"create_button_default_v10_6":{"show_new_default_button":true}}}}',
+    [],
+    true,
+  ],
+  [
+    'a branch switched on by hand wins',
+    '{"props":{"halcyon_props":{}}}',
+    ['creation_button_customization_default'],
+    true,
+  ],
+  [
+    'the later branch wins',
+    '{}',
+    ['creation_button_customization_default', 'creation_button_customization_control'],
+    false,
+  ],
+])('experiment properties: %s', (_, reply, overrides, expected) => {
+  const group = mergeProps(reply, overrides)?.create_button_default_v10_6 as Record<string, unknown>;
+  expect(group.show_new_default_button).toBe(expected);
+  expect(group.show_create_button_settings).toBeDefined();
+});
+test('an experiment’s own text counts unless it says to ignore it', () => {
+  const text = translateCadenzoPartial({ a: { l10n_value: 'Own' }, b: { l10n_value: '_IGNORE_' } });
+  expect([text('a'), text('b'), text('c')]).toEqual(['Own', '', '']);
+});
+
+test('the menu offers the user’s own choice, an empty one the usual, and only what has a screen', () => {
+  const all = () => true;
+  expect(menuActions([], all)).toEqual([9, 4, 7, 6, 3, 10, 0]);
+  expect(menuActions([11, 2, 0], all)).toEqual([2, 0]);
+  // Taking a photo, for one, has a route already, but no screen.
+  expect(rootStackNavigatorRoutes).toHaveProperty('Camera');
+  expect(menuActions([])).toEqual([0]);
+});
+
+test('the drawer follows the finger from the edge, and a step back closes it', async () => {
+  device();
+  const navigator = new Navigator({ Home: null });
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <View style={{ width: 390, height: 800 }} testID="app">
+          <Drawer Content={() => <Text>Menu</Text>}>
+            <Text>Main</Text>
+          </Drawer>
+        </View>
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const main = getByTestId('app').element().firstElementChild!;
+  await drag(
+    main,
+    [20, 30, 40, 50, 50, 50].map((x) => [x, 0] as const),
+    60,
+  );
+  await wait(250);
+  expect(navigator.drawer.get()).toBe(false);
+  await drag(main, [
+    [10, 0],
+    [20, 0],
+    [120, 0],
+    [250, 0],
+  ]);
+  expect(navigator.drawer.get()).toBe(true);
+  expect(navigator.back()).toBe(true);
+  expect(navigator.drawer.get()).toBe(false);
+});

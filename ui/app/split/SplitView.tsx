@@ -1,0 +1,122 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  HalcyonBackground,
+  type Navigation,
+  useSafeAreaInsets,
+  useTheme,
+  useTraitCollection,
+} from '../../kit';
+import { useIsFocused } from '../navigation/controller';
+import { SplitViewBarContext } from './SplitViewBar';
+import { maxSplitViewMasterWidth, splitViewMasterPercentage } from './width';
+
+/** Tells the screens of a split screen whether they stand side by side. */
+export const SplitViewContext = createContext({
+  isSplitMounted: false,
+  isFocusedFunc: (): boolean => false,
+});
+
+interface PanesProps {
+  master: ReactNode;
+  detail: ReactNode;
+}
+
+/** A list and, where the window is wide enough, what is chosen in it. Turning the device keeps both as they are. */
+export function SplitViewNavigationScreen({
+  master,
+  detail,
+  navigation,
+  onSplitVisibilityChanged,
+}: PanesProps & { navigation: Navigation; onSplitVisibilityChanged?: (isSplit: boolean) => void }) {
+  const isSplitMounted = !useTraitCollection().isHorizontalSizeCompact;
+  const isFocused = useRef(false);
+  isFocused.current = useIsFocused();
+  const report = useRef(onSplitVisibilityChanged);
+  report.current = onSplitVisibilityChanged;
+  useEffect(() => report.current?.(isSplitMounted), [isSplitMounted]);
+  const value = useMemo(() => ({ isSplitMounted, isFocusedFunc: () => isFocused.current }), [isSplitMounted]);
+  return (
+    <SplitViewContext.Provider value={value}>
+      <SplitView
+        master={master}
+        detail={navigation.getParam<ReactNode>('detail') ?? detail}
+        expandedMaster={navigation.getParam('expandedMaster', false)}
+      />
+    </SplitViewContext.Provider>
+  );
+}
+
+export function SplitView({ master, detail, expandedMaster }: PanesProps & { expandedMaster?: boolean }) {
+  const { isHorizontalSizeCompact } = useTraitCollection();
+  const { rootBackgroundColor, splitView } = useTheme();
+  const { isDetailFullWidth, masterViewWidth, setDetailViewWidth } = useContext(SplitViewBarContext);
+  const { left, right } = useSafeAreaInsets();
+  const isSplit = !isHorizontalSizeCompact && !expandedMaster;
+  const width = masterViewWidth || maxSplitViewMasterWidth;
+  return (
+    <View style={[styles.row, { backgroundColor: rootBackgroundColor }]}>
+      <View
+        style={
+          !isSplit
+            ? styles.alone
+            : isDetailFullWidth
+              ? [styles.away, { left: -width, minWidth: width }]
+              : styles.master
+        }
+      >
+        {master}
+      </View>
+      {isSplit && (
+        <>
+          {!isDetailFullWidth && <View style={{ width: 1, backgroundColor: splitView.dividerColor }} />}
+          <View
+            style={isDetailFullWidth ? [styles.alone, { paddingLeft: left }] : styles.detail}
+            onLayout={({ nativeEvent }) => setDetailViewWidth(nativeEvent.layout.width - left - right)}
+          >
+            {detail}
+          </View>
+        </>
+      )}
+    </View>
+  );
+}
+
+/** Behind the bar of a list. */
+export function MasterHeaderBackground() {
+  const { isSplitMounted } = useContext(SplitViewContext);
+  const { list, navbar } = useTheme();
+  return (
+    <HalcyonBackground
+      color={isSplitMounted ? list.backgroundColor : navbar.backgroundColor}
+      style={StyleSheet.absoluteFill}
+    />
+  );
+}
+
+/** Beside a list there is always something to see: its first item, until one is chosen. */
+export function useShowFirstItemInSplitViewDetailEffect<T>(
+  items: readonly T[] | undefined,
+  showItem: (item: T) => void,
+  selectedItem?: unknown,
+): void {
+  const { isSplitMounted } = useContext(SplitViewContext);
+  const count = items?.length ?? 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change in number shows another first item
+  useEffect(() => {
+    if (selectedItem == null && items?.length && isSplitMounted) showItem(items[0]!);
+  }, [count]);
+}
+
+const styles = StyleSheet.create({
+  row: { flex: 1, flexDirection: 'row', overflow: 'hidden' },
+  alone: { flex: 1 },
+  master: { flexGrow: 1, flexShrink: 2, flexBasis: 346, maxWidth: maxSplitViewMasterWidth, minWidth: 180 },
+  away: { position: 'absolute', top: 0, bottom: 0 },
+  detail: {
+    flexGrow: 1,
+    flexShrink: 2,
+    minWidth: `${100 * (1 - splitViewMasterPercentage)}%`,
+    maxWidth: '75%',
+  },
+});

@@ -1,0 +1,91 @@
+import { createContext, type ReactNode, useEffect, useMemo, useState } from 'react';
+import { LayoutAnimation, useWindowDimensions } from 'react-native';
+import { useTraitCollection } from '../../kit';
+import { getNavigationData } from '../appTree';
+import { useNavigationState } from '../navigation/controller';
+import { findRoute } from '../navigation/tree';
+import { splitViewMasterWidthForContainerWidth } from './width';
+
+interface SplitViewBar {
+  masterViewWidth: number;
+  detailViewWidth: number;
+  setDetailViewWidth(width: number): void;
+  /** The screen on top is one that splits. */
+  isMasterFullWidth: boolean;
+  /** What is chosen covers the list. */
+  isDetailFullWidth: boolean;
+  setIsDetailFullWidth(isFull: boolean): void;
+  isBottomBarSplit: boolean;
+  isInEditMode: boolean;
+  isHorizCompact: boolean;
+  isVertCompact: boolean;
+  /** A screen over the main ones shows the toasts itself. */
+  shouldShowToastInModal: boolean;
+  setShouldShowToastInModal(inModal: boolean): void;
+}
+export const SplitViewBarContext = createContext<SplitViewBar>({
+  masterViewWidth: 0,
+  detailViewWidth: 0,
+  setDetailViewWidth() {},
+  isMasterFullWidth: true,
+  isDetailFullWidth: false,
+  setIsDetailFullWidth() {},
+  isBottomBarSplit: false,
+  isInEditMode: false,
+  isHorizCompact: false,
+  isVertCompact: false,
+  shouldShowToastInModal: false,
+  setShouldShowToastInModal() {},
+});
+
+/** Played before the chosen note takes the whole width, or gives it back. */
+export const ExpandCollapseLayoutAnimation = LayoutAnimation.create(300, 'easeInEaseOut', 'opacity');
+
+const splitting = new Set(['NoteList', 'WorkChatList', 'Space']);
+
+export function SplitViewBarProvider({ children }: { children: ReactNode }) {
+  const { width } = useWindowDimensions();
+  const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
+  const [detailViewWidth, setDetailViewWidth] = useState(0);
+  const [isFullWidth, setIsDetailFullWidth] = useState(false);
+  const [shouldShowToastInModal, setShouldShowToastInModal] = useState(false);
+  const isMasterFullWidth = useNavigationState((tree) =>
+    splitting.has(getNavigationData(tree).mainStackRoutes.at(-1)?.name ?? ''),
+  );
+  const isInEditMode = useNavigationState((tree) =>
+    Boolean(findRoute(tree.routes[0], 'NoteEditorDetail')?.params?.isNoteInEditState),
+  );
+  useEffect(() => {
+    if (isHorizontalSizeCompact) setIsDetailFullWidth(false);
+  }, [isHorizontalSizeCompact]);
+
+  const masterViewWidth = splitViewMasterWidthForContainerWidth(width);
+  const isDetailFullWidth = isFullWidth && !isHorizontalSizeCompact;
+  const value = useMemo<SplitViewBar>(
+    () => ({
+      masterViewWidth,
+      detailViewWidth,
+      setDetailViewWidth,
+      isMasterFullWidth,
+      isDetailFullWidth,
+      setIsDetailFullWidth,
+      isBottomBarSplit: !isHorizontalSizeCompact && isMasterFullWidth && !isDetailFullWidth,
+      isInEditMode,
+      isHorizCompact: isHorizontalSizeCompact,
+      isVertCompact: isVerticalSizeCompact,
+      shouldShowToastInModal,
+      setShouldShowToastInModal,
+    }),
+    [
+      masterViewWidth,
+      detailViewWidth,
+      isMasterFullWidth,
+      isDetailFullWidth,
+      isInEditMode,
+      isHorizontalSizeCompact,
+      isVerticalSizeCompact,
+      shouldShowToastInModal,
+    ],
+  );
+  return <SplitViewBarContext.Provider value={value}>{children}</SplitViewBarContext.Provider>;
+}

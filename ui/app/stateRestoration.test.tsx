@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { GlobalPreferenceKeys, NoteListQuery, UserPreferences } from '../data';
+import type { TraitCollection } from '../kit';
+import { Navigator } from './navigation/controller';
+import { namesOf } from './navigation/routes';
+import { focusedPath } from './navigation/tree';
+import { rootStackNavigatorRoutes } from './rootRoutes';
+import { loadNavigationState, persistNavigationState } from './stateRestoration';
+
+const names = namesOf(rootStackNavigatorRoutes);
+const phone: TraitCollection = {
+  isHorizontalSizeCompact: true,
+  isVerticalSizeCompact: false,
+  isExternalKeyboard: false,
+};
+function keep(walk: (navigator: Navigator) => void) {
+  const navigator = new Navigator(names);
+  walk(navigator);
+  const prefs = new UserPreferences();
+  persistNavigationState(navigator.state, phone, prefs);
+  return prefs;
+}
+const shown = (prefs: UserPreferences, traits = phone) => {
+  const state = loadNavigationState(traits, prefs, names);
+  return state && focusedPath(state).at(-1);
+};
+
+test('the user comes back to the list and the note of before, once', () => {
+  const prefs = keep(({ root }) => {
+    root.push('NoteList', { query: NoteListQuery.notesInNotebookQuery('work') });
+    root.push('ActionSheet', { sections: [{ onPress() {} }] });
+  });
+  const query = shown(prefs)?.params?.query as NoteListQuery;
+  expect(query.container).toEqual({ type: 'Notebook', id: 'work' });
+  expect(shown(prefs)).toBeNull();
+});
+
+test('a note that is there already is opened, not begun again', () => {
+  const begun = { newNoteParams: { container: { id: 'work', type: 'Notebook' } }, isNoteInEditState: true };
+  const made = keep(({ root }) => root.push('NoteEditor', { ...begun, noteID: '7' }));
+  expect(shown(made)?.params).toEqual({ noteID: '7' });
+  expect(shown(keep(({ root }) => root.push('NoteEditor', begun)))?.name).toBe('NoteEditorDetail');
+});
+
+test('a state of other circumstances stays where it is', () => {
+  const prefs = keep(({ root }) => root.push('NoteEditor', { noteID: '7' }));
+  expect(shown(prefs, { ...phone, isVerticalSizeCompact: true })).toBeNull();
+  expect(shown(prefs)?.params).toEqual({ noteID: '7' });
+  for (const text of ['{', '{"persistVersion":2}', 'null']) {
+    prefs.setValue(text, GlobalPreferenceKeys.StateRestoration);
+    expect(shown(prefs)).toBeNull();
+  }
+});

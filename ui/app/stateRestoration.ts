@@ -1,0 +1,100 @@
+import { logger } from '../../core/logger';
+import { GlobalPreferenceKeys, NoteListQuery, type NoteListQueryType, type UserPreferences } from '../data';
+import type { TraitCollection } from '../kit';
+import type { Level, Names, Route } from './navigation/tree';
+
+const persistVersion = 1;
+const isPad = false;
+/** Drawn parts of a screen, and what was true for its first moments alone: a note is not begun a second time. */
+const left = new Set([
+  'headerLeft',
+  'headerRight',
+  'addonComponents',
+  'loadStartedMeasurement',
+  'newNoteParams',
+  'noteViewEvent',
+  'isNoteInEditState',
+]);
+
+interface NavigationStateRecord {
+  persistVersion: number;
+  isPad: boolean;
+  isHorizontalSizeCompact: boolean;
+  isVerticalSizeCompact: boolean;
+  navState: Level;
+}
+
+/** A route without what the drawn tree adds. */
+const plain = ({ key, name, params, state }: Route): Route => ({
+  key,
+  name,
+  ...(params && { params }),
+  ...(state && { state: { routes: state.routes.map(plain) } }),
+});
+
+export function persistNavigationState(state: Level, traits: TraitCollection, prefs: UserPreferences): void {
+  const { isHorizontalSizeCompact, isVerticalSizeCompact } = traits;
+  const record: NavigationStateRecord = {
+    persistVersion,
+    isPad,
+    isHorizontalSizeCompact,
+    isVerticalSizeCompact,
+    // What covers the main screens was given functions to answer with, which no text can hold.
+    navState: { routes: state.routes.slice(0, 1).map(plain) },
+  };
+  let text: string | undefined;
+  try {
+    text = JSON.stringify(record, (key, value) => (left.has(key) ? undefined : value));
+  } catch {
+    logger.debug('Unable to persist state restoration');
+  }
+  prefs.setValue(text, GlobalPreferenceKeys.StateRestoration);
+}
+
+/** Where the user was when the app ended; told once. */
+export function loadNavigationState(
+  traits: TraitCollection,
+  prefs: UserPreferences,
+  names: Names,
+): Level | null {
+  const text = prefs.valueFor(GlobalPreferenceKeys.StateRestoration);
+  if (!text) return null;
+  let stored: NavigationStateRecord;
+  try {
+    stored = JSON.parse(text as string) as NavigationStateRecord;
+  } catch {
+    return null;
+  }
+  const expected = {
+    persistVersion,
+    isPad,
+    isHorizontalSizeCompact: traits.isHorizontalSizeCompact,
+    isVerticalSizeCompact: traits.isVerticalSizeCompact,
+  };
+  for (const [name, value] of Object.entries(expected)) {
+    const received = stored?.[name as keyof typeof expected];
+    if (received === value) continue;
+    const what = name === 'persistVersion' ? 'version' : name;
+    logger.warn(`State restoration ${what} mismatch, expected:`, value, 'received:', received);
+    return null;
+  }
+  prefs.setValue(undefined, GlobalPreferenceKeys.StateRestoration);
+  return reviveLevel(stored.navState, names);
+}
+
+/** Routes that this version no longer has are left out; a level without any begins anew. */
+function reviveLevel(level: Level | undefined, names: Names): Level | null {
+  const routes = (level?.routes ?? []).flatMap((route): Route[] => {
+    const below = names[route.name];
+    if (below === undefined || (route.name === 'NoteEditor' && !route.params?.noteID)) return [];
+    const state = below && reviveLevel(route.state, below);
+    if (below && !state) return [];
+    const { key, name, params } = route;
+    return [{ key, name, ...(params && { params: reviveParams(params) }), ...(state && { state }) }];
+  });
+  return routes.length ? { routes } : null;
+}
+function reviveParams(params: NonNullable<Route['params']>): NonNullable<Route['params']> {
+  const query = params.query as { type: NoteListQueryType; filter?: { containerId?: string } } | undefined;
+  return query?.type ? { ...params, query: new NoteListQuery(query.type, query.filter) } : params;
+}

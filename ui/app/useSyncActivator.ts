@@ -1,0 +1,19 @@
+import { useEffect } from 'react';
+import { createLogger } from '../../core/logger';
+import { gql } from '../data';
+import { host } from '../kit';
+
+const logger = createLogger('sync');
+const checkForNewsMutation = gql<boolean>('mutation { ForceDownsync(wait: false) { success } }');
+
+/** What changed elsewhere while the app was out of sight comes at once. */
+export function useSyncActivator(): void {
+  useEffect(() => {
+    let wasAway = false;
+    return host().appState.onChange((state) => {
+      if (state === 'active' && wasAway)
+        checkForNewsMutation.execute().catch((error) => logger.warn('Could not look for news', error));
+      wasAway = state === 'background' || (wasAway && state !== 'active');
+    });
+  }, []);
+}

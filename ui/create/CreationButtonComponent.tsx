@@ -1,0 +1,48 @@
+import { useContext } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { useSafeAreaInsets } from '../kit';
+import { CreationButtonOverlay } from './CreationButtonOverlay';
+import { SplitNoteButton } from './SplitNoteButton';
+
+/** Stored as the user's choice, so the numbers stay. */
+export const CreationButton = {
+  Default: 0,
+  SplitNote: 1,
+  Crescent: 2,
+  Pancake: 3,
+  BottomsUp: 4,
+  Orbs: 5,
+  AndroidFab: 6,
+} as const;
+
+/**
+ * The button from which new things start. The split one is the only form there is so far, so it also stands for a choice
+ * that another device has stored.
+ */
+export function CreationButtonComponent({
+  onMenuButtonLayout,
+}: {
+  onMenuButtonLayout?: (event: LayoutChangeEvent) => void;
+}) {
+  const { isBottomBarSplit, isInEditMode, masterViewWidth } = useContext(SplitViewBarContext);
+  const { left } = useSafeAreaInsets();
+  return (
+    <>
+      <CreationButtonOverlay />
+      {!isInEditMode && (
+        <View
+          style={[
+            styles.frame,
+            isBottomBarSplit ? { width: masterViewWidth - left, marginLeft: left } : { width: '100%' },
+          ]}
+        >
+          <SplitNoteButton onArrowLayout={onMenuButtonLayout} />
+        </View>
+      )}
+    </>
+  );
+}
+const styles = StyleSheet.create({
+  frame: { position: 'absolute', top: 0, bottom: 0, left: 0, pointerEvents: 'box-none', zIndex: 10 },
+});

@@ -1,0 +1,148 @@
+import { type ReactNode, useContext } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { isNoteInEditMode } from '../app/appTree';
+import { NotificationsContext } from '../app/later';
+import { useNavigationState } from '../app/navigation/controller';
+import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import {
+  CircularProgressBar,
+  MenuIcon,
+  SearchIcon,
+  SyncProgressContext,
+  SyncStateContext,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
+  useSafeAreaInsets,
+  useTheme,
+} from '../kit';
+
+export const mainToolbarContentHeight = 50;
+export const MainToolbarItemKind = { NavMenu: 0, Search: 1 } as const;
+export type MainToolbarItemKind = (typeof MainToolbarItemKind)[keyof typeof MainToolbarItemKind];
+
+interface ToolbarProps {
+  LeftItemComponent: ReactNode;
+  RightItemComponent: ReactNode;
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}
+/** The bar under the main screens; it leaves while a note is edited. */
+export function MainToolbar({ LeftItemComponent, RightItemComponent, children, style }: ToolbarProps) {
+  const { mainToolbar, navbar } = useTheme();
+  const { isBottomBarSplit, isDetailFullWidth, masterViewWidth, detailViewWidth } =
+    useContext(SplitViewBarContext);
+  const { left, bottom } = useSafeAreaInsets();
+  if (useNavigationState(isNoteInEditMode)) return null;
+  const width: ViewStyle = isBottomBarSplit
+    ? { width: masterViewWidth - left, borderRightWidth: 1, borderRightColor: navbar.dividerColor }
+    : isDetailFullWidth
+      ? { width: detailViewWidth }
+      : { width: '100%' };
+  return (
+    <View
+      role="toolbar"
+      style={[
+        styles.bar,
+        { backgroundColor: mainToolbar.backgroundColor, borderTopColor: mainToolbar.dividerColor },
+        { paddingBottom: bottom, paddingLeft: left },
+        style,
+      ]}
+    >
+      <View style={[styles.row, width]}>
+        {LeftItemComponent}
+        {children}
+        {RightItemComponent}
+      </View>
+    </View>
+  );
+}
+
+interface ItemProps {
+  kind: MainToolbarItemKind;
+  onPress: () => void;
+  accessibilityLabel: string;
+  disabled?: boolean;
+  testID?: string;
+}
+export function MainToolbarItem({ kind, onPress, accessibilityLabel, disabled, testID }: ItemProps) {
+  const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
+  if (useNavigationState(isNoteInEditMode)) return null;
+  const icon = kind === MainToolbarItemKind.Search ? <SearchIcon /> : <MenuWithBadge />;
+  const isSyncing = kind === MainToolbarItemKind.NavMenu && shouldShowLimitedSyncUI;
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={accessibilityLabel}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.item, pressed && { opacity: 0.5 }]}
+      testID={testID}
+    >
+      {isSyncing ? <SyncRing>{icon}</SyncRing> : icon}
+    </Pressable>
+  );
+}
+
+function MenuWithBadge() {
+  const { dueRemindersCount, unReadThreadCount } = useContext(NotificationsContext);
+  const { errorColor, mainToolbar } = useTheme();
+  return (
+    <View>
+      <MenuIcon />
+      {dueRemindersCount + unReadThreadCount !== 0 && (
+        <View
+          testID="menu-badge"
+          style={[styles.badge, { backgroundColor: errorColor, borderColor: mainToolbar.backgroundColor }]}
+        />
+      )}
+    </View>
+  );
+}
+
+/** How much of the account has come down, around the menu's icon. */
+function SyncRing({ children }: { children: ReactNode }) {
+  const { backgroundSyncPercent } = useContext(SyncProgressContext);
+  return (
+    <TooltipAnchor
+      tooltipLocation={TooltipLocation.NavEntry}
+      position={TooltipPosition.TopLeft}
+      offsets={{ vertical: 24.5, horizontal: -7 }}
+    >
+      <View>
+        <CircularProgressBar
+          progress={(backgroundSyncPercent ?? 0) / 100}
+          size={38.2}
+          strokeWidth={2.5}
+          showBackCircle
+          backCircleStrokeWidth={2.2}
+          backCircleDashArray="0 4.2"
+          backCircleRotationSpeed={14_000}
+          style={styles.ring}
+        />
+        {children}
+      </View>
+    </TooltipAnchor>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { width: '100%', borderTopWidth: 1, boxShadow: '0 -2px 8px rgba(0, 0, 0, 0.05)', zIndex: 8 },
+  row: {
+    height: mainToolbarContentHeight,
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    alignItems: 'center',
+  },
+  item: { paddingHorizontal: 22, height: mainToolbarContentHeight, justifyContent: 'center' },
+  badge: {
+    position: 'absolute',
+    top: -1,
+    right: -2,
+    width: 10,
+    height: 10,
+    borderRadius: 5,
+    borderWidth: 1.5,
+  },
+  ring: { position: 'absolute', left: -7.1, top: -7.1 },
+});

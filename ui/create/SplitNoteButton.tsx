@@ -1,0 +1,163 @@
+import { type ReactElement, useContext, useState } from 'react';
+import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
+import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/later';
+import { MainStackContext } from '../app/MainStackContext';
+import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { recordClientEvent } from '../data';
+import { I18NTable, translate } from '../i18n';
+import {
+  ArrowDownIcon,
+  fonts,
+  HalcyonText,
+  PlusIcon,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
+  useTheme,
+} from '../kit';
+import { useCreateButtonActions } from './actions';
+import { OnboardingAnimations } from './OnboardingAnimations';
+import { SplitNoteMenu, useMenuActions } from './SplitNoteMenu';
+import { NEW_NOTE_BUTTON_HEIGHT, NEW_NOTE_BUTTON_MIN_WIDTH } from './sizes';
+
+const narrowWidth = 240;
+const reducedMinWidth = 100;
+
+const openClose = () =>
+  LayoutAnimation.configureNext(LayoutAnimation.create(310, 'easeInEaseOut', 'opacity'));
+
+/** One half begins a blank note at once; the other turns the button into a menu of all that can be created. */
+export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: LayoutChangeEvent) => void }) {
+  const { newNoteButton, newNoteMenu } = useTheme();
+  const { isNewNoteButtonMenuOpen, openCreationButtonMenu, closeCreationButtonMenu } =
+    useContext(MainStackContext);
+  const { isBottomBarSplit, masterViewWidth } = useContext(SplitViewBarContext);
+  const { newNote } = useCreateButtonActions('create-button-split>quick-access');
+  const { afterFirstNote } = useContext(NoteCreationLessonsContext);
+  const hasMenu = useMenuActions().length > 1;
+  const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
+  /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
+  const [isTooLong, setIsTooLong] = useState<boolean>();
+  const isKnown = isTooLong !== undefined;
+  const isShort = isNarrow || isTooLong;
+
+  const minWidth = !isKnown ? 0 : isShort ? reducedMinWidth : NEW_NOTE_BUTTON_MIN_WIDTH;
+  const closed = (
+    <View style={styles.row}>
+      <Pressable
+        role="button"
+        onPress={() => {
+          newNote();
+          recordClientEvent({ category: 'note', action: 'create-text', label: 'main-nav>new-note' });
+        }}
+        style={({ pressed }) => [
+          styles.main,
+          !hasMenu && { paddingRight: 18 },
+          pressed && { backgroundColor: newNoteButton.pressedColor },
+        ]}
+        testID="new-note-button"
+      >
+        <PlusIcon size={20} color={newNoteButton.titleColor} />
+        <HalcyonText
+          numberOfLines={1}
+          allowFontScaling={false}
+          style={[fonts.main.semiBold, { fontSize: fonts.md, color: newNoteButton.titleColor }]}
+          onLayout={({ nativeEvent }) =>
+            setIsTooLong((known) => known ?? nativeEvent.layout.width > (isNarrow ? 16 : 76))
+          }
+        >
+          {translate(
+            I18NTable.MainNavigation,
+            isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
+          )}
+        </HalcyonText>
+      </Pressable>
+      {hasMenu && (
+        <Pressable
+          role="button"
+          accessibilityLabel={translate(I18NTable.MainNavigation, 'newNoteButtonAccessibilityLabel')}
+          aria-expanded={false}
+          onPress={() => {
+            openClose();
+            openCreationButtonMenu('create-button-split');
+            if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
+          }}
+          style={({ pressed }) => [
+            styles.arrow,
+            { borderLeftColor: newNoteButton.dividerColor },
+            pressed && { backgroundColor: newNoteButton.pressedColor },
+          ]}
+          testID="new-note-menu-button"
+        >
+          <ArrowDownIcon size={20} color={newNoteButton.disclosureButtonColor} />
+        </Pressable>
+      )}
+    </View>
+  );
+  return (
+    <OnboardingAnimations>
+      <Anchored isSplit={isBottomBarSplit}>
+        <View
+          onLayout={onArrowLayout}
+          style={[
+            styles.frame,
+            { minWidth, backgroundColor: newNoteButton.backgroundColor },
+            isNewNoteButtonMenuOpen
+              ? { marginBottom: 8, backgroundColor: newNoteMenu.backgroundColor }
+              : { height: isKnown ? NEW_NOTE_BUTTON_HEIGHT : 0 },
+          ]}
+        >
+          {isNewNoteButtonMenuOpen ? (
+            <SplitNoteMenu
+              onPressItem={() => {
+                closeCreationButtonMenu();
+                openClose();
+              }}
+            />
+          ) : (
+            closed
+          )}
+        </View>
+      </Anchored>
+    </OnboardingAnimations>
+  );
+}
+
+function Anchored({ isSplit, children }: { isSplit: boolean; children: ReactElement }) {
+  const isTour = useContext(FlowManagerContext).currentFlow === Flows.TaskIntroTour;
+  return (
+    <TooltipAnchor
+      tooltipLocation={isTour ? TooltipLocation.TasksNewNoteButton : TooltipLocation.NewNoteButton}
+      position={
+        isTour ? TooltipPosition.TopRight : isSplit ? TooltipPosition.TopLeft : TooltipPosition.TopCenter
+      }
+      offsets={
+        isTour
+          ? { horizontal: -60, vertical: 0, triangleOffsets: { horizontal: 63, vertical: 0 } }
+          : { horizontal: 3, vertical: 0 }
+      }
+    >
+      {children}
+    </TooltipAnchor>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: {
+    borderRadius: 20,
+    overflow: 'hidden',
+    boxShadow: '0 2px 8px rgba(0, 0, 0, 0.22)',
+  },
+  row: { height: NEW_NOTE_BUTTON_HEIGHT, flexDirection: 'row', flexGrow: 1 },
+  main: {
+    flexGrow: 1,
+    maxWidth: 250,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingLeft: 14,
+    paddingRight: 15,
+  },
+  arrow: { minWidth: 40, alignItems: 'center', justifyContent: 'center', borderLeftWidth: 1 },
+});

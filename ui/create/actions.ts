@@ -1,0 +1,106 @@
+import { useContext } from 'react';
+import { logAndDiscardError } from '../../core/logger';
+import {
+  useOpenInkScreen,
+  useShowAddReminder,
+  useShowCameraForNewNote,
+  useShowNewNoteEditor,
+  useShowTaskEditor,
+  useShowTemplateGallery,
+} from '../app/accessors';
+import { NoteInterstitialType, OnboardingContext } from '../app/later';
+import { CameraCaptureMode } from '../app/NewNoteNavigation';
+import { isHere } from '../app/NotHereYet';
+import {
+  ButtonAction,
+  featuresEnabled,
+  NoteEventSplitNoteAction as Pressed,
+  recordClientEvent,
+} from '../data';
+
+const nothing = () => {};
+
+/** What each way to create something opens. The label tells which button it was begun from. */
+export function useCreateButtonActions(label: string) {
+  const { showNoteInterstitialIfNeededAndPerformAction: afterIntroduction } = useContext(OnboardingContext);
+  const showNewNoteEditor = useShowNewNoteEditor();
+  const showCamera = useShowCameraForNewNote();
+  const showTaskEditor = useShowTaskEditor();
+  const showAddReminder = useShowAddReminder();
+  const showTemplateGallery = useShowTemplateGallery();
+  const openInkScreen = useOpenInkScreen();
+
+  const record = (action: string) => recordClientEvent({ category: 'note', action, label });
+  const open = (opening: Promise<void>) => void logAndDiscardError(opening, 'Could not open a new note');
+  const handlers = {
+    newNote: () => {
+      record(Pressed.PressBlankNote);
+      open(
+        showNewNoteEditor({
+          noteViewEvent: { category: 'note', action: Pressed.PressBlankNote, label: 'main-nav>new-note' },
+        }),
+      );
+    },
+    task: () => {
+      record(Pressed.PressTaskLegacy);
+      record(Pressed.PressTask);
+      open(showTaskEditor());
+    },
+    taskNote: () => {
+      record(Pressed.PressTaskNote);
+      open(showNewNoteEditor({ taskNote: true }));
+    },
+    camera: () => {
+      record(Pressed.PressTakePhoto);
+      afterIntroduction(NoteInterstitialType.Camera, () => showCamera(CameraCaptureMode.Photo));
+    },
+    scanner: () => {
+      record(Pressed.PressScan);
+      showCamera(CameraCaptureMode.Auto);
+    },
+    template: () => {
+      record(Pressed.PressTemplate);
+      open(showTemplateGallery());
+    },
+    sketch: () => {
+      record(Pressed.PressSketch);
+      afterIntroduction(NoteInterstitialType.Sketch, () => open(openInkScreen()));
+    },
+    reminder: () => {
+      record(Pressed.PressAddReminder);
+      afterIntroduction(NoteInterstitialType.Reminder, showAddReminder);
+    },
+    calendar: () => record(Pressed.PressCalendar),
+  };
+  const byAction: Partial<Record<ButtonAction, () => void>> = {
+    [ButtonAction.NewNote]: handlers.newNote,
+    [ButtonAction.Task]: handlers.task,
+    [ButtonAction.TaskNote]: handlers.taskNote,
+    [ButtonAction.Camera]: handlers.camera,
+    [ButtonAction.Template]: handlers.template,
+    [ButtonAction.Sketch]: handlers.sketch,
+    [ButtonAction.Calendar]: handlers.calendar,
+    [ButtonAction.Scan]: handlers.scanner,
+  };
+  return { ...handlers, getActionInefficient: (action: ButtonAction) => byAction[action] ?? nothing };
+}
+
+export const isButtonActionDisabled = (action: ButtonAction): boolean =>
+  action === ButtonAction.Calendar ||
+  ((action === ButtonAction.Task || action === ButtonAction.TaskNote) && !featuresEnabled.tasks);
+
+/** The screen that an action opens. Recording and files come with the editor's own parts. */
+const opens: Partial<Record<ButtonAction, string>> = {
+  [ButtonAction.NewNote]: 'NoteEditor',
+  [ButtonAction.TaskNote]: 'TaskEditor',
+  [ButtonAction.Task]: 'TaskEditor',
+  [ButtonAction.Camera]: 'Camera',
+  [ButtonAction.Scan]: 'Camera',
+  [ButtonAction.Template]: 'TemplateStack',
+  [ButtonAction.Sketch]: 'InkStack',
+  [ButtonAction.Reminder]: 'ReminderStack',
+};
+export const isButtonActionHere = (action: ButtonAction): boolean => {
+  const route = opens[action];
+  return route !== undefined && isHere(route);
+};

@@ -1,0 +1,19 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { createLogger } from '../../core/logger';
+import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
+
+const logger = createLogger('editor');
+
+/** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
+export function NoteEditorManagerProvider({ children }: { children: ReactNode }) {
+  const [manager] = useState(() => new NoteEditorManager());
+  useEffect(
+    () => () => {
+      manager
+        .destructor()
+        .catch((error) => logger.error('Failed to destroy NoteEditorManager on unmount', error));
+    },
+    [manager],
+  );
+  return <NoteEditorManagerContext.Provider value={manager}>{children}</NoteEditorManagerContext.Provider>;
+}

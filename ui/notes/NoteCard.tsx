@@ -1,0 +1,118 @@
+import { useContext } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { CachedImage, fonts, HalcyonText, ImageIcon, NotebookIcon, ProfileImage, useTheme } from '../kit';
+import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
+import { TitleIcons, titleOf } from './NoteRows';
+import type { RowPresentation } from './presentation';
+import { NoteListRowsCommonContext } from './RowsCommon';
+import { TagsOnNoteRow } from './TagsOnNoteRow';
+
+/** What a card without a picture has in its place. */
+export const NoteCardEmptyImageLayout = { Hide: 0, Placeholder: 1 } as const;
+export type NoteCardEmptyImageLayout =
+  (typeof NoteCardEmptyImageLayout)[keyof typeof NoteCardEmptyImageLayout];
+
+/** Cards of a grid are never narrower. */
+export const minCardWidth = 180;
+
+interface Props extends RowPresentation {
+  isSelected?: boolean;
+  onPress(): void;
+  emptyImageLayout?: NoteCardEmptyImageLayout;
+  maxTitleLines?: number;
+  lineHeight?: number;
+  /** In lists of what others share. */
+  notebookLabel?: string;
+  profilePhoto?: string;
+  containerStyle?: StyleProp<ViewStyle>;
+}
+export function NoteCard({
+  isSelected = false,
+  onPress,
+  emptyImageLayout = NoteCardEmptyImageLayout.Hide,
+  maxTitleLines = 2,
+  lineHeight = 20,
+  notebookLabel,
+  profilePhoto,
+  containerStyle,
+  ...row
+}: Props) {
+  const { notelist, list } = useTheme();
+  const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
+  const { title, snippetContent, resourceURL, date, tags } = row;
+  const plain = isSelected ? notelist.selectedRowColor : notelist.cardBackgroundColor;
+  return (
+    <Pressable
+      role="button"
+      aria-selected={isSelected || undefined}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.card,
+        { backgroundColor: pressed ? list.highlightColor : plain, borderColor: notelist.cardBorderColor },
+        containerStyle,
+      ]}
+    >
+      {resourceURL !== null ? (
+        <CachedImage source={resourceURL} style={styles.picture} />
+      ) : emptyImageLayout === NoteCardEmptyImageLayout.Placeholder ? (
+        <View style={[styles.picture, styles.empty, { backgroundColor: notelist.tagBackgroundColor }]}>
+          <ImageIcon size={28} color={notelist.tagTextColor} />
+        </View>
+      ) : null}
+      <View style={styles.texts}>
+        {(notebookLabel || profilePhoto) && (
+          <View style={styles.line}>
+            {profilePhoto && <ProfileImage source={profilePhoto} circleSize={18} />}
+            {notebookLabel && <NotebookIcon size={14} color={list.iconTintColor} />}
+            <HalcyonText numberOfLines={1} style={[styles.small, { color: list.subtitleColor }]}>
+              {notebookLabel}
+            </HalcyonText>
+          </View>
+        )}
+        <View style={styles.line}>
+          <HalcyonText
+            numberOfLines={maxTitleLines}
+            style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
+          >
+            {titleOf(title)}
+          </HalcyonText>
+          <TitleIcons {...row} />
+        </View>
+        {snippetContent === undefined ? (
+          <View style={[lineStyle, styles.loading]} />
+        ) : (
+          <HalcyonText
+            style={[styles.snippet, { color: notelist.snippetColor }]}
+            numberOfLines={resourceURL !== null ? 1 : hasReminder(row) ? 5 : 6}
+          >
+            {snippetContent}
+          </HalcyonText>
+        )}
+        <View style={styles.info}>
+          {hasReminder(row) && <ReminderPill {...row} />}
+          {date !== null && (
+            <View style={styles.line}>
+              <HalcyonText numberOfLines={1} style={[styles.small, { color: notelist.dateColor }]}>
+                {date}
+              </HalcyonText>
+              {tags.length > 0 && <TagsOnNoteRow tags={tags} useSecondaryColor={isSelected} />}
+            </View>
+          )}
+        </View>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flex: 1, borderWidth: 1, borderRadius: 8, overflow: 'hidden' },
+  picture: { width: '100%', height: 120 },
+  empty: { alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, padding: 10 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  title: { fontSize: 16, flexShrink: 1 },
+  snippet: { fontSize: 14, lineHeight: 18, marginTop: 2 },
+  loading: { width: '80%', marginTop: 8 },
+  info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
+  small: { fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,124 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { applyTelemetryDestination } from '../../core/telemetry';
+import { NoteListQuery } from '../data/NoteListQuery';
+import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
+import { testDataLayer } from '../data/testDataLayer';
+import { drag, show } from '../kit/testScreen';
+import { NoteList } from './NoteList';
+import { NoteListBar } from './NoteListBar';
+import { type AppLaunch, AppLaunchContext } from './uiReadyMetric';
+
+const titles = [
+  'Shopping for the weekend and everything else that the house needs before winter',
+  'Recipes',
+  'Rome',
+];
+const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><rect width="9" height="9" fill="tan"/><circle cx="5" cy="4" r="3" fill="teal"/></svg>')}`;
+const updated = new Date(2025, 4, 3).getTime();
+const tags = ['travel', 'Budget', 'ideas', 'family', 'summer'].map((label) => ({ label }));
+const data = titles.map((label, i) => ({ id: `${i}`, label, updated }));
+
+test('the name of the list stays in sight, and the way back', async () => {
+  const query = NoteListQuery.notesInNotebookQuery('n');
+  const screen = await show(<NoteListBar />, {
+    params: { query, notebookLabel: 'Ideas', isBackButtonVisible: true },
+  });
+  const name = page.getByRole('heading', { name: 'Ideas' });
+  expect(name.query()).toBeNull();
+  await page.getByRole('button', { name: 'Return to previous screen' }).click();
+  expect(screen.log).toEqual(['pop']);
+  await show(<NoteListBar />, { params: { query, notebookLabel: 'Ideas', showTopTitle: true } });
+  await expect.element(name).toBeVisible();
+});
+
+async function showList(preferences: Record<string, unknown> = {}, launch: AppLaunch | null = null) {
+  const removed: unknown[] = [];
+  const bridge = testDataLayer({
+    Note: ({ id }) => ({
+      label: titles[Number(id)],
+      snippet:
+        'Bread, butter, four lemons, and whatever is fresh at the market; ask Sam about the big pan first.',
+      thumbnailUrl: id === '2' ? picture : null,
+      created: updated,
+      updated,
+      deleted: null,
+      inTrash: false,
+      shareCount: id === '1' ? 3 : 0,
+      shortcut: id === '2' ? { id: 's' } : null,
+      Attributes: {
+        Reminder: id === '1' ? { reminderTime: Date.now(), reminderOrder: 1, reminderDoneTime: null } : null,
+        Share: null,
+      },
+      tags: id === '0' ? [] : tags,
+      CommandPolicy: { canEditLabel: id !== '1', canExpunge: false },
+    }),
+    noteDelete: ({ noteID }) => {
+      removed.push(noteID);
+      return { success: true };
+    },
+  });
+  const userPrefs = new UserPreferences();
+  for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
+  const open = vi.fn();
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <AppLaunchContext.Provider value={launch}>
+        <NoteList noteSubscription={{ loading: false, data }} onOpen={open} />
+      </AppLaunchContext.Provider>
+    </UserPreferencesContext.Provider>,
+  );
+  return { bridge, removed, open };
+}
+
+test.each([0, 1, 2])('a press opens the note, in layout %i', async (type) => {
+  const { open } = await showList({ [UserPreferenceKeys.NoteListPreviewType]: type });
+  await expect.element(page.getByText('Today', { exact: false })).toBeVisible();
+  await page.getByRole('button', { name: 'Rome' }).click();
+  expect(open.mock.calls).toEqual([['2']]);
+});
+
+test("a swipe uncovers the way to the trash, unless the note is not the user's to remove", async () => {
+  const { removed } = await showList({ [UserPreferenceKeys.NoteListPreviewType]: 0 });
+  const trash = page.getByRole('button', { name: 'Move to trash' });
+  const swipe = async (title: string) => {
+    const row = page.getByRole('button', { name: title });
+    await expect.element(row).toBeVisible();
+    await drag(
+      row.element(),
+      [
+        [-4, 0],
+        [-12, 0],
+        [-30, 0],
+        [-60, 0],
+        [-90, 0],
+        [-90, 0],
+      ],
+      40,
+    );
+  };
+  await swipe('Recipes');
+  expect(trash.query()).toBeNull();
+  await swipe('Rome');
+  await trash.click();
+  await expect.poll(() => removed).toEqual(['2']);
+  await expect.element(page.getByText('Deleted “Rome”')).toBeVisible();
+});
+
+test('the first list to read ends the launch, once', async () => {
+  const metrics: unknown[] = [];
+  const stop = applyTelemetryDestination({ recordMetric: ({ name }) => void metrics.push(name) });
+  const launch = { nativeAppStartTime: Date.now() - 900, userID: '7', wasSignedIn: true };
+  await showList({}, launch);
+  await expect.poll(() => metrics).toContain('AppLaunchTimeUIReady');
+  await showList({}, launch);
+  await expect.element(page.getByText('Rome').first()).toBeVisible();
+  expect(metrics.filter((name) => name === 'AppLaunchTimeUIReady')).toHaveLength(1);
+  stop();
+});
+
+test('tags that find no room are counted', async () => {
+  await showList();
+  const count = page.getByText(/^\+[1-4]$/);
+  await expect.element(count).toBeVisible();
+});

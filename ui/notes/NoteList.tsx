@@ -1,0 +1,239 @@
+import { type ReactElement, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { createLogger } from '../../core/logger';
+import { recordClientEvent } from '../data/events';
+import { useAppStatus } from '../data/lifecycle';
+import { NoteListQueryType } from '../data/NoteListQuery';
+import { useEffectSafeNavMethods } from '../data/navigation';
+import { usePullToRefreshControl } from '../data/observables';
+import {
+  NoteListPreviewEnabledElements,
+  NoteListPreviewType,
+  NoteListSortOption,
+  UserPreferenceKeys,
+  usePreference,
+  usePreviewType,
+} from '../data/preferences';
+import {
+  useFontScale,
+  useNavigation,
+  useScrollUpdatingNavigationHeaderCallback,
+  useTheme,
+  VirtualList,
+} from '../kit';
+import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
+import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
+import { minCardWidth } from './NoteCard';
+import { NoteListRow, PlaceholderRow } from './NoteListRow';
+import { isImageOrTextEnabled } from './presentation';
+import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
+import { rowDateTypeOf } from './rowOptions';
+import { ActiveSwipeProvider } from './SwipeableRow';
+import { useReportAppUIReadyMetric } from './uiReadyMetric';
+import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
+
+const logger = createLogger('ui');
+
+const sortActions: Record<number, string> = {
+  [NoteListSortOption.DateUpdated]: 'sort-by-updateddate',
+  [NoteListSortOption.DateCreated]: 'sort-by-createddate',
+  [NoteListSortOption.Title]: 'sort-by-title',
+  [NoteListSortOption.Relevance]: 'sort-by-relevance',
+};
+/** Tells of each new order, and how long the list took to have it. */
+function useSortEvent(option: number, isLoading: boolean): void {
+  const last = useRef({ option, changedAt: 0 }).current;
+  useEffect(() => {
+    if (last.option !== option) Object.assign(last, { option, changedAt: Date.now() });
+    if (!last.changedAt || isLoading) return;
+    const loadTime = Date.now() - last.changedAt;
+    last.changedAt = 0;
+    const action = sortActions[option];
+    if (action) recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
+    else logger.warn('Option not an expected action for this GA event: ', option);
+  }, [option, isLoading, last]);
+}
+
+const fastest = 3;
+/** False while the list flies by: nobody reads those rows. */
+function useIsReadable(): [boolean, (event: NativeSyntheticEvent<NativeScrollEvent>) => void] {
+  const [isReadable, setIsReadable] = useState(true);
+  const last = useRef<{ y: number; time: number; rest?: ReturnType<typeof setTimeout> }>({
+    y: 0,
+    time: 0,
+  }).current;
+  useEffect(() => () => clearTimeout(last.rest), [last]);
+  const follow = useCallback(
+    ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+      const { contentOffset, layoutMeasurement } = nativeEvent;
+      const time = performance.now();
+      const screens = Math.abs(contentOffset.y - last.y) / layoutMeasurement.height;
+      const isFast = screens > (fastest * Math.max(16, time - last.time)) / 1000;
+      Object.assign(last, { y: contentOffset.y, time });
+      clearTimeout(last.rest);
+      setIsReadable(!isFast);
+      if (isFast) last.rest = setTimeout(() => setIsReadable(true), 100);
+    },
+    [last],
+  );
+  return [isReadable, follow];
+}
+
+interface Props {
+  noteSubscription: NoteSubscription;
+  /** Above the first row. */
+  ListHeader?: ReactElement | null;
+  EmptyState?: ReactElement | null;
+  tabId?: string;
+  isSplitMounted?: boolean;
+  searchHighlightTerms?: readonly string[];
+  /** The user's order, where the list has one of its own. */
+  sortKey?: string;
+  onOpen(noteID: string): void;
+  style?: StyleProp<ViewStyle>;
+}
+
+const cardGap = 8;
+
+/** Draws any list of notes, as rows or as cards. */
+export function NoteList({
+  noteSubscription: { data, loading, onVisibleRange },
+  ListHeader,
+  EmptyState,
+  tabId,
+  isSplitMounted = false,
+  searchHighlightTerms,
+  sortKey,
+  onOpen,
+  style,
+}: Props) {
+  const navigation = useNavigation();
+  const { notelist } = useTheme();
+  const fontScale = useFontScale();
+  const refresh = usePullToRefreshControl();
+  const { width } = useWindowDimensions();
+  const { previewType, isCardList } = usePreviewType();
+  const enabledElements = usePreference<number>(
+    UserPreferenceKeys.NoteListPreviewEnabledElements,
+    Number,
+    NoteListPreviewEnabledElements.Default,
+  );
+  const isTrash = queryInNavigation(navigation).type === NoteListQueryType.Trash;
+  const sortOption = usePreference<number>(
+    sortKey ?? UserPreferenceKeys[isTrash ? 'TrashNoteListSortOption' : 'NoteListSortOption'],
+    Number,
+    isTrash ? NoteListSortOption.DefaultTrash : NoteListSortOption.Default,
+  );
+  useSortEvent(sortOption, loading);
+  useClearSelectedNoteOnTabChange(tabId, isSplitMounted);
+  const selected = isSplitMounted ? navigation.getParam<string>('noteID') : undefined;
+  const dateType = rowDateTypeOf(sortOption, isTrash);
+
+  const hasImageOrText = isImageOrTextEnabled(enabledElements);
+  const height = scaledHeight(
+    isCardList
+      ? noteRowCardHeight((enabledElements & NoteListPreviewEnabledElements.Images) !== 0)
+      : previewType === NoteListPreviewType.Small
+        ? noteRowSmallHeight(hasImageOrText)
+        : noteRowMedHeight(hasImageOrText),
+    fontScale,
+  );
+  const columns = isCardList ? Math.max(1, Math.floor((width - 2 * cardGap) / minCardWidth)) : 1;
+  const rows = useMemo(() => {
+    const lines: (readonly ListItem[])[] = [];
+    const items = data ?? [];
+    for (let i = 0; i < items.length; i += columns) lines.push(items.slice(i, i + columns));
+    return lines;
+  }, [data, columns]);
+
+  const item = useCallback(
+    (note: ListItem) =>
+      isLoaded(note) ? (
+        <NoteListRow
+          {...note}
+          type={previewType}
+          enabledElements={enabledElements}
+          dateType={dateType}
+          height={height}
+          isSelected={note.id === selected}
+          onPress={onOpen}
+        />
+      ) : (
+        <PlaceholderRow height={height} />
+      ),
+    [previewType, enabledElements, dateType, height, selected, onOpen],
+  );
+  const line = useCallback(
+    (notes: readonly ListItem[]) =>
+      isCardList ? (
+        <View style={[styles.cards, { height: height + cardGap }]}>
+          {Array.from({ length: columns }, (_, i) => (
+            // A place in the grid, whatever note stands in it.
+            // biome-ignore lint/suspicious/noArrayIndexKey: see above
+            <View key={i} style={styles.place}>
+              {notes[i] && item(notes[i])}
+            </View>
+          ))}
+        </View>
+      ) : (
+        item(notes[0]!)
+      ),
+    [isCardList, columns, height, item],
+  );
+  // A restored screen remembers that it was scrolled, but begins at its top.
+  const { setParams, getParam } = useEffectSafeNavMethods();
+  useEffect(() => {
+    if (getParam('showTopTitle', false)) setParams({ showTopTitle: false });
+  }, [getParam, setParams]);
+  const { reportAppUIReadyMetric, cancelAppUIReadyMetric } = useReportAppUIReadyMetric();
+  const isAway = useAppStatus() === 'background';
+  const isEmpty = data?.length === 0;
+  useEffect(() => {
+    if (isAway) cancelAppUIReadyMetric();
+    else if (isEmpty) reportAppUIReadyMetric();
+  }, [isAway, isEmpty, cancelAppUIReadyMetric, reportAppUIReadyMetric]);
+  const [isReadable, followSpeed] = useIsReadable();
+  const updateHeader = useScrollUpdatingNavigationHeaderCallback(navigation);
+  const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
+    followSpeed(event);
+    updateHeader(event);
+  };
+  return (
+    <NoteListRowsCommonProvider isSplitMounted={isSplitMounted} searchHighlightTerms={searchHighlightTerms}>
+      <NoteListRowsShouldSubscribeProvider rowsShouldSubscribe={isReadable}>
+        <ActiveSwipeProvider>
+          <VirtualList
+            testID="note-list"
+            style={[{ backgroundColor: notelist.backgroundColor }, style]}
+            data={rows}
+            keyOf={([first], index) => first?.id ?? `${index}`}
+            rowHeight={isCardList ? height + cardGap : height}
+            renderItem={line}
+            header={ListHeader}
+            empty={data ? EmptyState : null}
+            refresh={refresh}
+            onScroll={onScroll}
+            onVisibleRange={
+              onVisibleRange && ((first, last) => onVisibleRange(first * columns, (last + 1) * columns - 1))
+            }
+            contentContainerStyle={styles.content}
+          />
+        </ActiveSwipeProvider>
+      </NoteListRowsShouldSubscribeProvider>
+    </NoteListRowsCommonProvider>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { paddingBottom: 96 },
+  cards: { flexDirection: 'row', gap: cardGap, paddingHorizontal: cardGap, paddingTop: cardGap },
+  place: { flex: 1 },
+});

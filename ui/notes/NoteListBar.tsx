@@ -1,0 +1,103 @@
+import { useContext } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type NoteListQuery, NoteListQueryType } from '../data/NoteListQuery';
+import { I18NTable, translate } from '../i18n';
+import {
+  BackButton,
+  DevicePerformanceContext,
+  HeaderTitle,
+  HeaderTitleAnimated,
+  type IconComponent,
+  isAndroid,
+  NotebookIcon,
+  navBarHeightDefaultAndroid,
+  SpaceIcon,
+  StackIcon,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../kit';
+import { queryInNavigation } from './listQuery';
+
+const icons: Partial<Record<NoteListQueryType, IconComponent>> = {
+  [NoteListQueryType.Notebook]: NotebookIcon,
+  [NoteListQueryType.Stack]: StackIcon,
+  [NoteListQueryType.Space]: SpaceIcon,
+};
+
+interface TitleProps {
+  query: NoteListQuery;
+  title?: string;
+  noteCount?: number;
+}
+/** Slower Android devices have no large title in the list: its icon and count stand here. */
+export function NoteListHeaderTitle({ query: { type }, title = '', noteCount }: TitleProps) {
+  const { largeHeaderIconTintColor } = useTheme().largeHeader;
+  const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
+  const isPlain = isAndroid() && !isHighPerformingDevice;
+  const Icon = icons[type];
+  if (type === NoteListQueryType.Tag) return <HeaderTitle title={title} />;
+  if (!Icon) return <HeaderTitleAnimated title={isPlain && noteCount ? `${title} (${noteCount})` : title} />;
+  return (
+    <>
+      {isPlain && <Icon color={largeHeaderIconTintColor} style={styles.icon} />}
+      <HeaderTitleAnimated title={title} hasLeftButton={type !== NoteListQueryType.Space} />
+    </>
+  );
+}
+
+/** The name of the list, as the bar has it once the list's own title has scrolled away. */
+function useBarTitle({ type }: NoteListQuery): string | undefined {
+  const { getParam } = useNavigation();
+  switch (type) {
+    case NoteListQueryType.AllNotes:
+      return translate(I18NTable.Collections, 'allNotes');
+    case NoteListQueryType.Trash:
+      return translate(I18NTable.Collections, 'trash');
+    case NoteListQueryType.Notebook:
+      return getParam('notebookLabel');
+    case NoteListQueryType.Stack:
+      return getParam('stackLabel');
+    default:
+      return undefined;
+  }
+}
+
+/** Lies over the list while there is something in it: a title, or the way back. */
+export function NoteListBar({ noteCount }: { noteCount?: number }) {
+  const navigation = useNavigation();
+  const { navbar, list } = useTheme();
+  const { top } = useSafeAreaInsets();
+  const query = queryInNavigation(navigation);
+  const title = useBarTitle(query);
+  const hasBack = navigation.getParam('isBackButtonVisible', false);
+  // The screen itself keeps clear of the status bar; only what lies over it has to.
+  const covered = hasBack ? 0 : top;
+  const isScrolled = navigation.getParam('showTopTitle', false);
+  if (navigation.getParam('isSearchBarFocus', false) || (!hasBack && !(isScrolled && title))) return null;
+  return (
+    <View
+      role="banner"
+      style={[
+        styles.bar,
+        {
+          paddingTop: covered,
+          height: navBarHeightDefaultAndroid + covered,
+          backgroundColor: navbar.backgroundColor,
+          borderBottomColor: list.headerDividerColor,
+          borderBottomWidth: isScrolled && !navigation.getParam('hasReminders', false) ? 1 : 0,
+        },
+        !hasBack && styles.over,
+      ]}
+    >
+      {hasBack && <BackButton onPress={() => navigation.pop()} />}
+      <NoteListHeaderTitle query={query} title={isScrolled ? title : ''} noteCount={noteCount} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
+  over: { position: 'absolute', top: 0, left: 0, right: 0 },
+  icon: { marginLeft: 16, marginRight: 8 },
+});

@@ -1,0 +1,72 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { getReminderDate } from '../data/dateTexts';
+import { I18NTable, translate } from '../i18n';
+import { HalcyonText, type IconComponent, ReminderIcon, useTheme } from '../kit';
+import type { RowPresentation } from './presentation';
+
+interface Props {
+  colorBackground: string;
+  colorText: string;
+  /** The label is cut when there is no room for it. */
+  ellipsis?: boolean;
+  Icon: IconComponent;
+  label: string;
+  lineThrough?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+export const NoteListExtraInfoPill = ({
+  colorBackground,
+  colorText,
+  ellipsis = true,
+  Icon,
+  label,
+  lineThrough = false,
+  style,
+}: Props) => (
+  <View style={[styles.pill, { flexShrink: ellipsis ? 1 : 0, backgroundColor: colorBackground }, style]}>
+    <Icon size={13} color={colorText} />
+    <HalcyonText
+      numberOfLines={1}
+      style={[styles.label, { color: colorText, textDecorationLine: lineThrough ? 'line-through' : 'none' }]}
+    >
+      {label}
+    </HalcyonText>
+  </View>
+);
+
+type Reminder = Pick<
+  RowPresentation,
+  'reminderTime' | 'isReminderExist' | 'isReminderDone' | 'isDueTodayReminder'
+>;
+export const hasReminder = ({ reminderTime, isReminderExist }: Reminder): boolean =>
+  reminderTime !== null || isReminderExist;
+
+export function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
+  const { notelist, pill, list } = useTheme();
+  const isDue = isDueTodayReminder && !isReminderDone;
+  return (
+    <NoteListExtraInfoPill
+      Icon={ReminderIcon}
+      label={
+        reminderTime === null
+          ? translate(I18NTable.ReminderList, 'noDueDateTitle')
+          : getReminderDate(reminderTime)
+      }
+      lineThrough={isReminderDone}
+      colorBackground={isDue ? pill.backgroundColor : notelist.tagBackgroundColor}
+      colorText={isReminderDone ? list.subtitleColor : isDue ? pill.labelColor : notelist.tagTextColor}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 4,
+    paddingHorizontal: 7,
+    borderRadius: 9,
+  },
+  label: { fontSize: 12, lineHeight: 18, flexShrink: 1 },
+});

@@ -1,0 +1,158 @@
+import { useContext } from 'react';
+import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
+import { I18NTable, translate } from '../i18n';
+import { CachedImage, fonts, HalcyonText, Highlighter, PeopleIcon, ShortcutIcon, useTheme } from '../kit';
+import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
+import type { RowPresentation } from './presentation';
+import { NoteListRowsCommonContext } from './RowsCommon';
+import { TagsOnNoteRow } from './TagsOnNoteRow';
+
+/** A short row's content stands so far from its edges. */
+export const highlightExtendedMargin = 16;
+
+export interface NoteRowProps extends RowPresentation {
+  height: number;
+  isSelected?: boolean;
+  unselectedBackgroundColor?: string;
+  onPress(): void;
+}
+
+export const titleOf = (title: string): string =>
+  title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
+
+/** What marks a note beside its title. */
+export function TitleIcons({ isShortcut, isShared }: Pick<RowPresentation, 'isShortcut' | 'isShared'>) {
+  const { iconTintColor } = useTheme().list;
+  return (
+    <>
+      {isShortcut && <ShortcutIcon size={15} color={iconTintColor} />}
+      {isShared && <PeopleIcon size={16} color={iconTintColor} />}
+    </>
+  );
+}
+
+interface Look {
+  titleLines: number;
+  snippetLines: number;
+  /** Widths of the lines that stand in for a text that isn't there yet. */
+  loadingLines: readonly `${number}%`[];
+  picture: ViewStyle;
+  paddingVertical: number;
+  /** Screen readers take the whole row as one. */
+  isGrouped: boolean;
+}
+
+function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
+  const { notelist, list } = useTheme();
+  const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
+  const { title, snippetContent, date, highlightTerms, isSelected = false, resourceURL } = row;
+  const highlightStyle = { backgroundColor: notelist.searchHighlightColor };
+  const plain = isSelected
+    ? notelist.selectedRowColor
+    : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
+  const label = [titleOf(title), snippetContent, date].filter(Boolean).join(', ');
+  return (
+    <Pressable
+      role="button"
+      aria-selected={isSelected || undefined}
+      {...(look.isGrouped && { accessibilityLabel: label })}
+      onPress={row.onPress}
+      style={({ pressed }) => [
+        styles.row,
+        {
+          height: row.height,
+          backgroundColor: pressed ? list.highlightColor : plain,
+          borderBottomColor: list.dividerColor,
+        },
+      ]}
+    >
+      <View style={[styles.texts, { paddingVertical: look.paddingVertical }]}>
+        <View style={styles.line}>
+          {row.isDueTodayReminder && <View style={[styles.dot, { backgroundColor: notelist.dateColor }]} />}
+          <Highlighter
+            textToHighlight={titleOf(title)}
+            searchWords={highlightTerms}
+            highlightStyle={highlightStyle}
+            numberOfLines={look.titleLines}
+            style={[fonts.main.semiBold, styles.title, { color: notelist.titleColor }]}
+          />
+          <TitleIcons {...row} />
+        </View>
+        {look.snippetLines > 0 &&
+          (snippetContent === undefined
+            ? look.loadingLines.map((width) => (
+                <View key={width} style={[lineStyle, styles.loading, { width }]} />
+              ))
+            : snippetContent !== null && (
+                <Highlighter
+                  textToHighlight={snippetContent}
+                  searchWords={highlightTerms}
+                  highlightStyle={highlightStyle}
+                  numberOfLines={look.snippetLines}
+                  style={[styles.snippet, { color: notelist.snippetColor }]}
+                />
+              ))}
+        <View style={styles.info}>
+          {hasReminder(row) && <ReminderPill {...row} />}
+          {date !== null && (
+            <View style={styles.line}>
+              <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
+                {date}
+              </HalcyonText>
+              {row.tags.length > 0 && <TagsOnNoteRow tags={row.tags} useSecondaryColor={isSelected} />}
+            </View>
+          )}
+        </View>
+      </View>
+      {resourceURL !== null && <CachedImage source={resourceURL} style={[styles.picture, look.picture]} />}
+    </Pressable>
+  );
+}
+
+const small = { width: 59, height: 51 };
+/** A reminder takes the place of the text. */
+export const NoteListShortRow = (row: NoteRowProps) => (
+  <NoteTextRow
+    {...row}
+    look={{
+      titleLines: 1,
+      snippetLines: row.isReminderExist ? 0 : 1,
+      loadingLines: ['80%'],
+      picture: small,
+      paddingVertical: 9,
+      isGrouped: true,
+    }}
+  />
+);
+const large = { width: 110, height: 115 };
+export const NoteListMediumRow = (row: NoteRowProps) => (
+  <NoteTextRow
+    {...row}
+    look={{
+      titleLines: row.imageOrTextEnabled ? 2 : 1,
+      snippetLines: row.isReminderExist ? 2 : 3,
+      loadingLines: ['80%', '40%'],
+      picture: large,
+      paddingVertical: 12,
+      isGrouped: false,
+    }}
+  />
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: highlightExtendedMargin,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  texts: { flex: 1, height: '100%' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  title: { fontSize: 17, lineHeight: 21, flexShrink: 1 },
+  snippet: { fontSize: 15, lineHeight: 19, marginTop: 1 },
+  loading: { marginTop: 7 },
+  info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
+  date: { fontSize: 13, lineHeight: 18, minWidth: '15%' },
+  picture: { borderRadius: 4, marginLeft: 12 },
+});

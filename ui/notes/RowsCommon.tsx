@@ -1,0 +1,83 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import type { ViewStyle } from 'react-native';
+import {
+  type Measurement,
+  MetricName,
+  useBeginMeasurement,
+  useLoadStartedMeasurement,
+} from '../data/measurements';
+import { useEffectSafeNavMethods } from '../data/navigation';
+import { host, loadingLineStyle, type Navigation, useTheme } from '../kit';
+
+/** What all rows of one list share. */
+export interface NoteListRowsCommon extends Pick<Navigation, 'getParam' | 'setParams'> {
+  /** List and note stand side by side. */
+  isSplitMounted: boolean;
+  isInternetReachable: boolean;
+  searchHighlightTerms: readonly string[];
+  rowStyles: { lineStyle: ViewStyle };
+  firstNoteLoadedMeasurement?: Measurement;
+}
+const noTerms: readonly string[] = [];
+export const NoteListRowsCommonContext = createContext<NoteListRowsCommon>({
+  isSplitMounted: false,
+  isInternetReachable: false,
+  searchHighlightTerms: noTerms,
+  getParam: <T,>(_: string, fallback?: T) => fallback as T,
+  setParams() {},
+  rowStyles: { lineStyle: {} },
+});
+
+interface Props {
+  isSplitMounted?: boolean;
+  searchHighlightTerms?: readonly string[];
+  children: ReactNode;
+}
+export function NoteListRowsCommonProvider({
+  isSplitMounted = false,
+  searchHighlightTerms = noTerms,
+  children,
+}: Props) {
+  const { shimmerColorPrimary } = useTheme().loadingState;
+  const { getParam, setParams } = useEffectSafeNavMethods();
+  const [isInternetReachable, setIsReachable] = useState(host().network.isInternetReachable === true);
+  useEffect(() => host().network.onChange((isReachable) => setIsReachable(isReachable === true)), []);
+  const loadStarted = useLoadStartedMeasurement(MetricName.NoteListLoadStart);
+  const firstNoteLoadedMeasurement = useBeginMeasurement(MetricName.NoteLoaded, loadStarted);
+  const value = useMemo(
+    (): NoteListRowsCommon => ({
+      isSplitMounted,
+      isInternetReachable,
+      searchHighlightTerms,
+      getParam,
+      setParams,
+      rowStyles: { lineStyle: { ...loadingLineStyle, backgroundColor: shimmerColorPrimary } },
+      firstNoteLoadedMeasurement,
+    }),
+    [
+      isSplitMounted,
+      isInternetReachable,
+      searchHighlightTerms,
+      getParam,
+      setParams,
+      shimmerColorPrimary,
+      firstNoteLoadedMeasurement,
+    ],
+  );
+  return <NoteListRowsCommonContext.Provider value={value}>{children}</NoteListRowsCommonContext.Provider>;
+}
+
+const NoteListRowsShouldSubscribeContext = createContext(true);
+/** While it says no, the rows of a list show what the list itself knows. */
+export const NoteListRowsShouldSubscribeProvider = ({
+  rowsShouldSubscribe,
+  children,
+}: {
+  rowsShouldSubscribe: boolean;
+  children: ReactNode;
+}) => (
+  <NoteListRowsShouldSubscribeContext.Provider value={rowsShouldSubscribe}>
+    {children}
+  </NoteListRowsShouldSubscribeContext.Provider>
+);
+export const useShouldNoteListRowsSubscribe = () => useContext(NoteListRowsShouldSubscribeContext);

@@ -1,0 +1,188 @@
+/** What a list of notes asks for, made of the user's settings and of the screen's state. */
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { createLogger } from '../../core/logger';
+import { Priority } from '../../core/priority';
+import { gql, type Live, useSubscription } from '../data/client';
+import {
+  type NoteFilter,
+  type NoteSort,
+  type ReminderListResult,
+  reminderCountQuery,
+  remindersInNotebookQuery,
+} from '../data/documents';
+import { MetricName, useLoadStartedMeasurement, useSubscriptionWithMeasurement } from '../data/measurements';
+import { NoteListQuery } from '../data/NoteListQuery';
+import { useEffectSafeNavMethods } from '../data/navigation';
+import {
+  UserPreferenceKeys,
+  useNoteOrderPreference,
+  useNoteSortPreference,
+  useOrderPreference,
+  usePreference,
+  useReminderListSortPreference,
+  useTrashNoteOrderPreference,
+  useTrashNoteSortPreference,
+} from '../data/preferences';
+import { IndexOrderType, NoteFilterField, NoteSortField } from '../data/schemaEnums.generated';
+import { NoteField } from '../data/schemaFields';
+import { I18NTable, translate } from '../i18n';
+import type { Navigation } from '../kit';
+
+const logger = createLogger('ui');
+
+/** Which reminders are shown, as bits. */
+export const NoteListReminderTabOptions = {
+  UpcomingReminders: 1,
+  CompletedReminders: 2,
+  ReminderSettings: 3,
+  Default: 1,
+} as const;
+export const NotelistTabs = { NotelistTab: 'noteListTab', RemindersTab: 'remindersTab' } as const;
+export type NotelistTabs = (typeof NotelistTabs)[keyof typeof NotelistTabs];
+
+export const queryInNavigation = ({ getParam }: Pick<Navigation, 'getParam'>): NoteListQuery =>
+  getParam<NoteListQuery>('query') ?? NoteListQuery.allNotesQuery();
+
+/**
+ * Lets the buttons in the screen's header put another list in this one's place, as after a stack got another name and
+ * with it another id. Call it in the screen that reads the parameter `query`.
+ */
+export function useRefreshQuery(): void {
+  const { setParams } = useEffectSafeNavMethods();
+  useEffect(() => {
+    setParams({ refreshQuery: (query: NoteListQuery) => setParams({ query }) });
+  }, [setParams]);
+}
+
+/** Notes that changed at the same moment come by title. */
+function useSorts(field: NoteSortField, order: IndexOrderType): readonly NoteSort[] {
+  return useMemo(
+    () => [
+      { field, order },
+      ...(field === NoteSortField.Updated ? [{ field: NoteSortField.Label, order: IndexOrderType.Asc }] : []),
+    ],
+    [field, order],
+  );
+}
+export const useNoteListQuerySorts = () => useSorts(useNoteSortPreference(), useNoteOrderPreference());
+export const useTrashNoteListQuerySorts = () =>
+  useSorts(useTrashNoteSortPreference(), useTrashNoteOrderPreference());
+
+const flag = (field: NoteFilterField, boolean: boolean): NoteFilter => ({ field, match: { boolean } });
+export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[] =>
+  useMemo(() => [flag(NoteFilterField.InTrash, inTrash)], [inTrash]);
+
+function useReminderOptions() {
+  const { Default, UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
+  const options = usePreference<number>(UserPreferenceKeys.NoteListReminderTabOptions, Number, Default);
+  // What is upcoming is settled when the list opens: no row comes or goes because time passes.
+  const [openedAt] = useState(Date.now);
+  return {
+    isUpcoming: (options & UpcomingReminders) !== 0,
+    isCompleted: (options & CompletedReminders) !== 0,
+    openedAt,
+  };
+}
+export function useRemindersQueryFilters(): readonly NoteFilter[] {
+  const { isUpcoming, isCompleted, openedAt } = useReminderOptions();
+  return useMemo(
+    () => [
+      flag(NoteFilterField.InTrash, false),
+      flag(NoteFilterField.HasReminder, true),
+      flag(NoteFilterField.ReminderIsDone, isCompleted),
+      ...(isUpcoming ? [] : [{ field: NoteFilterField.ReminderTime, max: { int: openedAt } }]),
+    ],
+    [isUpcoming, isCompleted, openedAt],
+  );
+}
+export function useRemindersListSort(): readonly NoteSort[] {
+  const field = useReminderListSortPreference();
+  const order = useOrderPreference(UserPreferenceKeys.RemindersListIsAscendingSortOrder, IndexOrderType.Asc);
+  return useMemo(() => [{ field, order }], [field, order]);
+}
+
+export interface TabDescriptor {
+  tabLabel: string;
+  id: NotelistTabs;
+  badgeCount?: number;
+}
+export const useRemindersTabs = (badgeCount?: number): readonly TabDescriptor[] =>
+  useMemo(
+    () => [
+      { tabLabel: translate(I18NTable.Collections, 'notes'), id: NotelistTabs.NotelistTab },
+      { tabLabel: translate(I18NTable.Collections, 'reminders'), id: NotelistTabs.RemindersTab, badgeCount },
+    ],
+    [badgeCount],
+  );
+
+/** Nothing until it is known. */
+export function useHasReminders(): boolean | undefined {
+  const { data = 0, loading } = useSubscription(reminderCountQuery);
+  return loading ? undefined : data > 0;
+}
+
+/** Under an order by the note's own reminder field those without a date come after all that have one. */
+export function arrangeReminders(
+  reminders: readonly ReminderListResult[],
+  [sort]: readonly NoteSort[],
+  { isUpcoming, isCompleted, openedAt }: ReturnType<typeof useReminderOptions>,
+): ReminderListResult[] {
+  const timeOf = ({ Attributes }: ReminderListResult) => Attributes.Reminder.reminderTime || null;
+  const shown = reminders.filter(
+    (note) =>
+      (isCompleted || note.Attributes.Reminder.reminderDoneTime === null) &&
+      (isUpcoming || (timeOf(note) ?? 0) < openedAt),
+  );
+  if (
+    (sort?.field as string) !== NoteField.AttributesReminderReminderTime ||
+    sort?.order !== IndexOrderType.Asc
+  )
+    return shown;
+  return [...shown.filter((note) => timeOf(note) !== null), ...shown.filter((note) => timeOf(note) === null)];
+}
+export function useRemindersInNotebook(notebookId: string | null | undefined): Live<ReminderListResult[]> {
+  const parentMeasurement = useLoadStartedMeasurement(MetricName.NoteListRemindersLoadStart);
+  const sorts = useRemindersListSort();
+  const { isUpcoming, isCompleted, openedAt } = useReminderOptions();
+  const { result } = useSubscriptionWithMeasurement(
+    { parentMeasurement, params: (reminders) => ({ count: reminders.length }) },
+    remindersInNotebookQuery,
+    { sorts, notebookId: notebookId ?? '' },
+    undefined,
+    !notebookId,
+  );
+  const { data, error, errors } = result;
+  useEffect(() => {
+    if (error ?? errors) logger.error('Failed with reminders list: ', error ?? errors);
+  }, [error, errors]);
+  const reminders = useMemo(
+    () => data && arrangeReminders(data, sorts, { isUpcoming, isCompleted, openedAt }),
+    [data, sorts, isUpcoming, isCompleted, openedAt],
+  );
+  return { ...result, data: reminders };
+}
+
+const shortcutOf = (type: string) =>
+  gql<string | null, { id: string }>(`query ($id: String!) { ${type}(id: $id) { shortcut { id } } }`);
+const shortcutQueries = {
+  Notebook: shortcutOf('Notebook'),
+  Workspace: shortcutOf('Workspace'),
+  Stack: shortcutOf('Stack'),
+};
+const useIsInShortcuts = (type: keyof typeof shortcutQueries, id: string | null | undefined): boolean =>
+  useSubscription(shortcutQueries[type], { id: id ?? '' }, Priority.LOW, !id).data !== undefined;
+type ID = string | null | undefined;
+export const useIsNotebookInShortcuts = (id: ID) => useIsInShortcuts('Notebook', id);
+export const useIsSpaceInShortcuts = (id: ID) => useIsInShortcuts('Workspace', id);
+export const useIsStackInShortcuts = (id: ID) => useIsInShortcuts('Stack', id);
+
+/** Another tab empties the place beside the list. */
+export function useClearSelectedNoteOnTabChange(tabId: string | undefined, enabled: boolean): void {
+  const last = useRef(tabId);
+  const { setParams } = useEffectSafeNavMethods();
+  const clear = useCallback(() => setParams({ noteID: null, newNoteParams: null }), [setParams]);
+  useEffect(() => {
+    if (last.current && tabId && tabId !== last.current && enabled) clear();
+    last.current = tabId;
+  }, [tabId, enabled, clear]);
+}

@@ -1,0 +1,79 @@
+import { dateIsToday } from '../data/dates';
+import { formatDateToNoteListStyleRelative } from '../data/dateTexts';
+import type { NoteRow } from '../data/documents';
+import { NoteListPreviewEnabledElements as Element } from '../data/preferences/options';
+
+/** What every layout of a note row draws. */
+export interface RowPresentation {
+  title: string;
+  date: string | null;
+  imageOrTextEnabled: boolean;
+  /** Absent while it loads, null when the row shows none. */
+  snippetContent?: string | null;
+  resourceURL: string | null;
+  reminderTime: number | null;
+  isReminderExist: boolean;
+  isReminderDone: boolean;
+  isDueTodayReminder: boolean;
+  isShared: boolean;
+  isShortcut: boolean;
+  tags: readonly { label: string }[];
+  highlightTerms: readonly string[];
+}
+
+export const isImageOrTextEnabled = (enabledElements: number): boolean =>
+  (enabledElements & (Element.BodyText | Element.Images)) !== 0;
+
+/** The same lists each time, so that rows without tags or terms aren't drawn again for them. */
+const noTags: readonly { label: string }[] = [];
+const noTerms: readonly string[] = [];
+
+const dates: readonly ((note: NoteRow) => number | null)[] = [
+  (note) => note.created,
+  (note) => note.updated,
+  (note) => note.deleted ?? note.updated,
+];
+const dateText = (time: number | null | undefined) => (time ? formatDateToNoteListStyleRelative(time) : null);
+
+/** A row shows what the list knows until the note itself is there. */
+export function presentationOf(
+  item: { label?: string; updated?: number },
+  note: NoteRow | undefined,
+  enabledElements: number,
+  dateType: number,
+  highlightTerms = noTerms,
+): RowPresentation {
+  const basis = {
+    title: item.label ?? '',
+    date: dateText(item.updated),
+    imageOrTextEnabled: isImageOrTextEnabled(enabledElements),
+    resourceURL: null,
+    reminderTime: null,
+    isReminderExist: false,
+    isReminderDone: false,
+    isDueTodayReminder: false,
+    isShared: false,
+    isShortcut: false,
+    tags: noTags,
+    highlightTerms,
+  };
+  if (!note) return basis;
+  const { Reminder, Share } = note.Attributes;
+  // A reminder without a date is stored with the time 0.
+  const reminderTime = Reminder?.reminderTime || null;
+  const isReminderDone = Reminder?.reminderDoneTime != null;
+  return {
+    ...basis,
+    title: note.label ?? '',
+    date: dateText(dates[dateType]?.(note)),
+    snippetContent: (enabledElements & Element.BodyText && note.snippet) || null,
+    resourceURL: (enabledElements & Element.Images && note.thumbnailUrl) || null,
+    reminderTime,
+    isReminderExist: Reminder?.reminderOrder != null,
+    isReminderDone,
+    isDueTodayReminder: !isReminderDone && reminderTime !== null && dateIsToday(reminderTime),
+    isShared: Share?.shareDate != null || note.shareCount > 1,
+    isShortcut: note.shortcut != null,
+    tags: enabledElements & Element.Tags && note.tags.length ? note.tags : noTags,
+  };
+}

@@ -1,0 +1,41 @@
+import { createContext, useContext, useMemo } from 'react';
+import { createMeasurement, endMeasurement, MetricLevel, MetricName } from '../data/measurements';
+
+/** How this run of the app began. */
+export interface AppLaunch {
+  nativeAppStartTime: number;
+  userID: string;
+  /** Somebody who signs in first has not been waiting for the list. */
+  wasSignedIn: boolean;
+}
+export const AppLaunchContext = createContext<AppLaunch | null>(null);
+
+let isSettled = false;
+/** Tells once for each run how long it took until there was something to read. */
+export function useReportAppUIReadyMetric() {
+  const launch = useContext(AppLaunchContext);
+  return useMemo(
+    () => ({
+      reportAppUIReadyMetric() {
+        if (isSettled || !launch?.wasSignedIn) return;
+        isSettled = true;
+        const { nativeAppStartTime, userID } = launch;
+        const { AppLaunchTimeUIReady } = MetricName;
+        endMeasurement(
+          createMeasurement(
+            AppLaunchTimeUIReady,
+            nativeAppStartTime,
+            undefined,
+            { userID },
+            MetricLevel.Prod,
+          ),
+        );
+      },
+      /** The time would be false, as when the app was put away meanwhile. */
+      cancelAppUIReadyMetric() {
+        isSettled = true;
+      },
+    }),
+    [launch],
+  );
+}
