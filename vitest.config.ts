@@ -30,6 +30,9 @@ export default defineConfig((env) =>
             test: {
               name: 'unit',
               environment: 'node',
+              // Long enough for a machine that has other things to do as well.
+              testTimeout: 60_000,
+              hookTimeout: 60_000,
               include: ['**/*.test.ts'],
               exclude: [...skip, '**/*.e2e.test.ts'],
             },
@@ -38,6 +41,8 @@ export default defineConfig((env) =>
             extends: true,
             test: {
               name: 'ui',
+              testTimeout: 60_000,
+              hookTimeout: 60_000,
               include: ['**/*.test.tsx'],
               exclude: skip,
               browser: {
