@@ -75,6 +75,7 @@ const single = createNavigatorFactory(Single)();
 const stack = createStackNavigator();
 
 const card = { flex: 1, overflow: 'hidden' } as const;
+const usual = { headerShown: false, cardStyle: card };
 const looks: Record<Transition, StackNavigationOptions> = {
   default: { animation: 'slide_from_right' },
   modal: { animation: 'slide_from_bottom', presentation: 'modal' },
@@ -87,7 +88,7 @@ const looks: Record<Transition, StackNavigationOptions> = {
 };
 
 /** Draws one level of the tree. */
-export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
+export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config: NavigatorConfig }) {
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const isCompact = isHorizontalSizeCompact || isVerticalSizeCompact;
   const { Navigator: Drawn, Screen } = config.kind === 'single' ? (single as unknown as typeof stack) : stack;
@@ -104,8 +105,8 @@ export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
       )),
     [config, isCompact, Screen],
   );
-  return <Drawn screenOptions={{ headerShown: false, cardStyle: card }}>{screens}</Drawn>;
-}
+  return <Drawn screenOptions={usual}>{screens}</Drawn>;
+});
 
 /** One route: a screen under its bar, or a further level with what is drawn around it. */
 const RouteView = memo(function RouteView({ config, route }: { config: RouteConfig; route: Route }) {
