@@ -22,7 +22,7 @@ export interface NotePlace {
   container: { id: string; type: 'Notebook' | 'Workspace' };
   tags?: string[];
 }
-export type NewNoteParams = Partial<NotePlace> & RouteParams;
+export type NewNoteParams = Partial<NotePlace> & { label?: string; noteContent?: string } & RouteParams;
 
 /** Opens what the user asks for, wherever the window's size lets it show. No action ever fails to its caller. */
 export interface AppNavigation {
