@@ -63,6 +63,11 @@ export function App(properties: StartProperties) {
     };
   }, [given, appStartTime]);
 
+  const isShown = Content !== undefined && wasInForeground;
+  useEffect(() => {
+    if (isShown) logger.info('Rendering UI');
+  }, [isShown]);
+
   if (failure !== undefined) return <FatalError error={failure} />;
   if (!Content || !wasInForeground) return <SplashScreen />;
   return <Content {...given} appStartTime={appStartTime} />;

@@ -10,7 +10,8 @@ import {
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { Fragment, memo, type ReactNode, useEffect, useMemo } from 'react';
-import { InFrontContext, type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
+import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
+import { InFrontContext } from '../../kit/back';
 import { SplitViewNavigationScreen } from '../split/SplitView';
 import { type Navigator, NavigatorContext, RouteKeyContext, useIsFocused, useNavigator } from './controller';
 import type { NavigatorConfig, RouteConfig, Transition } from './routes';

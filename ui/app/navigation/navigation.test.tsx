@@ -70,24 +70,6 @@ test('steps on the tree open, change and close what is drawn', async () => {
   expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
 });
 
-test('a kept tree is drawn as it was', async () => {
-  setHost(testHost().host);
-  const before = new Navigator(namesOf(routes));
-  before.root.push('Editor', { note: 7 });
-  const kept = JSON.parse(JSON.stringify(before.state));
-  const navigator = new Navigator(namesOf(routes), kept);
-  const { getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={navigator}>
-        <NavigatorLevel config={{ routes }} />
-      </NavigationRoot>
-    </ThemeProvider>,
-  );
-  await expect.element(getByTestId('Editor')).toHaveTextContent('"note":7');
-  navigator.back();
-  await expect.element(getByTestId('Detail')).toBeVisible();
-});
-
 const saved: string[] = [];
 const Writing: Screen = () => {
   useBackHandler(true, () => saved.push('saved'));
@@ -114,4 +96,22 @@ test('a step back is never taken by a screen that another one covers', async () 
   expect(saved).toEqual([]);
   goBack();
   expect(saved).toEqual(['saved']);
+});
+
+test('a kept tree is drawn as it was', async () => {
+  setHost(testHost().host);
+  const before = new Navigator(namesOf(routes));
+  before.root.push('Editor', { note: 7 });
+  const kept = JSON.parse(JSON.stringify(before.state));
+  const navigator = new Navigator(namesOf(routes), kept);
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('Editor')).toHaveTextContent('"note":7');
+  navigator.back();
+  await expect.element(getByTestId('Detail')).toBeVisible();
 });
