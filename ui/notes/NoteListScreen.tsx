@@ -18,6 +18,8 @@ import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscrip
 
 interface Props {
   onOpen(noteID: string): void;
+  /** The note stands beside the list. */
+  isSplitMounted?: boolean;
   /** Shows the button for it; absent where the app has one of its own. */
   onNewNote?(): void;
 }
@@ -36,7 +38,7 @@ function AllNotesEmptyState() {
 }
 
 /** All notes, in the user's order. */
-export function NoteListScreen({ onOpen, onNewNote }: Props) {
+export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   useRefreshQuery();
@@ -54,6 +56,7 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
       <NoteList
         noteSubscription={noteSubscription}
         onOpen={onOpen}
+        isSplitMounted={isSplitMounted}
         ListHeader={
           <HeaderLarge
             title={translate(I18NTable.Collections, 'allNotes')}

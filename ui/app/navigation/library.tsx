@@ -11,8 +11,9 @@ import {
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { Fragment, memo, type ReactNode, useEffect, useMemo } from 'react';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
+import { InFrontContext } from '../../kit/back';
 import { SplitViewNavigationScreen } from '../split/SplitView';
-import { type Navigator, NavigatorContext, RouteKeyContext, useNavigator } from './controller';
+import { type Navigator, NavigatorContext, RouteKeyContext, useIsFocused, useNavigator } from './controller';
 import type { NavigatorConfig, RouteConfig, Transition } from './routes';
 import { ScreenFrame } from './ScreenFrame';
 import type { Level, Route } from './tree';
@@ -115,8 +116,15 @@ const RouteView = memo(function RouteView({ config, route }: { config: RouteConf
   // A new one for new parameters, so that whoever takes it draws again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the route's other members are the library's own
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
-  return <RouteKeyContext.Provider value={key}>{contentOf(config, navigation)}</RouteKeyContext.Provider>;
+  return (
+    <RouteKeyContext.Provider value={key}>
+      <InFront>{contentOf(config, navigation)}</InFront>
+    </RouteKeyContext.Provider>
+  );
 });
+const InFront = ({ children }: { children: ReactNode }) => (
+  <InFrontContext.Provider value={useIsFocused()}>{children}</InFrontContext.Provider>
+);
 
 function contentOf({ navigator: below, panes, getScreen }: RouteConfig, navigation: Navigation): ReactNode {
   if (panes)
