@@ -127,7 +127,10 @@ export class Device {
   row(text: string) {
     return this.page.getByRole('button', { name: text });
   }
-  /** Opens a note from the list. The app may have come back in one that was open before. */
+  /**
+   * Opens a note from the list. A killed browser comes back to where it had last written down that the user was, which
+   * may be another note.
+   */
   async openNote(text: string): Promise<void> {
     const page = this.page.locator('iframe');
     await this.row(text).or(page).first().waitFor();
