@@ -1,10 +1,9 @@
 // How long a newcomer waits: clones this repository, types `npm start` and looks at the first page.
 import { execFileSync, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { findChromium } from './chromium.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'fresh-'));
 execFileSync('git', ['clone', '-q', process.cwd(), folder]);
@@ -24,7 +23,8 @@ const address = await new Promise((found) =>
   }),
 );
 console.log(`${said.trim()}\n\nserving after ${seconds()}`);
-const browser = await chromium.launch({ executablePath: findChromium() });
+const onPath = process.env.PATH.split(delimiter).map((dir) => join(dir, 'chromium'));
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? onPath.find(existsSync) });
 const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
 await page.goto(address);
 await page.getByPlaceholder('Email').waitFor();
