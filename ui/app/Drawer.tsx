@@ -8,7 +8,7 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { testID, useLatest, useNativeDriver, useTheme } from '../kit';
+import { testID, useBackHandler, useLatest, useNativeDriver, useTheme } from '../kit';
 import { useNavigator } from './navigation/controller';
 
 export interface DrawerContentProps {
@@ -31,6 +31,7 @@ export function Drawer({
 }) {
   const { drawer } = useNavigator();
   const isOpen = drawer.use();
+  useBackHandler(isOpen, () => drawer.set(false));
   /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
   const [isInView, setIsInView] = useState(false);
   const window = useWindowDimensions();

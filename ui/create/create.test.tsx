@@ -8,6 +8,7 @@ import { MainStackContext, MainStackProvider } from '../app/MainStackContext';
 import { AppNavigationNewNoteEditorContext } from '../app/NewNoteNavigation';
 import { Navigator } from '../app/navigation/controller';
 import { NavigationRoot } from '../app/navigation/library';
+import { CadenzoContext, defaultProps } from '../data';
 import { setHost, ThemeProvider } from '../kit';
 import { testHost } from '../kit/testHost';
 import { CreationButtonComponent } from './CreationButtonComponent';
@@ -68,6 +69,35 @@ test('the main half begins a note and tells so; the arrow opens the menu, which 
     'expand create-button-split',
     'dismiss create-button-split',
   ]);
+  stop();
+});
+
+test('the arm of the experiment about the button is told once, as soon as the service has named it', async () => {
+  setHost(testHost().host);
+  const recorded: unknown[] = [];
+  const stop = applyTelemetryDestination({ recordEvent: (event) => void recorded.push(event) });
+  const navigator = new Navigator({ Home: null });
+  const cadenzo = (props: object) => ({ cadenzoProps: { ...defaultProps, ...props } }) as never;
+  const draw = (props: object) => (
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <CadenzoContext.Provider value={cadenzo(props)}>
+          <CreationButtonComponent />
+        </CadenzoContext.Provider>
+      </NavigationRoot>
+    </ThemeProvider>
+  );
+  const screen = await render(draw({}));
+  expect(recorded).toEqual([]);
+  for (const arm of ['A_Control', 'B_Default_Button'])
+    await screen.rerender(
+      draw({
+        create_button_default_v10_6: {
+          experiment_info: { experiment_name: 'Create_Button', arm_name: arm },
+        },
+      }),
+    );
+  expect(recorded).toEqual([{ category: 'split-test', action: 'Create_Button', label: 'A_Control' }]);
   stop();
 });
 

@@ -1,49 +1,73 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { notesQuery } from '../data/documents';
+import { NoteListQueryType } from '../data/NoteListQuery';
 import { I18NTable, translate } from '../i18n';
 import {
   EmptyStateContent,
   fonts,
   HalcyonText,
   HeaderLarge,
-  NoteIcon,
   PlusIcon,
+  useNavigation,
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { useNoteListQueryFilters, useNoteListQuerySorts, useRefreshQuery } from './listQuery';
+import {
+  queryInNavigation,
+  useNoteListQueryFilters,
+  useNoteListQuerySorts,
+  useRefreshQuery,
+  useTrashNoteListQuerySorts,
+} from './listQuery';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
 interface Props {
   onOpen(noteID: string): void;
+  /** The note stands beside the list. */
+  isSplitMounted?: boolean;
   /** Shows the button for it; absent where the app has one of its own. */
   onNewNote?(): void;
 }
 
+const text = (key: string) => translate(I18NTable.NoteList, key);
+
 function AllNotesEmptyState() {
-  const { iconTintColorLight } = useTheme();
-  const text = (key: string) => translate(I18NTable.NoteList, key);
+  const { emptyStateAssets } = useTheme();
   return (
     <EmptyStateContent
-      image={<NoteIcon size={72} color={iconTintColorLight} />}
+      image={emptyStateAssets.emptyNotesSrc()}
       imageAccessibilityLabel={text('emptyNoteListImageAccessibilityLabel')}
       mainText={text('emptyNoteListTitle')}
       secondaryText={text('emptyNoteListSubTitle')}
     />
   );
 }
+function TrashEmptyState() {
+  const { emptyStateAssets } = useTheme();
+  return (
+    <EmptyStateContent
+      image={emptyStateAssets.emptyTrashSrc()}
+      imageAccessibilityLabel={text('emptyTrashListImageAccessibilityLabel')}
+      mainText={text('emptyTrashListTitle')}
+      secondaryText={text('emptyTrashListSubTitle')}
+    />
+  );
+}
 
-/** All notes, in the user's order. */
-export function NoteListScreen({ onOpen, onNewNote }: Props) {
+/** All notes or those in the trash, in the user's order for each. */
+export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   useRefreshQuery();
+  const isTrash = queryInNavigation(useNavigation()).type === NoteListQueryType.Trash;
+  const sorts = useNoteListQuerySorts();
+  const trashSorts = useTrashNoteListQuerySorts();
   const noteSubscription = usePaginatedNoteListSubscription(
     notesQuery,
-    useNoteListQuerySorts(),
-    useNoteListQueryFilters(false),
+    isTrash ? trashSorts : sorts,
+    useNoteListQueryFilters(isTrash),
   );
   const { newNoteButton } = theme;
   return (
@@ -54,14 +78,15 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
       <NoteList
         noteSubscription={noteSubscription}
         onOpen={onOpen}
+        isSplitMounted={isSplitMounted}
         ListHeader={
           <HeaderLarge
-            title={translate(I18NTable.Collections, 'allNotes')}
+            title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}
             itemCount={noteSubscription.data?.length}
             style={styles.title}
           />
         }
-        EmptyState={<AllNotesEmptyState />}
+        EmptyState={isTrash ? <TrashEmptyState /> : <AllNotesEmptyState />}
       />
       {onNewNote && (
         <Pressable
@@ -87,7 +112,7 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  title: { paddingTop: 12, paddingBottom: 8 },
+  title: { marginHorizontal: 16, paddingTop: 12, paddingBottom: 8 },
   create: {
     position: 'absolute',
     alignSelf: 'center',

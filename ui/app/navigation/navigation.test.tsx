@@ -1,7 +1,8 @@
+import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { type Navigation, setHost, ThemeProvider } from '../../kit';
+import { type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
 import { testHost } from '../../kit/testHost';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
@@ -70,6 +71,34 @@ test('steps on the tree open, change and close what is drawn', async () => {
   expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
 });
 
+const saved: string[] = [];
+const Writing: Screen = () => {
+  useBackHandler(true, () => saved.push('saved'));
+  return <Text>Writing</Text>;
+};
+test('a step back is never taken by a screen that another one covers', async () => {
+  const { host, goBack } = testHost();
+  setHost(host);
+  const table: RouteTable = { Note: { getScreen: () => Writing }, Search: { getScreen: () => Shown } };
+  const navigator = new Navigator(namesOf(table));
+  host.back.addHandler(() => navigator.back());
+  const { getByTestId, getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByText('Writing')).toBeVisible();
+  navigator.root.push('Search');
+  await expect.element(getByTestId('Search')).toBeVisible();
+  goBack();
+  await expect.element(getByTestId('Search')).not.toBeInTheDocument();
+  expect(saved).toEqual([]);
+  goBack();
+  expect(saved).toEqual(['saved']);
+});
+
 test('a kept tree is drawn as it was', async () => {
   setHost(testHost().host);
   const before = new Navigator(namesOf(routes));
@@ -86,4 +115,23 @@ test('a kept tree is drawn as it was', async () => {
   await expect.element(getByTestId('Editor')).toHaveTextContent('"note":7');
   navigator.back();
   await expect.element(getByTestId('Detail')).toBeVisible();
+});
+
+const Setting: Screen = ({ navigation }: { navigation: Navigation }) => {
+  const start = useRef(navigation).current;
+  useEffect(() => start.setParams({ isScrolled: false }), [start]);
+  return <Shown navigation={navigation} />;
+};
+test('what a screen sets as it appears is drawn', async () => {
+  setHost(testHost().host);
+  const own: RouteTable = { List: { getScreen: () => Setting } };
+  const kept = { routes: [{ key: 'a', name: 'List', params: { isScrolled: true } }] };
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={new Navigator(namesOf(own), kept)}>
+        <NavigatorLevel config={{ routes: own }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('List')).toHaveTextContent('List {"isScrolled":false}');
 });
