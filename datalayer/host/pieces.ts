@@ -12,7 +12,7 @@ import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
 import { coreMutators, coreRules } from '../model/mutators';
-import { getCommonQueryPlugin } from '../plugins/common';
+import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getThriftPlugin } from '../plugins/thrift';
@@ -198,7 +198,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     thriftComm,
     plugins({ accounts: users }) {
       theAccounts = users;
-      return [
+      const own = [
         accountsPlugin,
         getAuthPlugin(
           http,
@@ -218,8 +218,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         ),
         computedFieldsPlugin(),
         draftsPlugin,
-        getCommonQueryPlugin(),
       ];
+      return setupDevicePlugins({ plugins: own });
     },
     mutatorDefs: coreMutators,
     mutationRules: coreRules,

@@ -1,11 +1,12 @@
 /** Who is editing a note: the service alone keeps the lock. */
-import { AuthError, MissingParameterError, NotFoundError } from '../../../core/errors';
+import { AuthError, MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { TNoteLockStatus } from '../../../protocol/service';
 import { ProfileConverter, profileFromContact } from '../../convert/people';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { CoreEntityTypes } from '../../model/constants';
+import { PROFILE_SOURCE } from '../../model/types/people';
 import { decodeAuthData } from '../../service/auth/authData';
 import type { AsyncNoteStore } from '../../service/stores/types';
 import { retrieveAuthorizedToken, validateDB } from '../requestContext';
@@ -40,9 +41,12 @@ async function convertStatus(
   if (unknownUsers)
     await db.transactSyncedStorage(trc, 'convertNoteLockUsers', async (tx) => {
       const params = await converterParamsOf(context, tx, offlineContentStrategy);
-      const contacts = unknownUsers instanceof Map ? unknownUsers.values() : Object.values(unknownUsers);
-      for (const contact of contacts)
-        await ProfileConverter.convertFromService(trc, params, syncContext, profileFromContact(contact));
+      for (const [key, contact] of Object.entries(unknownUsers)) {
+        const id = Number(key);
+        // Under the id that the answer names them by, not the contact's.
+        const user = { ...profileFromContact(contact), source: PROFILE_SOURCE.User, id, userId: id };
+        await ProfileConverter.convertFromService(trc, params, syncContext, user);
+      }
     });
   const note = await db.getNode(context, { id: noteID, type: Note });
   const profile = (id: number) => convertProfileGuidFromService('USR', id);
@@ -59,7 +63,7 @@ async function convertStatus(
 async function ask(context: ResolverContext, noteID: string | undefined, call: Call) {
   if (!noteID) throw new MissingParameterError('Missing note ID');
   const db = validateDB(context);
-  await retrieveAuthorizedToken(context);
+  if (!(await retrieveAuthorizedToken(context))) throw new NoUserError('Not logged in');
   const { node, syncContext } = await db.getNodeWithContext(context, { id: noteID, type: Note });
   if (!node || !syncContext) throw new NotFoundError(noteID, 'Note not found');
   const metadata = await db.getSyncContextMetadata(context, syncContext);
@@ -95,13 +99,15 @@ export function getNoteLockPlugin(): {
           throw error;
         }
       }),
-      notelockRelease: entry(Notelock, async (id, context) => {
-        // The last edits go out while the lock is still held.
-        await context.db
-          ?.flushRemoteMutations()
-          .catch((error) => logger.info('Giving up a lock before everything is sent', error));
-        return ask(context, id, (store, token) => store.releaseNoteLock(context.trc, token, id!));
-      }),
+      notelockRelease: entry(Notelock, (id, context) =>
+        ask(context, id, async (store, token) => {
+          // The last edits go out while the lock is still held.
+          await context.db
+            ?.flushRemoteMutations()
+            .catch((error) => logger.info('Giving up a lock before everything is sent', error));
+          return store.releaseNoteLock(context.trc, token, id!);
+        }),
+      ),
     },
     queries: {
       notelockStatus: entry(Notelock, (id, context) =>

@@ -6,6 +6,8 @@ import {
   GraphQLObjectType,
   GraphQLUnionType,
 } from 'graphql';
+import { createLogger } from '../../../core/logger';
+import { recordException } from '../../../core/telemetry';
 import { IndexOrder } from '../../engine/surface/schema';
 import { enumType, schemaToGraphQLType } from '../../engine/surface/types';
 import type { IndexOrderType } from '../../engine/types';
@@ -15,7 +17,9 @@ import { readRows } from '../lists';
 import { validateDB } from '../requestContext';
 import type { ResolverContext, ResolverEntry } from '../types';
 
+const logger = createLogger('vellora:notebooks');
 const { Notebook, Stack } = CoreEntityTypes;
+const SLOW = 2000;
 type SortField = 'label' | 'created' | 'updated';
 
 interface Listed {
@@ -34,6 +38,7 @@ export function stackedNotebookList(
   args: { sort?: { field: SortField; order?: IndexOrderType | null } | null },
   context: ResolverContext,
 ): { count: number; list: Listed[] } {
+  const start = Date.now();
   validateDB(context, 'Invalid DB in stackedNotebookList');
   const field = args.sort?.field ?? 'label';
   const order = args.sort?.order ?? 'ASC';
@@ -87,6 +92,12 @@ export function stackedNotebookList(
     return (difference || byLabel(a.label, b.label)) * sign || (a.id < b.id ? -1 : 1);
   });
   const list = top.flatMap((entry) => [entry, ...(stacks.get(entry.id)?.notebooks ?? [])]);
+  const elapsed = Date.now() - start;
+  if (elapsed >= SLOW) {
+    const message = `Unperformant resolver detected. Query name: StackedNotebookList. Time elapsed: ${elapsed}.`;
+    logger.debug(`WHOOPS ${message}`);
+    recordException({ message }).catch((error) => logger.error('A slow query could not be reported', error));
+  }
   return { count: list.length, list };
 }
 

@@ -1,6 +1,7 @@
 /** All tags in one list, every tag followed by the tags below it. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
 import { InvalidParameterError, NotFoundError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
 import { listFilter, passesFilter } from '../../engine/graph/query';
 import { place } from '../../engine/graph/rows';
 import { IndexMatch, IndexOrder, IndexRange } from '../../engine/surface/schema';
@@ -11,6 +12,7 @@ import { readRows } from '../lists';
 import { validateDB } from '../requestContext';
 import type { ResolverContext, ResolverEntry } from '../types';
 
+const logger = createLogger('vellora:tags');
 const { Tag } = CoreEntityTypes;
 
 interface Entry {
@@ -74,6 +76,8 @@ async function subtree(context: ResolverContext, rootID: string): Promise<Entry[
 
 async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContext): Promise<Entry[]> {
   const db = validateDB(context);
+  if (context.querySelectionFields.AllTagsWithHierarchy?.parents)
+    logger.perf('Deprecated field parents of AllTagsWithHierarchy requested; rely on indentationLevel only');
   const filters = (args.filters ?? []).map((given) => ({ ...listFilter(given), isSet: given.isSet }));
   const root = filters.findIndex(({ field }) => field === 'rootID');
   if (root >= 0) {

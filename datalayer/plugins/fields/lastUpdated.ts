@@ -20,6 +20,7 @@ const CHUNK = 100;
 /** The time, and the note or container that gave it. */
 export type LastUpdated = readonly [time: number, source: NodeRef | null];
 const NEVER: LastUpdated = [0, null];
+const own = (node: NodeRecord): LastUpdated => [Number(node.NodeFields.updated ?? 0), node];
 
 export const getLastUpdatedNoteFilters = (container: NodeRef): Filter[] => [
   { field: 'inTrash', equals: false },
@@ -55,8 +56,8 @@ async function notebooksLastUpdated(
     const ids = hits.slice(i, i + CHUNK).map(({ id }) => id);
     for (const notebook of await db.batchGetNodes(context, Notebook, ids)) {
       if (!notebook) continue;
-      const own = containerLastUpdated(context, notebook, [Number(notebook.NodeFields.updated), notebook]);
-      if (own[0] > latest[0]) latest = own;
+      const found = containerLastUpdated(context, notebook, own(notebook));
+      if (found[0] > latest[0]) latest = found;
     }
   }
   return latest;
@@ -68,7 +69,6 @@ async function stored(context: ResolverContext, { id }: { id: string }, type: st
     throw new NotFoundError(id, `Failed to get ${type === Notebook ? 'notebook' : type} for lastUpdated!`);
   return node;
 }
-const own = (node: NodeRecord): LastUpdated => [Number(node.NodeFields.updated), node];
 
 function editorOf(node: NodeRecord | null): string | undefined {
   const ports =

@@ -10,7 +10,7 @@ import {
 import { NullUserID } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
-import { TServiceProvider as ServiceProvider } from '../../../protocol/service';
+import { TServiceProvider as ServiceProvider, type TNote, TWorkspaceType } from '../../../protocol/service';
 import { NoteConverter } from '../../convert/note';
 import { makeConverterParams } from '../../convert/params';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
@@ -101,25 +101,26 @@ function addNoteMutators(mutators: Entries, strategy: OfflineContentStrategy): v
       const metadata = await db.getSyncContextMetadata(context, syncContext);
       if (!metadata?.authToken) throw new NotFoundError(syncContext, 'Sync context not found');
       const auth = decodeAuthData(metadata.authToken);
-      const url = metadata.sharedNotebookNoteStoreUrl ?? auth.urls.noteStoreUrl;
-      let isNewer = false;
+      const url = metadata.sharedNotebookNoteStoreUrl || auth.urls.noteStoreUrl;
+      let note: TNote;
       try {
-        const note = await fetchNote(trc, context.thriftComm, auth, id, url);
-        isNewer = node.version < (note.updateSequenceNum ?? 0);
-        if (isNewer)
-          await db.transactSyncedStorage(trc, 'updateNoteOnDemand', async (tx) =>
-            NoteConverter.convertFromService(
-              trc,
-              await converterParamsOf(context, tx, strategy),
-              syncContext,
-              note,
-            ),
-          );
+        note = await fetchNote(trc, context.thriftComm, auth, id, url);
       } catch (error) {
         if (error instanceof RetryError) return { didUpdate: false, isOffline: true };
         throw error;
       }
-      if (isNewer) db.clearNodeFetchCache(context, ref);
+      const isNewer = node.version < (note.updateSequenceNum ?? 0);
+      if (isNewer) {
+        await db.transactSyncedStorage(trc, 'updateNoteOnDemand', async (tx) =>
+          NoteConverter.convertFromService(
+            trc,
+            await converterParamsOf(context, tx, strategy),
+            syncContext,
+            note,
+          ),
+        );
+        db.clearNodeFetchCache(context, ref);
+      }
       if (args.fetchContent) await resolveContent(context, undefined, node, 'content');
       return { didUpdate: isNewer, isOffline: false };
     },
@@ -144,15 +145,23 @@ const WorkspacePublicList = new GraphQLObjectType({
   fields: { workspaces: { type: new GraphQLNonNull(new GraphQLList(WorkspaceResult)) } },
 });
 
-/** The spaces of the business that its people may find. */
-export async function fetchPublicSpaces(trc: Trace, context: ResolverContext, filter: object) {
+export interface PublicSpaces {
+  includeDiscoverableWorkspaces?: boolean | null;
+  includeOpenWorkspaces?: boolean | null;
+}
+/** The spaces of the business that its people may find; all that the service shows when no kind is named. */
+export async function fetchPublicSpaces(trc: Trace, context: ResolverContext, kinds: PublicSpaces) {
   const record = await validateDB(context).getAuthTokenAndState(trc, null);
   if (!record?.token) throw new NoUserError('Not logged in');
   const { vaultAuth } = decodeAuthData(record.token);
   if (!vaultAuth) throw new InvalidOperationError('No vault user');
+  const workspaceTypes = [
+    ...(kinds.includeDiscoverableWorkspaces ? [TWorkspaceType.DISCOVERABLE] : []),
+    ...(kinds.includeOpenWorkspaces ? [TWorkspaceType.OPEN] : []),
+  ];
   const found = await context.thriftComm
     .getUtilityStore(vaultAuth.urls.utilityUrl)
-    .listWorkspacesWithResultSpec(trc, vaultAuth.token, filter, {});
+    .listWorkspacesWithResultSpec(trc, vaultAuth.token, workspaceTypes.length ? { workspaceTypes } : {}, {});
   return found.flatMap(({ workspace }) => (workspace ? [workspace] : []));
 }
 
@@ -163,7 +172,7 @@ function addWorkspaceQueries(queries: Entries): void {
       includeDiscoverableWorkspaces: 'boolean?',
       includeOpenWorkspaces: 'boolean?',
     }),
-    async resolve(_parent, args: object, context) {
+    async resolve(_parent, args: PublicSpaces, context) {
       const spaces = await fetchPublicSpaces(context.trc, context, args);
       return {
         workspaces: spaces.map((space) => ({

@@ -1,0 +1,209 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startNoteService } from '../../noteservice';
+import { joinBusiness } from '../../noteservice/business';
+import { utilityStore } from '../../noteservice/stores/utility';
+import { ACCOUNT_LIMITS_ID } from '../model/constants';
+import { testClient, until } from './testClient';
+
+let dataDir: string;
+let running: Awaited<ReturnType<typeof startNoteService>>;
+let devices: Awaited<ReturnType<typeof testClient>>[];
+beforeEach(async () => {
+  dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+  running = await startNoteService({ dataDir });
+  devices = [];
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  for (const { assembled } of devices) await assembled.close();
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+const account = (name: string, limits = {}) => {
+  const { id } = running.service.accounts.create({
+    email: `${name}@example.com`,
+    password: 'secret1',
+    name,
+    limits,
+  });
+  return { id, library: running.service.library(id) };
+};
+async function deviceOf(name: string) {
+  const device = await testClient(running.url);
+  devices.push(device);
+  await device.signIn(`${name}@example.com`, 'secret1');
+  await until('the first download is done', () => device.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  /** The one field that the document asks for. */
+  const get = async <T = unknown>(text: string) => Object.values((await device.ask(text)) as object)[0] as T;
+  return { ...device, get };
+}
+
+test('one person at a time holds the lock of a shared note', async () => {
+  const { library, id: annID } = account('Ann');
+  const { id: benID } = account('Ben');
+  const guids = ['EDIT', 'READ'].map((privilege) => {
+    const { guid } = library.createNotebook({ seed: privilege, name: privilege });
+    return {
+      privilege,
+      guid,
+      note: library.createNote({ seed: privilege, title: 'x', notebookGuid: guid! }).guid!,
+    };
+  });
+  const [open, closed] = guids.map(({ note }) => note);
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  for (const { guid, privilege } of guids)
+    await ann.ask(
+      `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege}) { result } }`,
+    );
+  const refresh = (who: typeof ben) => who.ask('mutation { ForceDownsync(wait: true) { success } }');
+  const invitations = await until('both invitations are there', async () => {
+    await refresh(ben);
+    const { list } = await ben.get<{ list: { id: string }[] }>('{ InvitationsForMe { list { id } } }');
+    return list.length === 2 ? list : null;
+  });
+  for (const { id } of invitations)
+    await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await until('both notes are there', async () => {
+    await refresh(ben);
+    return (await ben.get<{ count: number }>('{ NotesNotInTrash { count } }')).count === 2;
+  });
+
+  const lock = (who: typeof ben, name: string, note = open) =>
+    who.get(
+      `${name === 'Status' ? '' : 'mutation'} { notelock${name}(noteID: "${note}") { lockHolderId isNoteStale } }`,
+    );
+  const heldBy = (id: number | null) => ({ lockHolderId: id && `Profile:USR:${id}`, isNoteStale: false });
+  await expect(lock(ann, 'Acquire')).resolves.toEqual(heldBy(annID));
+  await expect(lock(ben, 'Acquire')).resolves.toBeNull();
+  await expect(lock(ben, 'Status')).resolves.toEqual(heldBy(annID));
+  await expect(lock(ann, 'Release')).resolves.toEqual(heldBy(null));
+  await expect(lock(ben, 'Acquire')).resolves.toEqual(heldBy(benID));
+  // Held by somebody else is an answer; not being allowed to write is a failure.
+  await expect(lock(ben, 'Acquire', closed)).rejects.toMatchObject({ errorCode: 'PERMISSION_DENIED' });
+  await expect(lock(ben, 'Status', 'nowhere')).rejects.toThrow('Note not found');
+
+  // The notebook's people, its owner among them, count for a note that is shared with nobody itself.
+  await refresh(ann);
+  await expect(ann.get(`{ Note(id: "${open}") { shareCount } }`)).resolves.toEqual({ shareCount: 2 });
+}, 30_000);
+
+test('whoever the lock names can be looked up', async () => {
+  const { library } = account('Ann');
+  const { guid } = library.createNote({ seed: 'x', title: 'x' });
+  const ann = await deviceOf('Ann');
+  vi.spyOn(running.service.locks, 'status').mockReturnValue({
+    guid,
+    noteUpdateSequenceNumber: 1_000_000,
+    lockHolderUserId: 4711,
+    lockRenewBy: 0,
+    unknownUsers: { 4711: { id: 'c1', name: 'Cleo' } },
+  } as never);
+  const status = await ann.get<{ lockHolderId: string }>(
+    `{ notelockStatus(noteID: "${guid}") { lockHolderId lockRenewBy viewerIds isNoteStale } }`,
+  );
+  expect(status).toEqual({
+    lockHolderId: 'Profile:USR:4711',
+    lockRenewBy: null,
+    viewerIds: [],
+    isNoteStale: true,
+  });
+  await expect(ann.get(`{ Profile(id: "${status.lockHolderId}") { label } }`)).resolves.toEqual({
+    label: 'Cleo',
+  });
+});
+
+test('one note is brought up to date on demand', async () => {
+  const { library } = account('Ann');
+  const { guid } = library.createNote({ seed: 'x', title: 'Old', content: '<qd-note>a</qd-note>' });
+  const ann = await deviceOf('Ann');
+  await ann.ask('mutation { PauseSync { success } }');
+  const check = (id = guid) =>
+    ann.get(`mutation { noteCheckForUpdates(id: "${id}", fetchContent: true) { didUpdate isOffline } }`);
+  await expect(check()).resolves.toEqual({ didUpdate: false, isOffline: false });
+  library.updateNote({ guid, title: 'New', content: '<qd-note>b</qd-note>' });
+  await expect(check()).resolves.toEqual({ didUpdate: true, isOffline: false });
+
+  ann.host.setOnline(false);
+  await expect(ann.get(`{ Note(id: "${guid}") { label content { content } } }`)).resolves.toEqual({
+    label: 'New',
+    content: { content: '<qd-note>b</qd-note>' },
+  });
+  await expect(check()).resolves.toEqual({ didUpdate: false, isOffline: true });
+  const { result } = await ann.get<{ result: string }>(
+    'mutation { noteCreate(label: "Mine", noteContent: "") { result } }',
+  );
+  await expect(check(result)).resolves.toEqual({ didUpdate: false, isOffline: false });
+  await expect(check('nowhere')).rejects.toThrow('Note not found in local DB');
+});
+
+test('a notebook is as new as its newest note outside the trash', async () => {
+  const { library, id } = account('Ann');
+  const { guid: notebookGuid } = library.createNotebook({ seed: 'b', name: 'Trips', stack: 'Away' });
+  const { guid: empty } = library.createNotebook({ seed: 'c', name: 'Empty' });
+  const later = Date.now() + 1_000_000;
+  library.createNote({ seed: 'x', title: 'x', notebookGuid, created: 1, updated: later });
+  library.createNote({ seed: 'y', title: 'y', notebookGuid, created: 1, updated: later - 5 });
+  const trashed = library.createNote({ seed: 'z', title: 'z', notebookGuid, created: 1, updated: later + 5 });
+  library.updateNote({ guid: trashed.guid, title: 'z', active: false, deleted: 5, updated: later + 5 });
+  const ann = await deviceOf('Ann');
+  const notebook = (guid: string | null | undefined) =>
+    ann.get(`{ Notebook(id: "${guid}") { updated lastUpdated lastEditor { id } } }`);
+  const lastEditor = { id: `Profile:USR:${id}` };
+  await expect(notebook(notebookGuid)).resolves.toMatchObject({ lastUpdated: later, lastEditor });
+  const own = (await notebook(empty)) as { updated: number };
+  expect(own).toEqual({ updated: own.updated, lastUpdated: own.updated, lastEditor });
+  const { list } = await ann.get<{ list: object[] }>('{ StackList { list { lastUpdated } } }');
+  expect(list).toEqual([{ lastUpdated: later }]);
+});
+
+test('limits show as shares of what is allowed, and only new accounts count what they share', async () => {
+  const asked = vi
+    .spyOn(utilityStore, 'getUserRestrictions')
+    .mockReturnValue({ noteAndNotebookSharesAllowance: 10 } as never);
+  const { library } = account('Ann', { userNoteCountMax: 8, userTagCountMax: 0 });
+  library.createNote({ seed: 'x', title: 'x' });
+  const ann = await deviceOf('Ann');
+  const limits = () =>
+    ann.get(`{ AccountLimits(id: "${ACCOUNT_LIMITS_ID}") {
+      userNoteRatio userTagRatio noteAndNotebookSharesAllowance userNoteAndNotebookSharesSentRatio } }`);
+  const expected = { userNoteRatio: 0.13, userTagRatio: null };
+  await expect(limits()).resolves.toEqual({
+    ...expected,
+    noteAndNotebookSharesAllowance: 10,
+    userNoteAndNotebookSharesSentRatio: 0,
+  });
+  const calls = asked.mock.calls.length;
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockReturnValue(now + 7 * 86_400_000);
+  await expect(limits()).resolves.toEqual({
+    ...expected,
+    noteAndNotebookSharesAllowance: -1,
+    userNoteAndNotebookSharesSentRatio: null,
+  });
+  expect(asked).toHaveBeenCalledTimes(calls);
+});
+
+test('the spaces of a business are found by their kind', async () => {
+  joinBusiness(running.service.accounts, account('Ann').id, { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  for (const type of ['OPEN, defaultRole: EDIT', 'DISCOVERABLE', 'INVITE_ONLY'])
+    await ann.ask(`mutation { workspaceCreate(label: "${type.split(',')[0]}", type: ${type}) { result } }`);
+  expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  const found = async (kinds: string) => {
+    const { workspaces } = await ann.get<{ workspaces: { label: string }[] }>(
+      `{ workspacePublicList${kinds} { workspaces { label } } }`,
+    );
+    return workspaces.map(({ label }) => label).sort();
+  };
+  await expect(found('(includeOpenWorkspaces: true)')).resolves.toEqual(['OPEN']);
+  await expect(found('(includeDiscoverableWorkspaces: true)')).resolves.toEqual(['DISCOVERABLE']);
+  await expect(
+    ann.get('{ WorkspaceDirectory(sort: { field: label, order: DESC }) { list { label } } }'),
+  ).resolves.toEqual({
+    list: [{ label: 'OPEN' }, { label: 'DISCOVERABLE' }],
+  });
+});
