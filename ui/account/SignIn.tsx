@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, type TextStyle, View } from 'react-native';
 import { AuthError, ServiceError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { deployment } from '../../protocol/deployment';
+import { LogoImage } from '../app/Splash';
 import { MultiError } from '../data/client';
 import { fonts, HalcyonText, host, showAlert, useBackHandler, useSafeAreaInsets, useTheme } from '../kit';
 import { brokenRule } from './accountRules';
@@ -128,6 +129,7 @@ export function SignIn() {
       autoComplete="username"
       onFocus={back}
       editable={!isBusy}
+      style={styles.known}
     />
   );
   const isFilled = password !== '' && address.email !== '';
@@ -137,18 +139,21 @@ export function SignIn() {
       style={{ backgroundColor: theme.bgPrimaryColor }}
       contentContainerStyle={[
         styles.page,
-        { paddingTop: insets.top + 72, paddingBottom: insets.bottom + 24 },
+        { paddingTop: insets.top + 64, paddingBottom: insets.bottom + 24 },
       ]}
     >
       <View style={styles.form}>
-        <HalcyonText style={[fonts.main.bold, styles.brand, { color: theme.primaryColor }]}>
-          {NAME}
+        <View style={styles.brand}>
+          <LogoImage size={44} />
+          <HalcyonText style={[fonts.main.bold, styles.name, { color: theme.primaryColor }]}>
+            {NAME}
+          </HalcyonText>
+        </View>
+        <HalcyonText style={[styles.invitation, { color: theme.authentication.subTitleTextColor }]}>
+          {text('keepEverythingMatters')}
         </HalcyonText>
         {step === 'email' ? (
           <>
-            <HalcyonText style={[styles.invitation, { color: theme.authentication.subTitleTextColor }]}>
-              {text('keepEverythingMatters')}
-            </HalcyonText>
             <FormTitle>{text('loginOrSignup')}</FormTitle>
             <LoginField
               value={email}
@@ -219,6 +224,8 @@ export function SignIn() {
 const styles = StyleSheet.create({
   page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 24 },
   form: { width: '100%', maxWidth: 420 },
-  brand: { fontSize: 34, marginBottom: 8 },
-  invitation: { fontSize: 18, marginBottom: 40 },
+  brand: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
+  name: { fontSize: 34 },
+  invitation: { fontSize: 18, marginBottom: 36 },
+  known: { textOverflow: 'ellipsis' } as TextStyle,
 });

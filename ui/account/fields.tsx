@@ -48,10 +48,11 @@ interface MainButtonProps {
   isBusy?: boolean;
   onPress(): void;
 }
+/** Keeps its colour while it works: a pale button would look as if the press had been refused. */
 export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps) {
   return (
-    <View style={styles.main}>
-      <CtaButton text={label} disabled={disabled || isBusy} onPress={onPress} />
+    <View style={styles.main} aria-busy={isBusy}>
+      <CtaButton text={label} disabled={disabled} onPress={isBusy ? undefined : onPress} />
       {isBusy ? <ActivityIndicator size="small" color="white" style={styles.busy} /> : null}
     </View>
   );

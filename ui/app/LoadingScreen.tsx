@@ -120,6 +120,7 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
   return (
     <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
+      <View style={{ flex: 1 }} />
       <LogoImage />
       <View style={styles.progress}>
         <HalcyonText
@@ -204,8 +205,9 @@ export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 40, padding: 32 },
-  progress: { width: '100%', maxWidth: 320, gap: 12 },
+  screen: { flex: 1, alignItems: 'center', paddingHorizontal: 32 },
+  // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
+  progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: 12, paddingTop: 40 },
   centred: { textAlign: 'center' },
   track: { height: 4, borderRadius: 2, overflow: 'hidden' },
   place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, pointerEvents: 'box-none' },

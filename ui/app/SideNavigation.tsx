@@ -10,6 +10,7 @@ import {
   ProfileImage,
   SignOutIcon,
   showAlert,
+  TrashIcon,
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
@@ -39,22 +40,26 @@ export function SideNavigation() {
   const { collectionList: colors } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const { data: user } = useSubscription(me);
+  const name = user?.name || user?.username;
   const showNoteList = useShowNoteList();
   const closeDrawer = useCloseDrawer();
   const rows: [string, IconComponent, NoteListQuery][] = [
     ['allNotes', NoteIcon, NoteListQuery.allNotesQuery()],
+    ['trash', TrashIcon, NoteListQuery.notesInTrashQuery()],
   ];
   return (
     <View style={[styles.panel, { paddingTop: top, backgroundColor: colors.backgroundColor }]}>
       <View style={[styles.head, { borderBottomColor: colors.dividerColor }]}>
-        <ProfileImage circleSize={30} />
+        <ProfileImage circleSize={30} style={styles.picture} />
         <View style={{ flex: 1 }}>
           <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { color: colors.headerTitleColor }]}>
-            {user?.name || user?.username}
+            {name}
           </HalcyonText>
-          <HalcyonText numberOfLines={1} style={{ fontSize: fonts.sm, color: colors.subtitleColor }}>
-            {user?.email}
-          </HalcyonText>
+          {user?.email !== name && (
+            <HalcyonText numberOfLines={1} style={{ fontSize: fonts.sm, color: colors.subtitleColor }}>
+              {user?.email}
+            </HalcyonText>
+          )}
         </View>
       </View>
       <ScrollView contentContainerStyle={{ paddingVertical: 8, paddingBottom: bottom + 8 }}>
@@ -88,10 +93,11 @@ const styles = StyleSheet.create({
   head: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 12,
+    gap: 13,
     paddingHorizontal: 16,
     minHeight: 72,
     borderBottomWidth: 1,
   },
+  picture: { margin: 0 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 16, minHeight: 48, paddingHorizontal: 19 },
 });

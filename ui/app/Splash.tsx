@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
 import { I18NTable, translate } from '../i18n';
 import { BasicButton, Colors, HalcyonText, host, useTheme } from '../kit';
@@ -21,9 +21,11 @@ export const LogoImage = ({ size = 96 }: { size?: number }) => (
   </Svg>
 );
 
-/** While nothing is known of the user, not even the theme. */
+/** While nothing is known of the user, not even the theme: the device's own stands in for it. */
 export const SplashScreen = () => (
-  <View style={[styles.centre, { backgroundColor: Colors.White }]}>
+  <View
+    style={[styles.centre, { backgroundColor: useColorScheme() === 'dark' ? Colors.Gray10 : Colors.White }]}
+  >
     <LogoImage />
   </View>
 );

@@ -42,14 +42,15 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   const isShort = isNarrow || isTooLong;
 
   const minWidth = !isKnown ? 0 : isShort ? reducedMinWidth : NEW_NOTE_BUTTON_MIN_WIDTH;
+  const create = () => {
+    newNote();
+    recordClientEvent({ category: 'note', action: 'create-text', label: 'main-nav>new-note' });
+  };
   const closed = (
     <View style={styles.row}>
       <Pressable
         role="button"
-        onPress={() => {
-          newNote();
-          recordClientEvent({ category: 'note', action: 'create-text', label: 'main-nav>new-note' });
-        }}
+        onPress={create}
         style={({ pressed }) => [
           styles.main,
           !hasMenu && { paddingRight: 18 },
@@ -97,26 +98,31 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   return (
     <OnboardingAnimations>
       <Anchored isSplit={isBottomBarSplit}>
-        <View
-          onLayout={onArrowLayout}
-          style={[
-            styles.frame,
-            { minWidth, backgroundColor: newNoteButton.backgroundColor },
-            isNewNoteButtonMenuOpen
-              ? { marginBottom: 8, backgroundColor: newNoteMenu.backgroundColor }
-              : { height: isKnown ? NEW_NOTE_BUTTON_HEIGHT : 0 },
-          ]}
-        >
-          {isNewNoteButtonMenuOpen ? (
-            <SplitNoteMenu
-              onPressItem={() => {
-                closeCreationButtonMenu();
-                openClose();
-              }}
-            />
-          ) : (
-            closed
+        <View>
+          {!isNewNoteButtonMenuOpen && !hasMenu && (
+            <Pressable aria-hidden tabIndex={-1} onPress={create} style={styles.reach} />
           )}
+          <View
+            onLayout={onArrowLayout}
+            style={[
+              styles.frame,
+              { minWidth, backgroundColor: newNoteButton.backgroundColor },
+              isNewNoteButtonMenuOpen
+                ? { marginBottom: 8, backgroundColor: newNoteMenu.backgroundColor }
+                : { height: isKnown ? NEW_NOTE_BUTTON_HEIGHT : 0 },
+            ]}
+          >
+            {isNewNoteButtonMenuOpen ? (
+              <SplitNoteMenu
+                onPressItem={() => {
+                  closeCreationButtonMenu();
+                  openClose();
+                }}
+              />
+            ) : (
+              closed
+            )}
+          </View>
         </View>
       </Anchored>
     </OnboardingAnimations>
@@ -143,6 +149,8 @@ function Anchored({ isSplit, children }: { isSplit: boolean; children: ReactElem
 }
 
 const styles = StyleSheet.create({
+  // A finger needs more room than an eye.
+  reach: { position: 'absolute', top: -4, bottom: -4, left: -4, right: -4 },
   frame: {
     borderRadius: 20,
     overflow: 'hidden',

@@ -10,6 +10,8 @@ import {
   ListIcon,
   NumberedListIcon,
   UnderlineIcon,
+  useKeyboardVisible,
+  useSafeAreaInsets,
   useTheme,
 } from '../kit';
 
@@ -56,6 +58,9 @@ interface Props {
 }
 export const FormatBar = memo(function FormatBar({ paragraph, onCommand }: Props) {
   const { formattingBar } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  // The keyboard covers the edge that has to be kept free.
+  const free = useKeyboardVisible() ? 0 : bottom;
   return (
     <View
       {...keepsFocus}
@@ -63,6 +68,7 @@ export const FormatBar = memo(function FormatBar({ paragraph, onCommand }: Props
       style={[
         styles.bar,
         { backgroundColor: formattingBar.backgroundColor, borderTopColor: formattingBar.borderColor },
+        { height: 50 + free, paddingBottom: free },
       ]}
     >
       <ScrollView
@@ -101,7 +107,14 @@ export const FormatBar = memo(function FormatBar({ paragraph, onCommand }: Props
   );
 });
 const styles = StyleSheet.create({
-  bar: { height: 50, borderTopWidth: StyleSheet.hairlineWidth },
-  items: { alignItems: 'center', paddingHorizontal: 6, gap: 4 },
+  bar: { borderTopWidth: StyleSheet.hairlineWidth },
+  items: {
+    flexGrow: 1,
+    maxWidth: 440,
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: 6,
+    gap: 4,
+  },
   button: { width: 44, height: 44, borderRadius: 8, alignItems: 'center', justifyContent: 'center' },
 });

@@ -222,7 +222,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
         smartScroll: true,
         trackContext: true,
       },
-      noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 8, useFullWidth: true },
+      noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
       note: {
         guid: note.id,
         newNote: isNew,
@@ -339,7 +339,7 @@ const styles = StyleSheet.create({
   banner: { paddingHorizontal: 16, paddingBottom: 8, fontSize: 14 },
   edit: {
     position: 'absolute',
-    right: 20,
+    right: 16,
     height: 48,
     borderRadius: 24,
     paddingHorizontal: 20,

@@ -1,17 +1,24 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { notesQuery } from '../data/documents';
+import { NoteListQueryType } from '../data/NoteListQuery';
 import { I18NTable, translate } from '../i18n';
 import {
   EmptyStateContent,
   fonts,
   HalcyonText,
   HeaderLarge,
-  NoteIcon,
   PlusIcon,
+  useNavigation,
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { useNoteListQueryFilters, useNoteListQuerySorts, useRefreshQuery } from './listQuery';
+import {
+  queryInNavigation,
+  useNoteListQueryFilters,
+  useNoteListQuerySorts,
+  useRefreshQuery,
+  useTrashNoteListQuerySorts,
+} from './listQuery';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
@@ -24,28 +31,43 @@ interface Props {
   onNewNote?(): void;
 }
 
+const text = (key: string) => translate(I18NTable.NoteList, key);
+
 function AllNotesEmptyState() {
-  const { iconTintColorLight } = useTheme();
-  const text = (key: string) => translate(I18NTable.NoteList, key);
+  const { emptyStateAssets } = useTheme();
   return (
     <EmptyStateContent
-      image={<NoteIcon size={72} color={iconTintColorLight} />}
+      image={emptyStateAssets.emptyNotesSrc()}
       imageAccessibilityLabel={text('emptyNoteListImageAccessibilityLabel')}
       mainText={text('emptyNoteListTitle')}
       secondaryText={text('emptyNoteListSubTitle')}
     />
   );
 }
+function TrashEmptyState() {
+  const { emptyStateAssets } = useTheme();
+  return (
+    <EmptyStateContent
+      image={emptyStateAssets.emptyTrashSrc()}
+      imageAccessibilityLabel={text('emptyTrashListImageAccessibilityLabel')}
+      mainText={text('emptyTrashListTitle')}
+      secondaryText={text('emptyTrashListSubTitle')}
+    />
+  );
+}
 
-/** All notes, in the user's order. */
+/** All notes or those in the trash, in the user's order for each. */
 export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   useRefreshQuery();
+  const isTrash = queryInNavigation(useNavigation()).type === NoteListQueryType.Trash;
+  const sorts = useNoteListQuerySorts();
+  const trashSorts = useTrashNoteListQuerySorts();
   const noteSubscription = usePaginatedNoteListSubscription(
     notesQuery,
-    useNoteListQuerySorts(),
-    useNoteListQueryFilters(false),
+    isTrash ? trashSorts : sorts,
+    useNoteListQueryFilters(isTrash),
   );
   const { newNoteButton } = theme;
   return (
@@ -59,12 +81,12 @@ export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
         isSplitMounted={isSplitMounted}
         ListHeader={
           <HeaderLarge
-            title={translate(I18NTable.Collections, 'allNotes')}
+            title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}
             itemCount={noteSubscription.data?.length}
             style={styles.title}
           />
         }
-        EmptyState={<AllNotesEmptyState />}
+        EmptyState={isTrash ? <TrashEmptyState /> : <AllNotesEmptyState />}
       />
       {onNewNote && (
         <Pressable
@@ -90,7 +112,7 @@ export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  title: { paddingTop: 12, paddingBottom: 8 },
+  title: { marginHorizontal: 16, paddingTop: 12, paddingBottom: 8 },
   create: {
     position: 'absolute',
     alignSelf: 'center',

@@ -133,7 +133,7 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 2 : 3,
       loadingLines: ['80%', '40%'],
       picture: large,
-      paddingVertical: 12,
+      paddingVertical: 14,
       isGrouped: false,
     }}
   />
@@ -149,8 +149,8 @@ const styles = StyleSheet.create({
   texts: { flex: 1, height: '100%' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  title: { fontSize: 17, lineHeight: 21, flexShrink: 1 },
-  snippet: { fontSize: 15, lineHeight: 19, marginTop: 1 },
+  title: { fontSize: 17, lineHeight: 22, flexShrink: 1 },
+  snippet: { fontSize: 15, lineHeight: 20, marginTop: 2 },
   loading: { marginTop: 7 },
   info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
   date: { fontSize: 13, lineHeight: 18, minWidth: '15%' },

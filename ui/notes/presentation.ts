@@ -24,6 +24,11 @@ export interface RowPresentation {
 export const isImageOrTextEnabled = (enabledElements: number): boolean =>
   (enabledElements & (Element.BodyText | Element.Images)) !== 0;
 
+/** So long are the beginnings of texts that the service sends, cut wherever that falls. */
+const snippetLength = 160;
+const endingWithAWord = (snippet: string) =>
+  snippet.length < snippetLength ? snippet : `${snippet.replace(/\s+\S*$/, '')} …`;
+
 /** The same lists each time, so that rows without tags or terms aren't drawn again for them. */
 const noTags: readonly { label: string }[] = [];
 const noTerms: readonly string[] = [];
@@ -66,7 +71,7 @@ export function presentationOf(
     ...basis,
     title: note.label ?? '',
     date: dateText(dates[dateType]?.(note)),
-    snippetContent: (enabledElements & Element.BodyText && note.snippet) || null,
+    snippetContent: (enabledElements & Element.BodyText && endingWithAWord(note.snippet ?? '')) || null,
     resourceURL: (enabledElements & Element.Images && note.thumbnailUrl) || null,
     reminderTime,
     isReminderExist: Reminder?.reminderOrder != null,

@@ -9,7 +9,7 @@ import {
   useNavigationContainerRef,
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import { Fragment, memo, type ReactNode, useEffect, useMemo } from 'react';
+import { Fragment, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
 import { InFrontContext } from '../../kit/back';
 import { SplitViewNavigationScreen } from '../split/SplitView';
@@ -36,6 +36,12 @@ export function NavigationRoot({ navigator, children }: { navigator: Navigator; 
     }),
     [rootBackgroundColor, textColor, primaryColor, name],
   );
+  const begun = useRef(navigator.state).current;
+  const ready = () => {
+    // Steps from before the first drawing, such as what a screen sets as it appears.
+    if (navigator.state !== begun) container.resetRoot(navigator.state as NavigationState);
+    navigator.take(container.getRootState() as Level);
+  };
   useEffect(() => {
     navigator.show = (tree) => {
       // Nothing is drawn while the account loads; what is opened meanwhile must not be lost.
@@ -50,8 +56,8 @@ export function NavigationRoot({ navigator, children }: { navigator: Navigator; 
   return (
     <NavigationContainer
       ref={container}
-      initialState={navigator.state as NavigationState}
-      onReady={() => navigator.take(container.getRootState() as Level)}
+      initialState={begun as NavigationState}
+      onReady={ready}
       onStateChange={(state) => state && navigator.take(state as Level)}
       documentTitle={{ enabled: false }}
       theme={theme}
@@ -76,6 +82,7 @@ const single = createNavigatorFactory(Single)();
 const stack = createStackNavigator();
 
 const card = { flex: 1, overflow: 'hidden' } as const;
+const usual = { headerShown: false, cardStyle: card };
 const looks: Record<Transition, StackNavigationOptions> = {
   default: { animation: 'slide_from_right' },
   modal: { animation: 'slide_from_bottom', presentation: 'modal' },
@@ -88,7 +95,7 @@ const looks: Record<Transition, StackNavigationOptions> = {
 };
 
 /** Draws one level of the tree. */
-export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
+export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config: NavigatorConfig }) {
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const isCompact = isHorizontalSizeCompact || isVerticalSizeCompact;
   const { Navigator: Drawn, Screen } = config.kind === 'single' ? (single as unknown as typeof stack) : stack;
@@ -105,8 +112,8 @@ export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
       )),
     [config, isCompact, Screen],
   );
-  return <Drawn screenOptions={{ headerShown: false, cardStyle: card }}>{screens}</Drawn>;
-}
+  return <Drawn screenOptions={usual}>{screens}</Drawn>;
+});
 
 /** One route: a screen under its bar, or a further level with what is drawn around it. */
 const RouteView = memo(function RouteView({ config, route }: { config: RouteConfig; route: Route }) {

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -114,4 +115,23 @@ test('a kept tree is drawn as it was', async () => {
   await expect.element(getByTestId('Editor')).toHaveTextContent('"note":7');
   navigator.back();
   await expect.element(getByTestId('Detail')).toBeVisible();
+});
+
+const Setting: Screen = ({ navigation }: { navigation: Navigation }) => {
+  const start = useRef(navigation).current;
+  useEffect(() => start.setParams({ isScrolled: false }), [start]);
+  return <Shown navigation={navigation} />;
+};
+test('what a screen sets as it appears is drawn', async () => {
+  setHost(testHost().host);
+  const own: RouteTable = { List: { getScreen: () => Setting } };
+  const kept = { routes: [{ key: 'a', name: 'List', params: { isScrolled: true } }] };
+  const { getByTestId } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={new Navigator(namesOf(own), kept)}>
+        <NavigatorLevel config={{ routes: own }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByTestId('List')).toHaveTextContent('List {"isScrolled":false}');
 });
