@@ -75,14 +75,30 @@ test('a step back leads from the note to its list, also after one that had nowhe
     page.evaluate((url) => void open(url, '_blank', 'noopener'), app.url),
   ]);
   device.page = tab;
-  for (let round = 0; round < 2; round++) {
-    await device.newNoteButton.click();
+  for (const opening of [device.newNoteButton, device.row('Untitled')]) {
+    await opening.click();
     await device.note.waitFor();
     await tab.evaluate(() => history.back());
     await device.newNoteButton.waitFor();
     await tab.evaluate(() => history.back());
     await expect.poll(() => tab.evaluate(() => history.state)).toBeNull();
   }
+});
+
+test('the toolbar is back when the note that is written beside its list is closed, or has no room', async () => {
+  const { device } = await signedIn();
+  const { page, newNoteButton, note } = device;
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await newNoteButton.click();
+  await note.waitFor();
+  await newNoteButton.waitFor({ state: 'hidden' });
+  await page.evaluate(() => history.back());
+  await newNoteButton.waitFor();
+
+  await device.row('Untitled').click();
+  await newNoteButton.waitFor({ state: 'hidden' });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await newNoteButton.waitFor();
 });
 
 test('one reload shows a new build, and without a network the last one starts', async () => {
