@@ -65,7 +65,7 @@ test('a second window takes over when it is asked to', async () => {
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });
 
-test('a step back leads from the note to its list, also after one that had nowhere to go', async () => {
+test('a step back closes what is open, also after one that had nowhere to go', async () => {
   const { app, device } = await signedIn();
   const { page } = device;
   // A tab of its own has no page before the app.
@@ -74,12 +74,12 @@ test('a step back leads from the note to its list, also after one that had nowhe
     page.context().waitForEvent('page'),
     page.evaluate((url) => void open(url, '_blank', 'noopener'), app.url),
   ]);
-  device.page = tab;
-  for (const opening of [device.newNoteButton, device.row('Untitled')]) {
-    await opening.click();
-    await device.note.waitFor();
+  const drawerRow = tab.getByRole('link', { name: 'Notes' });
+  for (let round = 0; round < 2; round++) {
+    await tab.getByRole('button', { name: 'Menu' }).click();
+    await drawerRow.waitFor();
     await tab.evaluate(() => history.back());
-    await device.newNoteButton.waitFor();
+    await drawerRow.waitFor({ state: 'hidden' });
     await tab.evaluate(() => history.back());
     await expect.poll(() => tab.evaluate(() => history.state)).toBeNull();
   }
