@@ -65,7 +65,7 @@ test('a second window takes over when it is asked to', async () => {
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });
 
-test('a step back leads from the note to its list, also after one that had nowhere to go', async () => {
+test('a step back closes what is open, also after one that had nowhere to go', async () => {
   const { app, device } = await signedIn();
   const { page } = device;
   // A tab of its own has no page before the app.
@@ -74,15 +74,31 @@ test('a step back leads from the note to its list, also after one that had nowhe
     page.context().waitForEvent('page'),
     page.evaluate((url) => void open(url, '_blank', 'noopener'), app.url),
   ]);
-  device.page = tab;
+  const drawerRow = tab.getByRole('link', { name: 'Notes' });
   for (let round = 0; round < 2; round++) {
-    await device.newNoteButton.click();
-    await device.note.waitFor();
+    await tab.getByRole('button', { name: 'Menu' }).click();
+    await drawerRow.waitFor();
     await tab.evaluate(() => history.back());
-    await device.newNoteButton.waitFor();
+    await drawerRow.waitFor({ state: 'hidden' });
     await tab.evaluate(() => history.back());
     await expect.poll(() => tab.evaluate(() => history.state)).toBeNull();
   }
+});
+
+test('the toolbar is back when the note that is written beside its list is closed, or has no room', async () => {
+  const { device } = await signedIn();
+  const { page, newNoteButton, note } = device;
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await newNoteButton.click();
+  await note.waitFor();
+  await newNoteButton.waitFor({ state: 'hidden' });
+  await page.evaluate(() => history.back());
+  await newNoteButton.waitFor();
+
+  await device.row('Untitled').click();
+  await newNoteButton.waitFor({ state: 'hidden' });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await newNoteButton.waitFor();
 });
 
 test('one reload shows a new build, and without a network the last one starts', async () => {

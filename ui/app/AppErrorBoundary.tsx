@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { serializeError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
-import { BuildType, getBuildType } from '../data';
+import { BuildType, GLOBAL_PREFERENCES, GlobalPreferenceKeys, getBuildType, preferencesOf } from '../data';
 import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host } from '../kit';
 import { FatalError } from './Splash';
 
@@ -17,6 +17,8 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { failu
     logger.error('ErrorBoundary caught: ', { error, errorInfo });
     const { message, stack } = toError(error);
     void host().keyValue.setItem(CRASH, JSON.stringify({ message, stack, time: Date.now() }));
+    // The place where it happened must not be where the app begins next time.
+    preferencesOf(GLOBAL_PREFERENCES).setValue(null, GlobalPreferenceKeys.StateRestoration);
     host().splash.hide();
   }
   override render(): ReactNode {

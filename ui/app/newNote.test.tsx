@@ -6,6 +6,7 @@ import { testDataLayer } from '../data/testDataLayer';
 import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { testHost } from '../kit/testHost';
+import { wait } from '../kit/testScreen';
 import { AppNavigationProvider } from './AppNavigation';
 import { useShowNewNoteEditor } from './accessors';
 import { getNavigationData } from './appTree';
@@ -58,10 +59,12 @@ test.each([
       </TraitCollectionProvider>
     </ThemeProvider>,
   );
-  getByTestId('new')
-    .element()
-    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await expect.poll(() => made).toHaveLength(1);
+  // A second tap in a hurry doesn't make a second note.
+  const button = getByTestId('new').element();
+  for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.poll(() => made.length).toBeGreaterThan(0);
+  await wait(200);
+  expect(made).toHaveLength(1);
   const { container, tags } = made[0]!;
   expect({ container, ...(tags ? { tags } : {}) }).toEqual(expected);
 });

@@ -49,7 +49,9 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   const { isSplitMounted } = useContext(SplitViewContext);
   // Beside a list there is no screen to leave: the place is empty again.
   const close = () =>
-    isSplitMounted ? navigation.setParams({ noteID: undefined, newNoteParams: undefined }) : navigation.pop();
+    isSplitMounted
+      ? navigation.setParams({ noteID: undefined, newNoteParams: undefined, isNoteInEditState: false })
+      : navigation.pop();
   if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor

@@ -47,7 +47,8 @@ export function NavigationRoot({ navigator, children }: { navigator: Navigator; 
       // Nothing is drawn while the account loads; what is opened meanwhile must not be lost.
       if (!container.isReady()) return navigator.take(tree);
       container.resetRoot(tree as NavigationState);
-      navigator.take(container.getRootState() as Level);
+      // What a new route holds is drawn in a moment; the screens in it find themselves in the tree before that.
+      navigator.take(tree);
     };
     return () => {
       navigator.show = undefined;

@@ -135,3 +135,28 @@ test('what a screen sets as it appears is drawn', async () => {
   );
   await expect.element(getByTestId('List')).toHaveTextContent('List {"isScrolled":false}');
 });
+
+test('what a list and its route set as they appear is kept, also in one that is opened later', async () => {
+  setHost(testHost().host);
+  const panes = { master: () => Setting, detail: () => Shown };
+  const table: RouteTable = { List: { navigator: { kind: 'single', routes: { Detail: { panes } } } } };
+  const navigator = new Navigator(namesOf(table));
+  await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const kept = () =>
+    navigator.state.routes.map(({ params, state }) => [
+      params?.isSplitMounted,
+      state?.routes[0]?.params?.isScrolled,
+    ]);
+  await expect.poll(kept).toEqual([[false, false]]);
+  navigator.root.push('List');
+  await expect.poll(kept).toEqual([
+    [false, false],
+    [false, false],
+  ]);
+});

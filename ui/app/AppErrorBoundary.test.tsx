@@ -1,0 +1,37 @@
+import { Text } from 'react-native';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { GLOBAL_PREFERENCES, GlobalPreferenceKeys, preferencesOf, setBuildType } from '../data';
+import { setHost } from '../kit';
+import { testHost } from '../kit/testHost';
+import { AppErrorBoundary } from './AppErrorBoundary';
+
+const Broken = (): never => {
+  throw new Error('A row without a note');
+};
+
+test('a failure while drawing is shown and kept for the next start, which begins somewhere else', async () => {
+  const stored = new Map<string, string>();
+  const { host } = testHost();
+  Object.assign(host, {
+    splash: { hide() {} },
+    keyValue: {
+      getItem: async (key: string) => stored.get(key) ?? null,
+      setItem: async (key: string, text: string) => void stored.set(key, text),
+    },
+  });
+  setHost(host);
+  setBuildType({ buildType: 'AppStore' } as never);
+  const prefs = preferencesOf(GLOBAL_PREFERENCES);
+  await prefs.loadPreferencesFromPersistanceStorage(Object.values(GlobalPreferenceKeys));
+  prefs.setValue('where it fails', GlobalPreferenceKeys.StateRestoration);
+  const { getByText } = await render(
+    <AppErrorBoundary>
+      <Text>Fine</Text>
+      <Broken />
+    </AppErrorBoundary>,
+  );
+  await expect.element(getByText('A row without a note')).toBeVisible();
+  expect(stored.get('LastCrash')).toContain('A row without a note');
+  expect([...stored.values()].join()).not.toContain('where it fails');
+});
