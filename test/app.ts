@@ -127,11 +127,15 @@ export class Device {
   row(text: string) {
     return this.page.getByRole('button', { name: text });
   }
-  /** Opens a note from the list, unless the app has come back to it by itself. */
+  /**
+   * Opens a note from the list. A killed browser comes back to where it had last written down that the user was, which
+   * may be another note.
+   */
   async openNote(text: string): Promise<void> {
     const page = this.page.locator('iframe');
     await this.row(text).or(page).first().waitFor();
-    if (!(await page.isVisible())) await this.row(text).click();
+    if (await page.isVisible()) await this.back();
+    await this.row(text).click();
   }
   /** What is written in the open note. */
   get note() {

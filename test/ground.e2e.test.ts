@@ -65,6 +65,26 @@ test('a second window takes over when it is asked to', async () => {
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });
 
+test('a step back leads from the note to its list, also after one that had nowhere to go', async () => {
+  const { app, device } = await signedIn();
+  const { page } = device;
+  // A tab of its own has no page before the app.
+  await page.goto('about:blank');
+  const [tab] = await Promise.all([
+    page.context().waitForEvent('page'),
+    page.evaluate((url) => void open(url, '_blank', 'noopener'), app.url),
+  ]);
+  device.page = tab;
+  for (let round = 0; round < 2; round++) {
+    await device.newNoteButton.click();
+    await device.note.waitFor();
+    await tab.evaluate(() => history.back());
+    await device.newNoteButton.waitFor();
+    await tab.evaluate(() => history.back());
+    await expect.poll(() => tab.evaluate(() => history.state)).toBeNull();
+  }
+});
+
 test('one reload shows a new build, and without a network the last one starts', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   ends.push(async () => rmSync(folder, { recursive: true }));

@@ -1,6 +1,7 @@
 /**
  * Measures what people wait for, with 50,000 notes in a real browser, and writes it down beside what we want and what
- * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down.
+ * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down. `--json` prints
+ * one object a line.
  */
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -9,14 +10,16 @@ import { type BrowserContext, type Page, chromium as playwright } from 'playwrig
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { chromium } from './chromium';
-import { type Results, report } from './figures';
+import { lines, type Results, report } from './figures';
 import { startServer } from './server';
 
 type Figures = Record<string, unknown>;
 
 const FULL = 50_000;
-const given = Number(process.argv[2] ?? FULL);
-const only = process.argv[3];
+const isJson = process.argv.includes('--json');
+const args = process.argv.slice(2).filter((argument) => argument !== '--json');
+const given = Number(args[0] ?? FULL);
+const only = args[1];
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 
 let version = '';
@@ -162,7 +165,7 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   return figures;
 }
 
-const tell = (name: string, figures: unknown): void => console.log(`${name}: ${JSON.stringify(figures)}`);
+const tell = (name: string, figures: unknown): void => console.error(`${name}: ${JSON.stringify(figures)}`);
 
 async function measure(): Promise<{ results: Record<string, Figures>; browser: string }> {
   const service = new Service({ dataDir: join(folder, 'service') });
@@ -206,8 +209,10 @@ async function measure(): Promise<{ results: Record<string, Figures>; browser: s
 try {
   const { results, browser } = await measure();
   if (!only) {
-    const text = report(given, results as unknown as Results, browser);
-    console.log(`\n${text}`);
+    const all = results as unknown as Results;
+    const text = report(given, all, browser);
+    if (isJson) for (const line of lines(given, all)) console.log(JSON.stringify(line));
+    else console.log(`\n${text}`);
     if (given === FULL) {
       mkdirSync('docs', { recursive: true });
       writeFileSync(join('docs', 'figures.md'), text);

@@ -186,3 +186,54 @@ ${alone}
 ${synced}
 `;
 }
+
+interface Line {
+  name: string;
+  value: number;
+  unit: string;
+  /** The best of the other stores where they can do the same, else what is wanted. */
+  reference: number;
+  /** Above 1: better than the reference. */
+  ratio: number;
+}
+/** The same figures for programs. */
+export function lines(count: number, { quilldex: own, store, watermelon, rxdb }: Results): Line[] {
+  const line = (name: string, value: number, reference: number, unit = 'ms', isMoreBetter = false): Line => {
+    const ratio = isMoreBetter ? value / reference : reference / value;
+    return { name, value, unit, reference, ratio: Math.round(ratio * 100) / 100 };
+  };
+  const best = (pick: (of: StoreFigures) => number) => Math.min(pick(watermelon), pick(rxdb));
+  const perSecond = (time: number) => Math.round((count / time) * 1000);
+  return [
+    line(
+      'page of 500, newest first',
+      own.byUpdated.median,
+      best((o) => o.byUpdated.median),
+    ),
+    line(
+      'page of 500 of a notebook, by title',
+      own.byLabel.median,
+      best((o) => o.byLabel.median),
+    ),
+    line(
+      'title changed until lists show it',
+      own.retitle.shown.median,
+      best((o) => o.retitle.shown.median),
+    ),
+    line(
+      'start to first 500',
+      own.start.list,
+      best((o) => o.start.list),
+    ),
+    line('notes stored', perSecond(store.download), perSecond(best((o) => o.download)), 'notes/s', true),
+    line('change answered', own.retitle.reply.median, 10),
+    line('change answered while the service hangs', own.whileSending.reply.median, 10),
+    line('notebook moved', store.move, 200),
+    line('start with 500 unsent changes', own.startPending.list, 1500),
+    line('memory of the worker', own.memory.heap + own.memory.sqlite, 300, 'MB'),
+    line('sign-in until the app opens', own.sync.open, 5000),
+    line('sign-in until all notes are there', own.sync.all, 180_000),
+    line('slowest list during the download', own.sync.queries.worst, 100),
+    line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
+  ];
+}

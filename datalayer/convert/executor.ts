@@ -224,7 +224,18 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const syncContext = await this.getNodeBestSyncContext(trc, graphStorage, id[3]);
       const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
       const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
-      await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
+      try {
+        await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
+      } catch (error) {
+        if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
+        // The next run of the change finds the note gone, and takes the file elsewhere.
+        const note = await graphStorage.getNode(trc, null, { id: String(remoteFields.noteID), type: 'Note' });
+        if (!note) throw error;
+        await graphStorage.transact(trc, 'upload:noteIsGone', async (tx) => {
+          for (const context of note.syncContexts) await tx.deleteNode(trc, context, note);
+        });
+        throw new RetryError('The note was deleted', 0);
+      }
     } else if (change.changeType === 'File:UPLOAD') {
       const { stagedBlobID, remoteFields, remoteLocation } = change;
       const [seed] = remoteLocation as [string];

@@ -312,7 +312,9 @@ export async function genAttachmentCreateOps(
   isLate: boolean,
 ): Promise<string> {
   const made = await ctx.generateID(trc, owner, 'Resource', data.hash);
-  const id = withGivenId(made, data.attachmentGenID, 'attachmentCreateInternal');
+  const [seed, guid, userID] = withGivenId(made, data.attachmentGenID, 'attachmentCreateInternal');
+  // The first run may have meant another note, which has been deleted since.
+  const id: IdTuple = [seed, guid, userID, owner];
   const attachment = ref('Attachment', id[1]);
   const { filename, mime, hash, size } = data;
   const node = ctx.createEntity(attachment, {
@@ -336,6 +338,7 @@ export async function genAttachmentCreateOps(
       mimeType: mime,
       hash,
       size,
+      noteID: note.id,
       attachmentID: attachment.id,
       applicationData: data.applicationData,
       sourceURL: data.sourceURL,

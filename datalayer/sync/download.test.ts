@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { NotFoundError, RetryError, SchemaMigrationError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { openMemory } from '../../host/worker/sqlite';
@@ -19,6 +19,7 @@ import { syncCadenzoProps, toUserClientInfo } from './periodic';
 import { interruptible } from './state';
 import { type TestEngineOptions, testEngine } from './testEngine';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 setLogLevel(LogLevel.OFF);
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;

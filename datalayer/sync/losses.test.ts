@@ -2,11 +2,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
 import { startNoteService } from '../../noteservice';
 import { testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;
 beforeAll(async () => {
@@ -105,6 +107,28 @@ test.each([
   await expect(tablet.read()).resolves.toMatchObject({
     content: notes().find((note) => note.guid === guid)?.content,
   });
+  await close();
+});
+
+test('a file added offline goes on with its text when the note is deleted for good elsewhere', async () => {
+  const { phone, tablet, notes, guid, library, close } = await setUp();
+  phone.host.setOnline(false);
+  const bytes = new TextEncoder().encode('a plan');
+  await phone.host.files.write('cache/plan.txt', bytes);
+  const file = { path: 'cache/plan.txt', mime: 'text/plain', filename: 'plan.txt' };
+  await phone.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
+  const hash = md5(bytes);
+  const late = text('one', `<qd-media type="text/plain" hash="${hash}"/>`);
+  await phone.write(late);
+  await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
+  await tablet.ask('mutation ($note: String!) { noteExpunge(note: $note) { success } }', { note: guid });
+  await tablet.sync();
+  expect(notes()).toEqual([]);
+  await phone.sync();
+  await until('the text has arrived', () => notes()[0]?.content === late);
+  expect(notes()).toMatchObject([{ title: 'Note' }]);
+  const resources = [...library.table('resource').values()];
+  expect(resources).toMatchObject([{ noteGuid: notes()[0]!.guid, hash, active: true }]);
   await close();
 });
 

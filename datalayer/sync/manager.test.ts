@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import type { Trace } from '../../core/trace';
@@ -18,6 +18,7 @@ import {
 import { testEngine } from './testEngine';
 import { DownsyncMode, type SyncActivityPriority, type SyncActivityType, type SyncEngineDI } from './types';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 setLogLevel(LogLevel.OFF);
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;

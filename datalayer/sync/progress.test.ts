@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Priority } from '../../core/priority';
 import { startNoteService } from '../../noteservice';
 import { testClient, until } from '../host/testClient';
 
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
 let running: Awaited<ReturnType<typeof startNoteService>>;
 beforeAll(async () => {

@@ -3,6 +3,7 @@
  * programs are killed. Each edit writes a word that exists once. When the storm is over, both devices and the service must
  * hold the same notes, every word that nobody has deleted must stand in a note outside the trash, and nothing twice.
  */
+import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
 import type { SqlDatabase } from '../../host/types';
@@ -38,12 +39,19 @@ interface ServiceNote {
   deleted: number | null;
   notebookGuid: string;
   tagGuids: string[];
+  resources: string[];
   attributes: { conflictSourceNoteGuid?: string | null };
+}
+interface ServiceFile {
+  hash: string;
+  noteGuid: string;
+  active: boolean;
 }
 
 /** How often each kind of trouble has really happened. */
 export interface Tally {
   edits: number;
+  files: number;
   conflicts: number;
   lostAnswers: number;
   brokenConnections: number;
@@ -53,6 +61,7 @@ export interface Tally {
 }
 export const emptyTally = (): Tally => ({
   edits: 0,
+  files: 0,
   conflicts: 0,
   lostAnswers: 0,
   brokenConnections: 0,
@@ -82,6 +91,8 @@ const PASSWORD = 'secret1';
 const STEPS = 40;
 const wordsOf = (text: string): string[] => text.match(/word\d+x/g) ?? [];
 const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
+const filesOf = (text: string): string[] =>
+  [...text.matchAll(/<qd-media [^>]*hash="(\w+)"/g)].map(([, hash]) => hash!);
 const textOf = (lines: readonly string[]): string => `<qd-note>${lines.join('')}</qd-note>`;
 
 function newHost(url: string): FakeWorkerHost {
@@ -210,6 +221,25 @@ class Device {
     )) as Record<string, { result: string }>;
     return answer[name]!.result;
   }
+  /** Answers the hash by which a text shows the file. */
+  async attach(note: string, text: string): Promise<string> {
+    const { files } = this.client.host;
+    const bytes = new TextEncoder().encode(text);
+    const path = `${files.cacheDir}/${text}.txt`;
+    await files.write(path, bytes);
+    const file = { path, mime: 'text/plain', filename: `${text}.txt` };
+    await this.client.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+    await files.unlink(path);
+    return md5(bytes);
+  }
+  /** The hashes of the files that a note shows. */
+  async filesOf(id: string): Promise<string[]> {
+    const { Note } = (await this.client.ask(
+      'query ($id: String!) { Note(id: $id) { attachments { isActive data { hash } } } }',
+      { id },
+    )) as { Note: { attachments: { isActive: boolean; data: { hash: string } }[] } | null };
+    return (Note?.attachments ?? []).filter(({ isActive }) => isActive).map(({ data }) => data.hash);
+  }
   /** Fails when it takes longer than that; the work itself goes on. */
   async sync(limit = 500): Promise<void> {
     const ticker = setInterval(() => this.hurry(), 20);
@@ -228,7 +258,7 @@ class Device {
 }
 
 /** Methods whose answers are worth losing: they have changed something. */
-const CHANGES = /^(create|update|expunge|copy|rename|set|unset)/;
+const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;
 
 /** Several storms can go over one service, each over an account of its own. */
 type Trouble = (method: string) => Misfortune | undefined;
@@ -264,8 +294,12 @@ export async function runStorm(
   const deleted = new Set<string>();
   /** What each text says, by its hash: a device that shows a hash shows that text. */
   const texts = new Map<string, string>();
+  const files = library.table<ServiceFile>('resource');
+  /** Where each file has arrived first: it goes with that note when the note is deleted for good. */
+  const arrived = new Map<string, string>();
   const remember = () => {
     for (const note of library.table<ServiceNote>('note').values()) texts.set(note.hash, note.content);
+    for (const { hash, noteGuid } of files.values()) if (!arrived.has(hash)) arrived.set(hash, noteGuid);
   };
   for (let i = chance.below(4); i > 0; i--) {
     const word = newWord();
@@ -307,13 +341,13 @@ export async function runStorm(
   // ------------------------------------------------------------------------------------------ what users do
 
   const devices = [new Device(url, email, onKill), new Device(url, email, onKill)] as const;
-  const edit = async (device: Device, from: OpenNote) => {
+  const edit = async (device: Device, from: OpenNote, file = '') => {
     const lines = linesOf(from.text);
     const word = newWord();
     const gone: string[] = [];
     if (lines.length > 2 && chance.next() < 0.2)
       gone.push(...wordsOf(lines.splice(chance.below(lines.length), 1)[0]!));
-    lines.splice(chance.below(lines.length + 1), 0, `<div>${word}</div>`);
+    lines.splice(chance.below(lines.length + 1), 0, `<div>${word}${file}</div>`);
     const text = textOf(lines);
     const hash = await device.run('noteSetContent', {
       note: from.id,
@@ -357,6 +391,18 @@ export async function runStorm(
         if (read) await edit(device, read);
       },
     ],
+    [
+      2,
+      'attach',
+      async (device) => {
+        const note = chance.of((await device.notes()).filter(({ isTrashed }) => !isTrashed));
+        const read = note && (await device.read(note.id));
+        if (!read) return;
+        const hash = await device.attach(read.id, `file${newWord()}`);
+        await edit(device, read, `<qd-media type="text/plain" hash="${hash}"/>`);
+        tally.files++;
+      },
+    ],
     [5, 'type on', async (device) => device.open && edit(device, device.open)],
     [
       2,
@@ -366,7 +412,10 @@ export async function runStorm(
         if (!note) return;
         await device.run('noteDelete', { note: note.id });
         tell(`  ${note.id} with ${note.hash.slice(0, 4)}`);
-        for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
+        // What arrived in the moment before is thrown away with the rest.
+        const there = (await device.notes()).find(({ id, isTrashed }) => id === note.id && isTrashed);
+        for (const hash of [note.hash, there?.hash ?? ''])
+          for (const word of wordsOf(texts.get(hash) ?? '')) deleted.add(word);
       },
     ],
     [
@@ -377,7 +426,8 @@ export async function runStorm(
         if (!note) return;
         const isForGood = chance.next() < 0.5;
         await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
-        if (isForGood) for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
+        if (!isForGood) return;
+        for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
       },
     ],
     [1, 'new notebook', (device) => device.run('notebookCreate', { label: `Book ${newWord()}` })],
@@ -464,6 +514,15 @@ export async function runStorm(
   const alive = new Set(notes.filter((note) => !note.deleted).flatMap((note) => wordsOf(note.content)));
   for (const word of written) if (!alive.has(word) && !deleted.has(word)) problems.push(`${word} is lost`);
   problems.push(...doubles(notes));
+  const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
+  for (const note of notes) {
+    const has = note.resources.map((id) => files.get(id)?.hash);
+    for (const hash of filesOf(note.deleted ? '' : note.content)) {
+      const times = has.filter((each) => each === hash).length;
+      if (times > 1 || (times < 1 && (isLeft(hash) || !arrived.has(hash))))
+        problems.push(`${note.guid} has its file ${hash} ${times} times`);
+    }
+  }
   for (const kind of ['tag', 'notebook']) {
     const names = [...library.table<{ name: string }>(kind).values()].map(
       ({ name }) => wordsOf(name)[0] ?? name,
@@ -540,6 +599,11 @@ async function differences(devices: readonly Device[], library: Library): Promis
         const text = (await device.read(note.id))?.text;
         if (text !== library.table<ServiceNote>('note').get(note.id)?.content)
           found.push(`Device ${i} shows another text of ${note.id}`);
+        const files = [...library.table<ServiceFile>('resource').values()]
+          .filter(({ noteGuid, active }) => noteGuid === note.id && active)
+          .map(({ hash }) => hash);
+        if (files.sort().join() !== (await device.filesOf(note.id)).sort().join())
+          found.push(`Device ${i} shows other files of ${note.id}`);
       }
     }
     if (shown.length < expected.size) found.push(`Device ${i} lacks ${expected.size - shown.length} notes`);

@@ -6,12 +6,18 @@ export class BackStack {
   private readonly handlers: (() => boolean)[] = [];
 
   constructor() {
-    if (history.state?.quilldex !== 'spare') history.pushState({ quilldex: 'spare' }, '');
+    this.arm();
     addEventListener('popstate', () => {
-      if (this.step()) history.pushState({ quilldex: 'spare' }, '');
-      else history.back();
+      if (history.state?.quilldex === 'spare') return; // a step forward
+      if (this.step()) return this.arm();
+      history.back();
+      // Without a page before this one the app stays, and once it is used again the next step back is its own.
+      addEventListener('pointerdown', this.arm, { capture: true, once: true });
     });
   }
+  private readonly arm = (): void => {
+    if (history.state?.quilldex !== 'spare') history.pushState({ quilldex: 'spare' }, '');
+  };
   step(): boolean {
     for (const handler of [...this.handlers].reverse()) if (handler()) return true;
     return false;

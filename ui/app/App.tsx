@@ -10,6 +10,7 @@ import {
   useAppStatus,
   useLogLifecycleEffect,
 } from '../data';
+import { host } from '../kit';
 import { FatalError, SplashScreen } from './Splash';
 import { initAppVellora, setupApp } from './start';
 import { useLatch } from './useLatch';
@@ -50,7 +51,10 @@ export function App(properties: StartProperties) {
       })
       .catch((error) => {
         logger.error('Error initializing:', toError(error));
-        if (!isCancelled) setFailure(error);
+        if (isCancelled) return;
+        // What the page shows before anything runs would cover it.
+        host().splash.hide();
+        setFailure(error);
       });
     const timer = setTimeout(() => void loadMain().catch(() => {}), PRELOAD_DELAY);
     return () => {
@@ -58,6 +62,11 @@ export function App(properties: StartProperties) {
       clearTimeout(timer);
     };
   }, [given, appStartTime]);
+
+  const isShown = Content !== undefined && wasInForeground;
+  useEffect(() => {
+    if (isShown) logger.info('Rendering UI');
+  }, [isShown]);
 
   if (failure !== undefined) return <FatalError error={failure} />;
   if (!Content || !wasInForeground) return <SplashScreen />;

@@ -22,7 +22,7 @@ export interface NotePlace {
   container: { id: string; type: 'Notebook' | 'Workspace' };
   tags?: string[];
 }
-export type NewNoteParams = Partial<NotePlace> & RouteParams;
+export type NewNoteParams = Partial<NotePlace> & { label?: string; noteContent?: string } & RouteParams;
 
 /** Opens what the user asks for, wherever the window's size lets it show. No action ever fails to its caller. */
 export interface AppNavigation {
@@ -81,6 +81,11 @@ function burst<A extends unknown[], R>(action: (...args: A) => R): (...args: A) 
 }
 
 const topRoute = (navigator: Navigator) => getNavigationData(navigator.state).mainStackRoutes.at(-1);
+/** Whether a screen of its own already shows this. What waits beside a list in a narrow window doesn't count. */
+const isOnTop = (navigator: Navigator, name: string, param: string, id: string): boolean => {
+  const route = topRoute(navigator);
+  return route?.name === name && route.params?.[param] === id;
+};
 const topParam = <T,>(navigator: Navigator, name: string): T | null =>
   (paramsOf(topRoute(navigator))[name] as T | undefined) || null;
 function topList(navigator: Navigator): { routeName: string | null; query: NoteListQuery | null } {
@@ -235,7 +240,7 @@ export function makeAppNavigation(
           : showFullScreen();
 
     if (isCompact) {
-      if (noteID && topParam(navigator, 'noteID') === noteID) return;
+      if (noteID && isOnTop(navigator, 'NoteEditor', 'noteID', noteID)) return;
       return showFullScreen();
     }
     try {
@@ -274,7 +279,8 @@ export function makeAppNavigation(
     showNoteEditor: burst(showNoteEditor),
     showThread: burst((threadID) => {
       if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
-      else if (topParam(navigator, 'threadID') !== threadID) root.push('WorkChatThreadView', { threadID });
+      else if (!isOnTop(navigator, 'WorkChatThreadView', 'threadID', threadID))
+        root.push('WorkChatThreadView', { threadID });
     }),
     showNoteList: burst(openList),
     showNotebook: burst(showNotebook),

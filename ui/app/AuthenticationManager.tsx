@@ -1,6 +1,13 @@
-import { useEffect } from 'react';
+import { useContext, useEffect } from 'react';
 import { SignIn } from '../account/SignIn';
-import { AuthStateEnum, authStateQuery, useSubscription } from '../data';
+import {
+  AuthStateEnum,
+  authStateQuery,
+  destroyWatcherCache,
+  GlobalPreferenceKeys,
+  GlobalPreferencesContext,
+  useSubscription,
+} from '../data';
 import { host } from '../kit';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './Splash';
@@ -14,9 +21,16 @@ interface Props {
 export function AuthenticationManager(_: Props) {
   const { data: authState, loading } = useSubscription(authStateQuery);
   const isSignedIn = authState === AuthStateEnum.Authorized;
+  const { globalPrefs } = useContext(GlobalPreferencesContext);
+  const isSignedOut = !loading && !isSignedIn;
   useEffect(() => {
-    if (!loading && !isSignedIn) host().splash.hide();
-  }, [loading, isSignedIn]);
+    if (!isSignedOut) return;
+    host().splash.hide();
+    // Whoever signs in next begins at the beginning, with data of their own.
+    destroyWatcherCache();
+    const { StateRestoration } = GlobalPreferenceKeys;
+    if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
+  }, [isSignedOut, globalPrefs]);
   if (loading) return <ThemedSplashScreen />;
   return isSignedIn ? <LoggedIn initialAuthState={authState} /> : <SignIn />;
 }

@@ -122,17 +122,10 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
           return false;
         });
       setIsSigningOut(false);
-      const again = () => setIsAlertUp(false);
-      if (isSignedOut) again();
-      else
-        showAlert(
-          text('alertFailedToLogoutTitle'),
-          '',
-          [{ text: text('alertOKButtonTitle'), onPress: again }],
-          {
-            cancelable: false,
-          },
-        );
+      // Signed out, this goes away with the rest; until then the alert must not come back.
+      if (isSignedOut) return;
+      const again = { text: text('alertOKButtonTitle'), onPress: () => setIsAlertUp(false) };
+      showAlert(text('alertFailedToLogoutTitle'), '', [again], { cancelable: false });
     };
     setIsAlertUp(true);
     showAlert(

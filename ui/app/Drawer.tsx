@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import {
   Animated,
   Easing,
@@ -8,7 +8,7 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { testID, useLatest, useNativeDriver, useTheme } from '../kit';
+import { testID, useBackHandler, useLatest, useNativeDriver, useTheme } from '../kit';
 import { useNavigator } from './navigation/controller';
 
 export interface DrawerContentProps {
@@ -31,22 +31,33 @@ export function Drawer({
 }) {
   const { drawer } = useNavigator();
   const isOpen = drawer.use();
+  useBackHandler(isOpen, () => drawer.set(false));
+  /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
+  const [isInView, setIsInView] = useState(false);
   const window = useWindowDimensions();
   const width = drawerWidth(window.width, window.height);
   const { rootBackgroundColor } = useTheme();
   const progress = useRef(new Animated.Value(0)).current;
   const now = useLatest({ isOpen, width });
 
-  const { slide, responder } = useMemo(() => {
+  const { settle, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
       Animated.timing(progress, { toValue, duration, easing: Easing.out(Easing.cubic), useNativeDriver });
+    const settle = (isOpening: boolean, duration: number) => {
+      if (isOpening) setIsInView(true);
+      const moving = slide(isOpening ? 1 : 0, duration);
+      moving.start(({ finished }) => {
+        if (finished && !isOpening) setIsInView(false);
+      });
+      return moving;
+    };
     const at = (dx: number) => {
       const { isOpen, width } = now.current;
       return Math.max(0, Math.min(1, (isOpen ? 1 : 0) + dx / width));
     };
     const end = (dx: number, speed: number) => {
       const wanted = at(dx) + speed / 3 > 0.5;
-      if (wanted === now.current.isOpen) slide(wanted ? 1 : 0, 160).start();
+      if (wanted === now.current.isOpen) settle(wanted, 160);
       else drawer.set(wanted);
     };
     const responder = PanResponder.create({
@@ -54,18 +65,18 @@ export function Drawer({
         Math.abs(dx) > leastDistance &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
         (now.current.isOpen ? dx < 0 : dx > 0 && x0 < edge),
+      onPanResponderGrant: () => setIsInView(true),
       onPanResponderMove: (_, { dx }) => progress.setValue(at(dx)),
       onPanResponderRelease: (_, { dx, vx }) => end(dx, vx),
       onPanResponderTerminate: () => end(0, 0),
     });
-    return { slide, responder };
+    return { settle, responder };
   }, [progress, drawer, now]);
 
   useEffect(() => {
-    const moving = slide(isOpen ? 1 : 0, 220);
-    moving.start();
+    const moving = settle(isOpen, 220);
     return () => moving.stop();
-  }, [isOpen, slide]);
+  }, [isOpen, settle]);
 
   return (
     // The browser would take a swipe from the edge for a step back.
@@ -89,6 +100,7 @@ export function Drawer({
           styles.panel,
           {
             width,
+            visibility: isInView ? 'visible' : 'hidden',
             backgroundColor: rootBackgroundColor,
             transform: [
               { translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] }) },

@@ -2,7 +2,6 @@
 import { useCallback, useContext } from 'react';
 import { logger } from '../../core/logger';
 import { type AppNavigation, AppNavigationContext, type NotePlace } from './AppNavigation';
-import { getNavigationData } from './appTree';
 import { AppNavigationNewNoteEditorContext } from './NewNoteNavigation';
 import { useNavigator } from './navigation/controller';
 
@@ -52,8 +51,3 @@ export function useOpenInkScreen() {
     [navigator, getContainerAndTags],
   );
 }
-/** The focused route of the main stack, as the user sees it. */
-export const useCurrentMainRoute = () => {
-  const navigator = useNavigator();
-  return useCallback(() => getNavigationData(navigator.state).currentRoute, [navigator]);
-};

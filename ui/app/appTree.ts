@@ -30,9 +30,8 @@ export const paramsOf = (route: Route | undefined): RouteParams => ({
 
 /** Whether the note that is shown, full screen or beside its list, is being edited. */
 export function isNoteInEditMode(tree: Level): boolean {
-  const { mainStackRoutes } = getNavigationData(tree);
-  const editor =
-    findRoute(mainStackRoutes.at(-1), 'NoteEditor') ??
-    findRoute(mainStackRoutes.at(-1), 'NoteEditorDetail', 'SpaceDetail');
-  return Boolean(editor?.params?.isNoteInEditState);
+  const top = getNavigationData(tree).mainStackRoutes.at(-1);
+  // A window that has become too narrow for both shows the list alone, and the note only waits.
+  const beside = top?.params?.isSplitMounted ? findRoute(top, 'NoteEditorDetail', 'SpaceDetail') : undefined;
+  return Boolean((findRoute(top, 'NoteEditor') ?? beside)?.params?.isNoteInEditState);
 }

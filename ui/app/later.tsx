@@ -27,3 +27,16 @@ export const FlowManagerContext = createContext<{ currentFlow: Flow; next(): voi
   currentFlow: Flows.None,
   next() {},
 });
+
+/** The note button's first lessons: none is due before the onboarding tells so. */
+export interface NoteCreationLesson {
+  isEnabled: boolean;
+  setAnimationAsShown(result: { finished: boolean }): void;
+}
+export const NoteCreationLessonsContext = createContext<{
+  afterFirstNote: NoteCreationLesson;
+  afterSecondNote: NoteCreationLesson;
+}>({
+  afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
+  afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
+});

@@ -4,7 +4,7 @@ import { testDataLayer } from '../data/testDataLayer';
 import { setHost } from '../kit';
 import { testHost } from '../kit/testHost';
 import { makeAppNavigation } from './AppNavigation';
-import { getNavigationData, paramsOf } from './appTree';
+import { getNavigationData, isNoteInEditMode, paramsOf } from './appTree';
 import { Navigator } from './navigation/controller';
 import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
@@ -45,6 +45,24 @@ test('on a phone a note covers the screen, once, and closes what lies over the m
   expect(where()).toBe('NoteList NoteEditor:7');
   await actions.showNoteEditor(undefined, {}, {});
   expect(where()).toBe('NoteList NoteEditor:7 NoteEditor');
+});
+
+test('a note that was beside its list opens when the window has become narrow', async () => {
+  const { navigator, actions, where } = start(false);
+  const tell = (isSplitMounted: boolean) => {
+    const [list] = getNavigationData(navigator.state).mainStackRoutes;
+    navigator.at(list!).setParams({ isSplitMounted });
+  };
+  tell(true);
+  await actions.showNoteEditor('7');
+  navigator.at(getNavigationData(navigator.state).currentRoute!.state!.routes[0]!).setParams({
+    isNoteInEditState: true,
+  });
+  expect(isNoteInEditMode(navigator.state)).toBe(true);
+  tell(false);
+  expect(isNoteInEditMode(navigator.state)).toBe(false);
+  await makeAppNavigation(navigator, true, {}).showNoteEditor('7');
+  expect(where()).toBe('NoteList:7 NoteEditor:7');
 });
 
 test.each([

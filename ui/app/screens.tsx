@@ -19,9 +19,17 @@ export const NoteListRoute: Screen = () => {
     return () => clearTimeout(timer);
   }, []);
   const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
-  return <NoteListScreen onOpen={open} />;
+  const { isSplitMounted } = useContext(SplitViewContext);
+  return <NoteListScreen onOpen={open} isSplitMounted={isSplitMounted} />;
 };
 NoteListRoute.navigationOptions = { header: null };
+
+const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => ({
+  ...(container?.id && { container: container.id }),
+  ...(tags && { tags }),
+  ...(label && { label }),
+  ...(noteContent && { noteContent }),
+});
 
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
   const { noteEditor } = useTheme();
@@ -47,7 +55,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     <NoteEditor
       key={given ?? 'new'}
       noteID={given}
-      container={newNote?.container?.id}
+      newNote={newNote && beginningOf(newNote)}
       onCreated={onCreated}
       onEditing={onEditing}
       onClose={close}

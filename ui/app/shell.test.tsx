@@ -102,7 +102,7 @@ test('the menu offers the user’s own choice, an empty one the usual, and only 
 });
 
 test('the drawer follows the finger from the edge, and a step back closes it', async () => {
-  device();
+  const { goBack } = device();
   const navigator = new Navigator({ Home: null });
   const { getByTestId } = await render(
     <ThemeProvider themeName="Light">
@@ -130,6 +130,6 @@ test('the drawer follows the finger from the edge, and a step back closes it', a
     [250, 0],
   ]);
   expect(navigator.drawer.get()).toBe(true);
-  expect(navigator.back()).toBe(true);
+  expect(goBack()).toBe(true);
   expect(navigator.drawer.get()).toBe(false);
 });

@@ -1,6 +1,8 @@
-import { useContext } from 'react';
+import { useContext, useEffect } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { recordEvent } from '../../core/telemetry';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { CadenzoContext, useTrackedExperimentDefaultButton } from '../data';
 import { useSafeAreaInsets } from '../kit';
 import { CreationButtonOverlay } from './CreationButtonOverlay';
 import { SplitNoteButton } from './SplitNoteButton';
@@ -16,6 +18,23 @@ export const CreationButton = {
   AndroidFab: 6,
 } as const;
 
+interface Experiment {
+  experiment_info?: { experiment_name?: string; arm_name?: string };
+}
+/** Tells once for each user which arm of the experiment about this button they are in, as soon as that is known. */
+function useReportedExperiment(): void {
+  const { cadenzoProps } = useContext(CadenzoContext);
+  const [isReported, setIsReported] = useTrackedExperimentDefaultButton();
+  const { experiment_info: info } = (cadenzoProps.create_button_default_v10_6 ?? {}) as Experiment;
+  const name = info?.experiment_name;
+  const arm = info?.arm_name;
+  useEffect(() => {
+    if (isReported || !name || !arm) return;
+    recordEvent({ category: 'split-test', action: name, label: arm });
+    setIsReported(true);
+  }, [isReported, name, arm, setIsReported]);
+}
+
 /**
  * The button from which new things start. The split one is the only form there is so far, so it also stands for a choice
  * that another device has stored.
@@ -27,6 +46,7 @@ export function CreationButtonComponent({
 }) {
   const { isBottomBarSplit, isInEditMode, masterViewWidth } = useContext(SplitViewBarContext);
   const { left } = useSafeAreaInsets();
+  useReportedExperiment();
   return (
     <>
       <CreationButtonOverlay />

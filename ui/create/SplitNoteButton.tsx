@@ -1,6 +1,6 @@
 import { type ReactElement, useContext, useState } from 'react';
 import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
-import { FlowManagerContext, Flows } from '../app/later';
+import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/later';
 import { MainStackContext } from '../app/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { recordClientEvent } from '../data';
@@ -16,11 +16,10 @@ import {
   useTheme,
 } from '../kit';
 import { useCreateButtonActions } from './actions';
-import { ButtonKeyboardHider } from './ButtonKeyboardHider';
+import { OnboardingAnimations } from './OnboardingAnimations';
 import { SplitNoteMenu, useMenuActions } from './SplitNoteMenu';
+import { NEW_NOTE_BUTTON_HEIGHT, NEW_NOTE_BUTTON_MIN_WIDTH } from './sizes';
 
-export const NEW_NOTE_BUTTON_HEIGHT = 40;
-export const NEW_NOTE_BUTTON_MIN_WIDTH = 160;
 const narrowWidth = 240;
 const reducedMinWidth = 100;
 
@@ -34,6 +33,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
     useContext(MainStackContext);
   const { isBottomBarSplit, masterViewWidth } = useContext(SplitViewBarContext);
   const { newNote } = useCreateButtonActions('create-button-split>quick-access');
+  const { afterFirstNote } = useContext(NoteCreationLessonsContext);
   const hasMenu = useMenuActions().length > 1;
   const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
   /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
@@ -81,6 +81,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           onPress={() => {
             openClose();
             openCreationButtonMenu('create-button-split');
+            if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
           }}
           style={({ pressed }) => [
             styles.arrow,
@@ -95,7 +96,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
     </View>
   );
   return (
-    <ButtonKeyboardHider>
+    <OnboardingAnimations>
       <Anchored isSplit={isBottomBarSplit}>
         <View>
           {!isNewNoteButtonMenuOpen && !hasMenu && (
@@ -124,7 +125,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           </View>
         </View>
       </Anchored>
-    </ButtonKeyboardHider>
+    </OnboardingAnimations>
   );
 }
 

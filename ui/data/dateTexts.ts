@@ -1,6 +1,6 @@
-/** Dates as the user reads them, in the language of the app. */
+/** Dates as the user reads them, in the form of their country: in Britain the day comes before the month. */
 import { MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
-import { getLocale, I18NTable, translate } from '../i18n';
+import { getSystemLocale, I18NTable, translate } from '../i18n';
 import { calendarDaysFromNow } from './dates';
 
 type When = Date | number;
@@ -8,9 +8,10 @@ type When = Date | number;
 const formats = new Map<string, Intl.DateTimeFormat>();
 /** Making a format takes longer than a hundred uses of it, and every row of a list has a date. */
 function format(when: When, name: string, options: Intl.DateTimeFormatOptions): string {
-  const key = `${getLocale()} ${name}`;
+  const locale = getSystemLocale();
+  const key = `${locale} ${name}`;
   let known = formats.get(key);
-  if (!known) formats.set(key, (known = new Intl.DateTimeFormat(getLocale(), options)));
+  if (!known) formats.set(key, (known = new Intl.DateTimeFormat(locale, options)));
   return known.format(when);
 }
 const text = (key: string, params?: Record<string, unknown>) => translate(I18NTable.Utils, key, params);

@@ -15,12 +15,10 @@ export function getErrorMessage(error: unknown): string {
 /** The "key=value" words of the message. */
 export const getErrorInfo = (error: unknown): Map<string, string | undefined> =>
   new Map(
-    getErrorMessage(error)
-      .split(' ')
-      .map((word) => {
-        const at = word.indexOf('=');
-        return at < 0 ? [word, undefined] : [word.slice(0, at), word.slice(at + 1)];
-      }),
+    (getErrorMessage(error).match(/\S+/g) ?? []).map((word) => {
+      const at = word.indexOf('=');
+      return at < 0 ? [word, undefined] : [word.slice(0, at), word.slice(at + 1)];
+    }),
   );
 /** The code that the service gave last, or -1. */
 export function getServiceErrorCode(error: unknown): number {

@@ -1,3 +1,5 @@
+import { getSystemLocale } from '../i18n';
+
 const extensions: Record<string, string> = {
   'application/pdf': '.pdf',
   'image/jpeg': '.jpg',
@@ -11,7 +13,7 @@ export const sanitizedFilePath = (path: string): string =>
 
 const units = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 /** A size as people say it, with steps of 1,024. */
-export function prettyLiarBytes(bytes: number, locale?: string): string {
+export function prettyLiarBytes(bytes: number, locale = getSystemLocale()): string {
   const step = Math.min(units.length - 1, Math.floor(Math.log2(Math.max(1, bytes)) / 10));
   return new Intl.NumberFormat(locale, {
     style: 'unit',

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { firstValueFrom, take, toArray } from 'rxjs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
@@ -14,8 +15,10 @@ import {
   getLoadStartedMeasurementNavParam,
   gql,
   MetricName,
+  promotionShownCountQuery,
   recordClientEvent,
   setBuildType,
+  toVelloraObservableV2,
   UserPreferenceKeys,
   UserPreferences,
   UserPreferencesContext,
@@ -30,8 +33,10 @@ import {
   usePreference,
   usePreviewType,
   useSetEventParam,
+  useSubscription,
   useSubscriptionWithMeasurement,
   useSubscriptionWithTracking,
+  useUpdatePromotionOverrides,
 } from '.';
 import { testDataLayer } from './testDataLayer';
 
@@ -120,6 +125,40 @@ test('a moment counts as shown at once, even if the data layer refuses the mark'
   expect(result.current[0]).toBe(true);
   await act(() => userPrefs.setValue({ A: 0 }, UserPreferenceKeys.PromotionOverrideMap));
   expect(result.current).toEqual([false, [false, true]]);
+});
+
+test('a moment whose count cannot be read stays as it was taken for', async () => {
+  const data = testDataLayer({
+    Promotion: () => {
+      throw new Error('no');
+    },
+  });
+  const results: boolean[] = [];
+  const { result } = await renderHook(
+    () => {
+      results.push(useHasSeenPromotion('B', true));
+      return useSubscription(promotionShownCountQuery, { id: 'Promotion:B' }).error;
+    },
+    { wrapper: withPrefs },
+  );
+  await expect.poll(() => result.current).toBeDefined();
+  await data.push();
+  expect(new Set(results)).toEqual(new Set([true]));
+});
+
+test('two marks in one turn both raise the counts that were set by hand', async () => {
+  testDataLayer({ promotionMarkShown: () => ({ success: true }) });
+  userPrefs.setValue({ A: 0, B: 4 }, UserPreferenceKeys.PromotionOverrideMap);
+  const { act } = await renderHook(() => useUpdatePromotionOverrides(), { wrapper: withPrefs });
+  await act(() => Promise.all(['A', 'B', 'C'].map(updatePromotionStatus)));
+  expect(userPrefs.valueFor(UserPreferenceKeys.PromotionOverrideMap)).toEqual({ A: 1, B: 5 });
+});
+
+test('who follows whole results sees them load', async () => {
+  testDataLayer({ Notebook: () => ({ label: 'x' }) });
+  const doc = gql<string>('{ Notebook { label } }');
+  const seen = await firstValueFrom(toVelloraObservableV2(doc).pipe(take(2), toArray()));
+  expect(seen).toEqual([{ loading: true }, { loading: false, isStale: false, data: 'x' }]);
 });
 
 test('a list keeps its data while it loads again, and never shows that of another one', async () => {

@@ -1,5 +1,6 @@
-import { useMemo } from 'react';
-import { type Navigation, useNavigation } from '../kit/navigation';
+import { useCallback, useMemo } from 'react';
+import { findRoute, type Level } from '../app/navigation/tree';
+import { type Navigation, type RouteParams, useNavigation } from '../kit/navigation';
 import { useLatest } from '../kit/timing';
 
 type NavigationMethods = Omit<Navigation, 'state'>;
@@ -24,6 +25,16 @@ export function useEffectSafeNavMethods(): NavigationMethods {
     [latest],
   );
 }
+
+export const useTransitionSafePush = (): NavigationMethods['push'] => useEffectSafeNavMethods().push;
+export function useTransitionSafeNavigate(): (to: { routeName: string; params?: RouteParams }) => void {
+  const { navigate } = useEffectSafeNavMethods();
+  return useCallback(({ routeName, params }) => navigate(routeName, params), [navigate]);
+}
+
+export { findRoute as findNavigationRoute };
+export const areAnyRoutesPresent = (state: Level, routeNames: readonly string[]): boolean =>
+  state.routes.some((route) => findRoute(route, ...routeNames) !== undefined);
 
 const STACK = 'Stack:';
 /** A stack's id is made of its name. */

@@ -2,10 +2,10 @@ import { useEffect, useMemo } from 'react';
 import { catchError, EMPTY, filter, map, merge, Subject, takeWhile } from 'rxjs';
 import { createLogger } from '../../core/logger';
 import { getIsProduction } from './build';
-import { execute, useSubscription } from './client';
+import { execute, type Live, useSubscription } from './client';
 import { promotionMarkShownMutation, promotionQuery, promotionShownCountQuery } from './documents/account';
 import { toVelloraObservable, toVelloraObservableV2, useObservable } from './observables';
-import { usePromotionOverride } from './preferences';
+import { UserPreferenceKeys, usePromotionOverride, useUserPreferences } from './preferences';
 import { PromotionID } from './promotionIDs';
 
 const logger = createLogger('promotions');
@@ -30,10 +30,14 @@ export const getPromotionShownCount = (id: string): Promise<number> =>
   execute(promotionShownCountQuery, variables(id));
 export const promotionObservable = (id: string) => toVelloraObservable(promotionQuery, variables(id));
 
+const orThrow = <D>(result: Live<D>): Live<D> => {
+  if (result.error) throw result.error;
+  return result;
+};
 /** False until the moment was shown, then true, and over. A failing query ends it without a word. */
 export const hasCompletedPromotionObservable = (id: string) =>
   merge(
-    toVelloraObservableV2(promotionShownCountQuery, variables(id)),
+    toVelloraObservableV2(promotionShownCountQuery, variables(id)).pipe(map(orThrow)),
     promotionSubject.pipe(
       filter((marked) => marked === id),
       map(() => ({ loading: false, data: 1 })),
@@ -45,6 +49,7 @@ export const hasCompletedPromotionObservable = (id: string) =>
     takeWhile((isShown) => !isShown, true),
   );
 
+type Overrides = Readonly<Record<string, number>>;
 /** What somebody who builds the app has set in place of the real count. */
 const useOverride = (id: string): number | undefined => {
   const [overrides] = usePromotionOverride();
@@ -78,13 +83,16 @@ export const useSessionCount = () => usePromotionCount(PromotionID.SessionCount)
 
 /** Outside production a mark also raises the count that was set by hand. */
 export function useUpdatePromotionOverrides(): void {
-  const [overrides, setOverrides] = usePromotionOverride();
+  const preferences = useUserPreferences();
   useEffect(() => {
     if (getIsProduction()) return;
+    const key = UserPreferenceKeys.PromotionOverrideMap;
     const subscription = promotionSubject.subscribe((id) => {
+      // Read each time: several marks may come before the caller is drawn again.
+      const overrides = preferences.valueFor(key) as Overrides | null | undefined;
       const count = overrides?.[id];
-      if (count !== undefined) setOverrides({ ...overrides, [id]: count + 1 });
+      if (count !== undefined) preferences.setValue({ ...overrides, [id]: count + 1 }, key);
     });
     return () => subscription.unsubscribe();
-  }, [overrides, setOverrides]);
+  }, [preferences]);
 }

@@ -511,7 +511,9 @@ export const WorkspaceDirectorySortField = {
 export type WorkspaceDirectorySortField = (typeof WorkspaceDirectorySortField)[keyof typeof WorkspaceDirectorySortField];
 
 export const WorkspaceFilterField = {
+  Created: 'created',
   Label: 'label',
+  Updated: 'updated',
 } as const;
 export type WorkspaceFilterField = (typeof WorkspaceFilterField)[keyof typeof WorkspaceFilterField];
 
@@ -535,7 +537,9 @@ export const WorkspaceSetLayoutStyle_LayoutStyle = {
 export type WorkspaceSetLayoutStyle_LayoutStyle = (typeof WorkspaceSetLayoutStyle_LayoutStyle)[keyof typeof WorkspaceSetLayoutStyle_LayoutStyle];
 
 export const WorkspaceSortField = {
+  Created: 'created',
   Label: 'label',
+  Updated: 'updated',
 } as const;
 export type WorkspaceSortField = (typeof WorkspaceSortField)[keyof typeof WorkspaceSortField];
 

@@ -1,11 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { i18n } from '../i18n/I18N';
 import {
   addDaysToDate,
   adjustUtcTimestampForCurrentTimezone,
   getUTCDateWithoutTimezoneOffset,
   secondsToHHMMSS,
 } from './dates';
-import { formatDateToNoteListStyleRelative, formatDateToRelative, getReminderDate } from './dateTexts';
+import {
+  formatDateNumeric,
+  formatDateToNoteListStyleRelative,
+  formatDateToRelative,
+  getReminderDate,
+} from './dateTexts';
 import { getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
 import { filetypeExtension, prettyLiarBytes, sanitizedFilePath } from './files';
 import { includeCompare, isRTLText } from './labels';
@@ -40,6 +46,16 @@ test.each([
   expect(plain(getReminderDate(time, now))).toBe(reminder);
 });
 
+test.each([
+  [['en-US'], '3/11/2026'],
+  [['en-GB'], '11/03/2026'],
+  [['de-AT'], '11.3.2026'],
+])('%s writes %s', (locales, text) => {
+  i18n.setPreferredLocales(locales);
+  expect(formatDateNumeric(at(11))).toBe(text);
+  i18n.setPreferredLocales(['en-US']);
+});
+
 test("an event's clock is read in its own time zone", () => {
   const nine = Date.UTC(2026, 6, 1, 9);
   expect(adjustUtcTimestampForCurrentTimezone(nine, 'America/New_York')).toBe(Date.UTC(2026, 6, 1, 13));
@@ -63,7 +79,7 @@ test('a failure tells its message, its parts and the last code of the service', 
     { name: 'NotFoundError', message: 'c' },
   ];
   expect(getErrorMessage({ errorList })).toBe('type=A limit=3\nb\nc\n');
-  expect(getErrorInfo(new Error('type=A x limit=3')).get('limit')).toBe('3');
+  expect(getErrorInfo({ errorList }).get('limit')).toBe('3');
   expect([getServiceErrorCode({ errorList }), getServiceErrorCode(new Error('x'))]).toEqual([23, -1]);
   expect(getErrorMessage(undefined)).toBe('unable to parse error');
 });

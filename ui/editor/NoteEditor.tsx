@@ -56,22 +56,31 @@ function usePageText(isDark: boolean): string | undefined {
   return html;
 }
 
+/** What a new note begins with. */
+interface NewNote {
+  /** The default notebook when absent. */
+  container?: string;
+  tags?: readonly string[];
+  label?: string;
+  noteContent?: string;
+}
+
 /** A note that doesn't exist yet is made at once: what is typed needs a place. */
 function useNoteID(
   noteID: string | undefined,
-  container: string | undefined,
+  newNote: NewNote | undefined,
   onCreated?: (noteID: string) => void,
 ): string | undefined {
   const report = useLatest(onCreated);
-  const place = useRef(container).current;
+  const given = useRef(newNote).current;
   const [created, setCreated] = useState<string>();
   const isAsked = useRef(false);
   useEffect(() => {
     if (noteID || isAsked.current) return;
     isAsked.current = true;
     const note = {
-      ...(place && { container: place }),
       noteContent: DEFAULT_NOTE_CONTENT,
+      ...given,
       untitledNoteLabel: text('untitledNoteLabel'),
     };
     const take = (id: string) => {
@@ -82,7 +91,7 @@ function useNoteID(
       logger.error('Failed to create:', error);
       showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
     });
-  }, [noteID, place, report]);
+  }, [noteID, given, report]);
   return noteID ?? created;
 }
 
@@ -100,22 +109,21 @@ const isEmpty = (content: string) =>
 interface Props {
   /** Absent for a new note. */
   noteID?: string;
-  /** Where a new note goes; the default notebook when absent. */
-  container?: string;
+  newNote?: NewNote;
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
   onClose(): void;
 }
 
-export function NoteEditor({ noteID: given, container, onCreated, onEditing, onClose }: Props) {
+export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClose }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
   const manager = useNoteEditorManager();
   const html = usePageText(theme.name === 'Dark');
   const isNew = !given;
-  const noteID = useNoteID(given, container, onCreated);
+  const noteID = useNoteID(given, newNote, onCreated);
   const [isSaved, setIsSaved] = useState(false);
   const { data: note } = useSubscription(
     noteEditorDataQuery,

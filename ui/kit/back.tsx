@@ -1,16 +1,20 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import { Modal, type ModalProps, View } from 'react-native';
 import { host } from './host';
 import { useLatest } from './timing';
 
-/** While active, the newest handler takes the device's back step. */
+/** False within a screen that another one covers: a step back isn't meant for it. */
+export const InFrontContext = createContext(true);
+
+/** While active and in front, the newest handler takes the device's back step. */
 export function useBackHandler(isActive: boolean, onBack: () => void): void {
-  const latest = useLatest(onBack);
+  const latest = useLatest({ onBack, isInFront: useContext(InFrontContext) });
   useEffect(() => {
     if (!isActive) return;
     return host().back.addHandler(() => {
-      latest.current();
-      return true;
+      const { onBack, isInFront } = latest.current;
+      if (isInFront) onBack();
+      return isInFront;
     });
   }, [isActive, latest]);
 }

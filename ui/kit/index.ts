@@ -1,6 +1,6 @@
 // The one entry to the controls that every screen is built from.
 export { animateNextLayout, useNativeDriver } from './animation';
-export { KitModal, useBackHandler } from './back';
+export { InFrontContext, KitModal, useBackHandler } from './back';
 export * from './buttons';
 export * from './controls';
 export * from './environment';

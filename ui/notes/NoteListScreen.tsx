@@ -25,6 +25,8 @@ import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscrip
 
 interface Props {
   onOpen(noteID: string): void;
+  /** The note stands beside the list. */
+  isSplitMounted?: boolean;
   /** Shows the button for it; absent where the app has one of its own. */
   onNewNote?(): void;
 }
@@ -55,7 +57,7 @@ function TrashEmptyState() {
 }
 
 /** All notes or those in the trash, in the user's order for each. */
-export function NoteListScreen({ onOpen, onNewNote }: Props) {
+export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   useRefreshQuery();
@@ -76,6 +78,7 @@ export function NoteListScreen({ onOpen, onNewNote }: Props) {
       <NoteList
         noteSubscription={noteSubscription}
         onOpen={onOpen}
+        isSplitMounted={isSplitMounted}
         ListHeader={
           <HeaderLarge
             title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}

@@ -21,7 +21,8 @@ export class Disk implements View {
   private isStored: boolean[] = [];
   /** Slots whose type and id are on disk, node or not. */
   private isKnown: boolean[] = [];
-  private pointers = new Map<number, Map<number, Set<number>>>();
+  /** Slot, lane: who owns an edge of that lane to it. Null after a start until somebody asks for the other ends. */
+  private pointed: Map<number, Map<number, Set<number>>> | null = null;
   private cores = new Map<number, Core>();
   private oldCores = new Map<number, Core>();
   private lanesOnDisk = 0;
@@ -82,7 +83,7 @@ export class Disk implements View {
       for (const [slot, type, id, edges, cells] of columns) {
         this.space.slots.restore(slot, type, id);
         this.isKnown[slot] = true;
-        this.setEdges(slot, edges);
+        if (edges.length) this.own[slot] = edges;
         if (!cells) continue;
         this.isStored[slot] = true;
         onRow(slot, type, id, cells as Cell[]);
@@ -211,14 +212,14 @@ export class Disk implements View {
   }
   /** Forgets in memory what `clearTables` removes; answers how to take that back, should the removal fail. */
   forget(): () => void {
-    const { own, isStored, isKnown, pointers } = this;
+    const { own, isStored, isKnown, pointed } = this;
     this.own = [];
     this.isStored = [];
     this.isKnown = [];
-    this.pointers = new Map();
+    this.pointed = null;
     this.cores.clear();
     this.oldCores.clear();
-    return () => Object.assign(this, { own, isStored, isKnown, pointers });
+    return () => Object.assign(this, { own, isStored, isKnown, pointed });
   }
 
   /** Two generations: what is read again moves to the young one, and the old one goes as a whole. */
@@ -228,17 +229,29 @@ export class Disk implements View {
     this.oldCores = this.cores;
     this.cores = new Map();
   }
+  private get pointers(): Map<number, Map<number, Set<number>>> {
+    if (!this.pointed) {
+      this.pointed = new Map();
+      for (const [slot, edges] of this.own.entries()) if (edges) this.point(slot, edges);
+    }
+    return this.pointed;
+  }
   private setEdges(slot: number, edges: Edges): void {
+    const { pointers } = this;
     const old = this.own[slot] ?? NO_EDGES;
     for (let i = 0; i < old.length; i += 2)
-      this.pointers
+      pointers
         .get(old[i + 1]!)
         ?.get(old[i]!)
         ?.delete(slot);
     this.own[slot] = edges.length ? edges : NO_EDGES;
+    this.point(slot, edges);
+  }
+  private point(slot: number, edges: Edges): void {
+    const { pointers } = this;
     for (let i = 0; i < edges.length; i += 2) {
-      let lanes = this.pointers.get(edges[i + 1]!);
-      if (!lanes) this.pointers.set(edges[i + 1]!, (lanes = new Map()));
+      let lanes = pointers.get(edges[i + 1]!);
+      if (!lanes) pointers.set(edges[i + 1]!, (lanes = new Map()));
       const owners = lanes.get(edges[i]!);
       if (owners) owners.add(slot);
       else lanes.set(edges[i]!, new Set([slot]));

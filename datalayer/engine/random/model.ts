@@ -92,6 +92,7 @@ export function note({ notes, notebooks, shortcuts }: Account, { name, params }:
   if (name === 'stackRename') return shortcuts[params.stack as string] ?? null;
   if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
   if (name === 'noteSetContent') return notes[id]?.label ?? null;
+  if (name === 'attachmentCreateInternal') return notes[params.noteID as string]?.label ?? null;
   if (name === 'noteDelete' || name === 'noteExpunge') return { [id]: notes[id]?.text };
   if (name === 'notebookDelete')
     return Object.fromEntries(
@@ -218,10 +219,17 @@ const rules: Record<string, Rule> = {
   noteClearReminder(account, { note: id }) {
     noteOf(account, id).reminder = null;
   },
-  attachmentCreateInternal(account, { noteID, hash, size }, { id }) {
-    noteOf(account, noteID);
+  attachmentCreateInternal(account, { noteID, hash, size }, { id, noted }, isLater) {
+    const note = isLater && !(noteID in account.notes) ? heirOf(noteID) : noteID;
+    if (note !== noteID && !(note in account.notes)) {
+      const label = (noted as string | null) ?? '';
+      const { home: parent } = account;
+      const text = '<qd-note></qd-note>';
+      account.notes[note] = { label, text, isTrashed: false, parent, tags: [], reminder: null };
+    }
+    noteOf(account, note);
     account.uploaded += Number(size);
-    account.attachments[id!] = { note: noteID, hash, size: Number(size), isActive: false };
+    account.attachments[id!] = { note, hash, size: Number(size), isActive: false };
   },
   notebookCreate(account, { label }, { id }) {
     account.notebooks[id!] = { label, stack: null };

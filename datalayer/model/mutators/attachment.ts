@@ -10,6 +10,7 @@ import {
 } from '../builders';
 import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
+import { heirForFile, isLaterRun } from './note';
 
 const attachmentCreateInternal = mutator({
   isInternal: true,
@@ -22,11 +23,26 @@ const attachmentCreateInternal = mutator({
     stagedBlobID: 'string',
   },
   takes: { applicationData: 'string', url: 'string', attachmentGenID: 'string[]', sourceURL: 'string' },
+  derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
-  async execute(trc, ctx, { noteID, applicationData: text, ...data }) {
-    const note = await need(trc, ctx, ref('Note', noteID), 'note id listed is not valid');
+  async init(trc, ctx, { noteID }, stored) {
+    stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
+  },
+  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ...data }) {
+    let noteRef = ref('Note', noteID);
     const limits = await needLimits(trc, ctx, 'Missing account limits');
-    const { contentSize, resourceSize } = await getNoteSize(trc, ctx, note);
+    const made = plain();
+    let heir: Awaited<ReturnType<typeof heirForFile>> | null = null;
+    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef))) {
+      // The text that shows the file follows it there.
+      heir = await heirForFile(trc, ctx, noteID, noteLabel, made);
+      noteRef = heir.note;
+      // The given id belongs to the account that it was made for.
+      if (data.attachmentGenID?.[2] !== String(heir.owner)) delete data.attachmentGenID;
+    }
+    const { contentSize, resourceSize } = heir?.isNew
+      ? { contentSize: 0, resourceSize: 0 }
+      : await getNoteSize(trc, ctx, await need(trc, ctx, noteRef, 'note id listed is not valid'));
     const amount = validateAccountLimits(limits, {
       prevNoteContentSize: contentSize,
       prevNoteResourceSize: resourceSize,
@@ -34,11 +50,10 @@ const attachmentCreateInternal = mutator({
     });
     const result: ExecutionResult = {
       results: { result: null },
-      ops: [{ changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node: amount }],
+      ops: [...made.ops, { changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node: amount }],
     };
     const { applicationData } = processApplicationData(text);
     const given = { ...data, ...(applicationData && { applicationData }) };
-    const noteRef = ref('Note', noteID);
     // It becomes active when the note's text refers to it.
     result.results.result = await genAttachmentCreateOps(
       trc,
@@ -46,9 +61,9 @@ const attachmentCreateInternal = mutator({
       given,
       result,
       noteRef,
-      noteRef,
+      heir?.owner ?? noteRef,
       false,
-      false,
+      Boolean(heir?.isNew),
     );
     return result;
   },

@@ -3,7 +3,7 @@ import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { extractResourceHashDiff } from '../../../qdml';
-import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../engine/types';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../../engine/types';
 import {
   event,
   fetchContainer,
@@ -231,6 +231,9 @@ const noteMoveInternal = mutator({
   },
 });
 
+/** What a note says that was made for a file alone, before the text that shows the file has followed. */
+const BLANK = '<qd-note></qd-note>';
+
 /** [seed, id, owner] of the note that stands for one that is gone: the same on every device and for every edit. */
 async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
   const container = await getContainerForCreate(trc, ctx, null);
@@ -238,6 +241,21 @@ async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<
   const owner = await ctx.resolveOwnerRef(trc, container);
   const seed = ctx.md5(`after ${noteID}`);
   return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
+}
+
+/** Where a file goes whose note has been deleted for good elsewhere: `isNew` when the note is made for it. */
+export async function heirForFile(
+  trc: Trace,
+  ctx: MutatorContext,
+  noteID: string,
+  label: string | null | undefined,
+  result: ExecutionResult,
+): Promise<{ note: NodeRef; owner: number; isNew: boolean }> {
+  const heir = await heirOf(trc, ctx, noteID);
+  const note = ref('Note', heir[1]!);
+  const isNew = !(await ctx.fetchEntity(trc, note));
+  if (isNew) await genNoteCreate(trc, ctx, { label, noteContent: BLANK, noteGenID: heir }, result);
+  return { note, owner: Number(heir[2]), isNew };
 }
 
 const noteSetContent = mutator({
@@ -285,8 +303,8 @@ const noteSetContent = mutator({
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
   },
   async execute(trc, ctx, params) {
-    const { noteContent, prevNoteHash, graphPrevNoteHash, editSequenceNumber } = params;
-    let id = params.note;
+    const { noteContent, graphPrevNoteHash, editSequenceNumber } = params;
+    let { note: id, prevNoteHash } = params;
     const noteHash = params.noteHash!;
     const isInternalUpdate = Boolean(params.isInternalUpdate);
     if (ctx.isOptimistic && !ctx.isOptimisticRerun) {
@@ -321,6 +339,8 @@ const noteSetContent = mutator({
         });
         return result;
       }
+      const blank = ctx.md5(BLANK);
+      if (contentHash(present) === blank) prevNoteHash = blank;
     }
     const isBack = Boolean(present?.NodeFields.deleted);
     const note = isBack

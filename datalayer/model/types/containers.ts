@@ -72,7 +72,11 @@ export const workspaceTypeDef: NodeTypeDef = {
   },
 };
 export const workspaceIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(workspaceTypeDef, {
-  indexResolvers: { label: getIndexByResolverForPrimitives(workspaceTypeDef, ['label']) },
+  indexResolvers: {
+    label: getIndexByResolverForPrimitives(workspaceTypeDef, ['label']),
+    created: getIndexByResolverForPrimitives(workspaceTypeDef, ['NodeFields', 'created']),
+    updated: getIndexByResolverForPrimitives(workspaceTypeDef, ['NodeFields', 'updated']),
+  },
   queries: { Workspaces: { cacheInMemory: true, sort: sortKeys('label') } },
 });
 

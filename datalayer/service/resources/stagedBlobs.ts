@@ -286,6 +286,8 @@ export class ThriftStagedBlobManager {
       mimeType: string;
       hash: string;
       size: number;
+      /** Another than the file was staged for, when that one has been deleted. */
+      noteID?: string;
       applicationData?: Record<string, string> | null;
       sourceURL?: string | null;
     };
@@ -296,7 +298,7 @@ export class ThriftStagedBlobManager {
       hash: fields.hash,
       fileName: fields.filename,
       applicationDataFullMap: fields.applicationData ?? {},
-      noteID: ref.parentID,
+      noteID: fields.noteID ?? ref.parentID,
       seed,
       ...(fields.sourceURL && { sourceURL: fields.sourceURL }),
     };

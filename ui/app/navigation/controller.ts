@@ -37,10 +37,6 @@ export class Navigator {
 
   /** True when there was somewhere to go back to. */
   back(): boolean {
-    if (this.drawer.get()) {
-      this.drawer.set(false);
-      return true;
-    }
     const next = steps.stepBack(this.tree);
     if (next === this.tree) return false;
     this.change(next);

@@ -11,8 +11,9 @@ import {
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { Fragment, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
+import { InFrontContext } from '../../kit/back';
 import { SplitViewNavigationScreen } from '../split/SplitView';
-import { type Navigator, NavigatorContext, RouteKeyContext, useNavigator } from './controller';
+import { type Navigator, NavigatorContext, RouteKeyContext, useIsFocused, useNavigator } from './controller';
 import type { NavigatorConfig, RouteConfig, Transition } from './routes';
 import { ScreenFrame } from './ScreenFrame';
 import type { Level, Route } from './tree';
@@ -81,6 +82,7 @@ const single = createNavigatorFactory(Single)();
 const stack = createStackNavigator();
 
 const card = { flex: 1, overflow: 'hidden' } as const;
+const usual = { headerShown: false, cardStyle: card };
 const looks: Record<Transition, StackNavigationOptions> = {
   default: { animation: 'slide_from_right' },
   modal: { animation: 'slide_from_bottom', presentation: 'modal' },
@@ -93,7 +95,7 @@ const looks: Record<Transition, StackNavigationOptions> = {
 };
 
 /** Draws one level of the tree. */
-export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
+export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config: NavigatorConfig }) {
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const isCompact = isHorizontalSizeCompact || isVerticalSizeCompact;
   const { Navigator: Drawn, Screen } = config.kind === 'single' ? (single as unknown as typeof stack) : stack;
@@ -110,8 +112,8 @@ export function NavigatorLevel({ config }: { config: NavigatorConfig }) {
       )),
     [config, isCompact, Screen],
   );
-  return <Drawn screenOptions={{ headerShown: false, cardStyle: card }}>{screens}</Drawn>;
-}
+  return <Drawn screenOptions={usual}>{screens}</Drawn>;
+});
 
 /** One route: a screen under its bar, or a further level with what is drawn around it. */
 const RouteView = memo(function RouteView({ config, route }: { config: RouteConfig; route: Route }) {
@@ -120,8 +122,15 @@ const RouteView = memo(function RouteView({ config, route }: { config: RouteConf
   // A new one for new parameters, so that whoever takes it draws again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the route's other members are the library's own
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
-  return <RouteKeyContext.Provider value={key}>{contentOf(config, navigation)}</RouteKeyContext.Provider>;
+  return (
+    <RouteKeyContext.Provider value={key}>
+      <InFront>{contentOf(config, navigation)}</InFront>
+    </RouteKeyContext.Provider>
+  );
 });
+const InFront = ({ children }: { children: ReactNode }) => (
+  <InFrontContext.Provider value={useIsFocused()}>{children}</InFrontContext.Provider>
+);
 
 function contentOf({ navigator: below, panes, getScreen }: RouteConfig, navigation: Navigation): ReactNode {
   if (panes)

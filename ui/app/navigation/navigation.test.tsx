@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { type Navigation, setHost, ThemeProvider } from '../../kit';
+import { type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
 import { testHost } from '../../kit/testHost';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
@@ -69,6 +69,34 @@ test('steps on the tree open, change and close what is drawn', async () => {
   await expect.element(getByTestId('Editor')).not.toBeInTheDocument();
   expect(navigator.back()).toBe(false);
   expect(mounts).toEqual(['Detail', 'Editor', 'Sheet']);
+});
+
+const saved: string[] = [];
+const Writing: Screen = () => {
+  useBackHandler(true, () => saved.push('saved'));
+  return <Text>Writing</Text>;
+};
+test('a step back is never taken by a screen that another one covers', async () => {
+  const { host, goBack } = testHost();
+  setHost(host);
+  const table: RouteTable = { Note: { getScreen: () => Writing }, Search: { getScreen: () => Shown } };
+  const navigator = new Navigator(namesOf(table));
+  host.back.addHandler(() => navigator.back());
+  const { getByTestId, getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  await expect.element(getByText('Writing')).toBeVisible();
+  navigator.root.push('Search');
+  await expect.element(getByTestId('Search')).toBeVisible();
+  goBack();
+  await expect.element(getByTestId('Search')).not.toBeInTheDocument();
+  expect(saved).toEqual([]);
+  goBack();
+  expect(saved).toEqual(['saved']);
 });
 
 test('a kept tree is drawn as it was', async () => {

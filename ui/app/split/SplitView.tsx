@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { usePreviewType } from '../../data';
 import {
   HalcyonBackground,
   type Navigation,
@@ -85,10 +86,11 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
 /** Behind the bar of a list. */
 export function MasterHeaderBackground() {
   const { isSplitMounted } = useContext(SplitViewContext);
-  const { list, navbar } = useTheme();
+  const { isCardList } = usePreviewType();
+  const { list, notelist } = useTheme();
   return (
     <HalcyonBackground
-      color={isSplitMounted ? list.backgroundColor : navbar.backgroundColor}
+      color={isCardList && !isSplitMounted ? notelist.cardBackgroundColor : list.backgroundColor}
       style={StyleSheet.absoluteFill}
     />
   );

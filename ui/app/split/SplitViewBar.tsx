@@ -1,9 +1,8 @@
 import { createContext, type ReactNode, useEffect, useMemo, useState } from 'react';
 import { LayoutAnimation, useWindowDimensions } from 'react-native';
 import { useTraitCollection } from '../../kit';
-import { getNavigationData } from '../appTree';
+import { getNavigationData, isNoteInEditMode } from '../appTree';
 import { useNavigationState } from '../navigation/controller';
-import { findRoute } from '../navigation/tree';
 import { splitViewMasterWidthForContainerWidth } from './width';
 
 interface SplitViewBar {
@@ -52,9 +51,7 @@ export function SplitViewBarProvider({ children }: { children: ReactNode }) {
   const isMasterFullWidth = useNavigationState((tree) =>
     splitting.has(getNavigationData(tree).mainStackRoutes.at(-1)?.name ?? ''),
   );
-  const isInEditMode = useNavigationState((tree) =>
-    Boolean(findRoute(tree.routes[0], 'NoteEditorDetail')?.params?.isNoteInEditState),
-  );
+  const isInEditMode = useNavigationState(isNoteInEditMode);
   useEffect(() => {
     if (isHorizontalSizeCompact) setIsDetailFullWidth(false);
   }, [isHorizontalSizeCompact]);

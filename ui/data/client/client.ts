@@ -196,14 +196,14 @@ export function destroyWatcherCache(): void {
   for (const one of [...shared.values()]) if (one.listeners.size === 0) one.end();
 }
 
-/** Follows whole results until the returned function is called. */
+/** Follows whole results, the present one first, until the returned function is called. */
 export const observeV2 =
   <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority: Priority = Priority.HIGH) =>
   (listener: (result: Live<D>) => void): (() => void) => {
     const one = subscription(doc as never, vars ?? {}, priority);
     const tell = () => listener(one.state as Live<D>);
     const stop = one.follow(tell);
-    if (!one.state.loading) tell();
+    tell();
     return stop;
   };
 /** Follows the data alone. */

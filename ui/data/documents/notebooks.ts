@@ -69,9 +69,10 @@ export const notebookPermissionsQuery = gql<NotebookPermissions, ById>(
 
 export interface StackedNotebookListItem extends ListResultWithLabel {
   type: 'Stack' | 'Notebook';
-  created: number;
-  updated: number;
-  lastUpdated: number;
+  /** Only the time that the list is sorted by is there; `updated` counts the notes in it. */
+  created: number | null;
+  updated: number | null;
+  lastUpdated: number | null;
   /** Of a stack: how many of the items behind it are in it. */
   notebooksCount?: number;
   /** Of a notebook. */

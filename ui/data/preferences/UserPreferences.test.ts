@@ -2,17 +2,27 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { PageHost } from '../../../host/types';
 import { setHost } from '../../kit/host';
 import { UserPreferenceKeys as Keys } from './keys';
-import { NoteListSortOption, noteListSortType, searchResultsSortType, spaceSortType } from './options';
+import {
+  NoteListSortOption,
+  noteListSortType,
+  searchResultsSortType,
+  spaceListSortType,
+  spaceSortType,
+} from './options';
 import { UserPreferences } from './UserPreferences';
 
 const stored = new Map<string, string>();
 let read = async (key: string) => stored.get(key) ?? null;
+let isFull = false;
 beforeEach(() => {
   stored.clear();
   read = async (key) => stored.get(key) ?? null;
   const keyValue = {
     getItem: (key: string) => read(key),
-    setItem: async (key: string, value: string) => void stored.set(key, value),
+    setItem: async (key: string, value: string) => {
+      if (isFull) throw new Error('full');
+      stored.set(key, value);
+    },
   };
   setHost({ keyValue } as unknown as PageHost);
 });
@@ -45,6 +55,17 @@ test('a text that cannot be read is kept aside, and new settings are stored', as
   await expect(prefs.loadPreferencesFromPersistanceStorage(all)).rejects.toThrow(SyntaxError);
   prefs.setValue(true, Keys.LeftHandMode);
   expect([...stored.values()].sort()).toEqual(['{"LeftHandMode":true}', '{"notelist.Sor']);
+});
+
+test('a text that cannot be read stays in its place when it cannot be kept aside', async () => {
+  stored.set(place, '{"notelist.Sor');
+  isFull = true;
+  const prefs = new UserPreferences('7');
+  prefs.setValue(true, Keys.LeftHandMode);
+  await expect(prefs.loadPreferencesFromPersistanceStorage(all)).rejects.toThrow('full');
+  isFull = false;
+  prefs.setValue(2, Keys.NoteListSortOption);
+  expect([...stored]).toEqual([[place, '{"notelist.Sor']]);
 });
 
 test('nothing is written over while the store itself does not answer', async () => {
@@ -96,4 +117,5 @@ test('every stored option means a field, unknown ones the usual', () => {
   expect(searchResultsSortType(NoteListSortOption.DateUpdated)).toBe('UPDATED');
   expect(searchResultsSortType(undefined)).toBe('RELEVANCE');
   expect([1, 2, 3].map((option) => spaceSortType(option)[0])).toEqual(['label', 'updated', 'created']);
+  expect([1, 2, 3].map(spaceListSortType)).toEqual(['label', 'updated', 'created']);
 });

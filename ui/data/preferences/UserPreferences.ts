@@ -84,19 +84,20 @@ export class UserPreferences {
     this.isStored = false;
     const text = await host().keyValue.getItem(place);
     let stored: Record<string, unknown> = {};
+    let failure: unknown;
     try {
       if (text !== null) stored = readRecord(text);
     } catch (error) {
-      // From here on the text would be written over. Somebody may still want to read it.
+      failure = error;
+      // From here on the text is written over. Somebody may still want to read it.
       await host().keyValue.setItem(`${place}::unreadable`, text!);
-      throw error;
-    } finally {
-      const known = keys.filter((key) => Object.hasOwn(stored, key));
-      this.storage = new Map([...known.map((key) => [key, stored[key]] as const), ...this.early]);
-      this.isStored = true;
-      if (this.early.size) this.savePreferencesToPeristanceStorage();
-      this.early.clear();
     }
+    const known = keys.filter((key) => Object.hasOwn(stored, key));
+    this.storage = new Map([...known.map((key) => [key, stored[key]] as const), ...this.early]);
+    this.isStored = true;
+    if (this.early.size) this.savePreferencesToPeristanceStorage();
+    this.early.clear();
+    if (failure) throw failure;
   }
   savePreferencesToPeristanceStorage(): void {
     if (!this.asyncStorageKey || !this.isStored) return;

@@ -106,8 +106,13 @@ export const searchResultsSortType = by<SearchExSortOrder>(
 );
 
 const space = SpaceListSortOption;
-/** Spaces have no date to be sorted by in the data layer yet: every option sorts them by title. */
-export const spaceListSortType = by<WorkspaceSortField>({}, WorkspaceSortField.Label);
+export const spaceListSortType = by<WorkspaceSortField>(
+  {
+    [space.Title]: WorkspaceSortField.Label,
+    [space.DateCreated]: WorkspaceSortField.Created,
+  },
+  WorkspaceSortField.Updated,
+);
 export const workspaceDirectorySortType = by<WorkspaceDirectorySortField>(
   {
     [space.Title]: WorkspaceDirectorySortField.Label,

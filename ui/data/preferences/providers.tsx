@@ -36,11 +36,15 @@ function useLoaded(
     let leave: (() => void) | undefined;
     void store
       .loadPreferencesFromPersistanceStorage(Object.values(keys))
-      .catch((error) => logger.error(failure, error))
+      .then(
+        () => {
+          if (!isLeft) leave = onReady();
+        },
+        // Nothing is counted on: what couldn't be read now may be read the next time.
+        (error) => logger.error(failure, error),
+      )
       .then(() => {
-        if (isLeft) return;
-        leave = onReady();
-        setReady(store);
+        if (!isLeft) setReady(store);
       });
     return () => {
       isLeft = true;
@@ -95,6 +99,6 @@ export function withUserPrefs<P extends { userPrefs: UserPreferences }>(Wrapped:
     return <Wrapped {...({ ...props, userPrefs } as P)} />;
   };
   return Object.assign(WithUserPrefs, Wrapped, {
-    displayName: `WithUserPrefs(${Wrapped.displayName})`,
+    displayName: `WithUserPrefs(${Wrapped.displayName ?? Wrapped.name})`,
   });
 }

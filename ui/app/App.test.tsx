@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import type { StartProperties } from '../../host/types';
+import { setHost } from '../kit';
+import { testHost } from '../kit/testHost';
+import { App } from './App';
+
+test('a start that failed says so instead of the splash, and is not tried again by a later root', async () => {
+  const { host } = testHost();
+  let starts = 0;
+  let isSplashUp = true;
+  Object.assign(host, {
+    worker: {
+      start: async () => {
+        starts++;
+        throw new Error('No room for the notes');
+      },
+    },
+    splash: {
+      hide() {
+        isSplashUp = false;
+      },
+    },
+  });
+  setHost(host);
+  const properties = { testEnvironment: true, buildType: 'AppStore' } as StartProperties;
+  const first = await render(<App {...properties} />);
+  await expect.element(first.getByRole('alert')).toHaveTextContent('Oops! Something went wrong.');
+  await expect.element(first.getByText('No room for the notes')).toBeVisible();
+  expect(isSplashUp).toBe(false);
+  await first.unmount();
+  const second = await render(<App {...properties} />);
+  await expect.element(second.getByText('No room for the notes')).toBeVisible();
+  expect(starts).toBe(1);
+});

@@ -1,0 +1,73 @@
+import { type ReactNode, useContext } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { NoteCreationLessonsContext } from '../app/later';
+import { MainStackContext } from '../app/MainStackContext';
+import { I18NTable, translate } from '../i18n';
+import { Colors, PulseCircle, useSafeAreaInsets } from '../kit';
+import { ButtonKeyboardHider } from './ButtonKeyboardHider';
+import { mainToolbarContentHeight } from './MainToolbar';
+import { NoteCreationAnimation, NoteCreationAnimationBehaviour } from './NoteCreationAnimation';
+import { NEW_NOTE_BUTTON_HEIGHT, NEW_NOTE_BUTTON_MIN_WIDTH } from './sizes';
+
+/** What a new user hears after the first and the second note, around the button that made them. */
+export function OnboardingAnimations({ children }: { children: ReactNode }) {
+  const { afterFirstNote, afterSecondNote } = useContext(NoteCreationLessonsContext);
+  const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
+  const { bottom } = useSafeAreaInsets();
+  const isFirst = afterFirstNote.isEnabled && !isNewNoteButtonMenuOpen;
+  const message = {
+    minWidth: NEW_NOTE_BUTTON_MIN_WIDTH,
+    bottomInset: mainToolbarContentHeight - NEW_NOTE_BUTTON_HEIGHT / 2 + bottom,
+    newNoteButtonHeight: NEW_NOTE_BUTTON_HEIGHT + 24,
+  };
+  return (
+    <>
+      <View style={[StyleSheet.absoluteFill, { overflow: 'hidden', pointerEvents: 'none' }]}>
+        {isFirst && (
+          <NoteCreationAnimation
+            {...message}
+            behaviour={NoteCreationAnimationBehaviour.ShowMessageAndStay}
+            text={translate(I18NTable.NotebookCreation, 'secondNoteCreationAnimationTitle')}
+          />
+        )}
+        {afterSecondNote.isEnabled && (
+          <NoteCreationAnimation
+            {...message}
+            behaviour={NoteCreationAnimationBehaviour.ShowMessageAndHide}
+            text={translate(I18NTable.NoteCreationOnboardingExperience, 'thirdNoteCreationAnimationMessage')}
+            onFinish={afterSecondNote.setAnimationAsShown}
+          />
+        )}
+      </View>
+      <ButtonKeyboardHider>
+        {isFirst && (
+          <PulseCircle
+            backgroundColor={Colors.White}
+            initialDiameter={64}
+            diameter={88}
+            delay={200}
+            duration={1250}
+            style={styles.pulse}
+          />
+        )}
+        {!isNewNoteButtonMenuOpen && (isFirst || afterSecondNote.isEnabled) && <View style={styles.ring} />}
+        {children}
+      </ButtonKeyboardHider>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  ring: {
+    position: 'absolute',
+    top: -12,
+    right: -12,
+    bottom: -12,
+    left: -12,
+    borderWidth: 12,
+    borderRadius: 32,
+    borderColor: Colors.White,
+    pointerEvents: 'none',
+  },
+  pulse: { position: 'absolute', left: NEW_NOTE_BUTTON_MIN_WIDTH - NEW_NOTE_BUTTON_HEIGHT, bottom: -24 },
+});

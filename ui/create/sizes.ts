@@ -1,0 +1,2 @@
+export const NEW_NOTE_BUTTON_HEIGHT = 40;
+export const NEW_NOTE_BUTTON_MIN_WIDTH = 160;
