@@ -50,9 +50,16 @@ interface MainButtonProps {
 }
 /** Keeps its colour while it works: a pale button would look as if the press had been refused. */
 export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps) {
+  const { placeholder, list } = useTheme();
   return (
     <View style={styles.main} aria-busy={isBusy}>
-      <CtaButton text={label} disabled={disabled} onPress={isBusy ? undefined : onPress} />
+      <CtaButton
+        text={label}
+        disabled={disabled}
+        onPress={isBusy ? undefined : onPress}
+        style={disabled && { opacity: 1, backgroundColor: placeholder.backgroundColor }}
+        textStyle={disabled && { color: list.subtitleColor }}
+      />
       {isBusy ? <ActivityIndicator size="small" color="white" style={styles.busy} /> : null}
     </View>
   );

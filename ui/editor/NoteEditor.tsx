@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
@@ -43,11 +43,16 @@ let pageText: Promise<string> | undefined;
 export const loadEditorPage = (): Promise<string> =>
   (pageText ??= import('virtual:editor-page').then((page) => page.default));
 
-function usePageText(): string | undefined {
+function usePageText(isDark: boolean): string | undefined {
   const [html, setHtml] = useState<string>();
+  // A new text would load the page anew; once it runs, it is told of another theme.
+  const isDarkAtFirst = useRef(isDark).current;
   useEffect(() => {
-    loadEditorPage().then(setHtml, (error) => logger.error('The editor page could not be loaded', error));
-  }, []);
+    loadEditorPage().then(
+      (page) => setHtml(isDarkAtFirst ? page.replace('<html', '<html class="dark"') : page),
+      (error) => logger.error('The editor page could not be loaded', error),
+    );
+  }, [isDarkAtFirst]);
   return html;
 }
 
@@ -116,7 +121,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
   const manager = useNoteEditorManager();
-  const html = usePageText();
+  const html = usePageText(theme.name === 'Dark');
   const isNew = !given;
   const noteID = useNoteID(given, newNote, onCreated);
   const [isSaved, setIsSaved] = useState(false);
@@ -130,8 +135,10 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
   const [page, setPage] = useState<EditorPage>();
   const [isReady, setIsReady] = useState(false);
   const session = useRef<EditorSession>(undefined);
-  const [isViewMode, setIsViewMode] = useState(true);
-  useEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
+  const [isSetUp, setIsSetUp] = useState(false);
+  const [isViewMode, setIsViewMode] = useState(!isNew);
+  // Before anything is drawn: the app's bar leaves as the one for writing comes.
+  useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   const [isBodyFocused, setIsBodyFocused] = useState(false);
   const [paragraph, setParagraph] = useState<ParagraphContext>();
   const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
@@ -209,6 +216,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
     const opensForEditing = isWritable && (isNew || isEmpty(content));
     session.current = new EditorSession(note.id, page, manager, content, fail);
     void manager.setLastNoteHash(note.id, note.content.hash);
+    setIsSetUp(true);
     setIsViewMode(!opensForEditing);
     const config: CeSetupConfig = {
       global: { locale: getLocaleForCommonEditor() },
@@ -309,7 +317,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
           <PageFrame html={html} title={note?.label ?? text('untitledNoteLabel')} onPort={connect} />
         ) : null}
       </View>
-      {isViewMode && canEdit ? (
+      {isViewMode && isSetUp && canEdit ? (
         <Pressable
           role="button"
           style={[styles.edit, { backgroundColor: editButton.backgroundColor, bottom: 20 + insets.bottom }]}

@@ -66,7 +66,7 @@ function useBarTitle({ type }: NoteListQuery): string | undefined {
 /** Lies over the list while there is something in it: a title, or the way back. */
 export function NoteListBar({ noteCount }: { noteCount?: number }) {
   const navigation = useNavigation();
-  const { navbar, list } = useTheme();
+  const { navbar, list, notelist } = useTheme();
   const { top } = useSafeAreaInsets();
   const query = queryInNavigation(navigation);
   const title = useBarTitle(query);
@@ -83,7 +83,7 @@ export function NoteListBar({ noteCount }: { noteCount?: number }) {
         {
           paddingTop: covered,
           height: navBarHeightDefaultAndroid + covered,
-          backgroundColor: navbar.backgroundColor,
+          backgroundColor: isScrolled ? navbar.backgroundColor : notelist.backgroundColor,
           borderBottomColor: list.headerDividerColor,
           borderBottomWidth: isScrolled && !navigation.getParam('hasReminders', false) ? 1 : 0,
         },

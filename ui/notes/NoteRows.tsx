@@ -96,9 +96,11 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           {hasReminder(row) && <ReminderPill {...row} />}
           {date !== null && (
             <View style={styles.line}>
-              <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
-                {date}
-              </HalcyonText>
+              <View style={styles.dateColumn}>
+                <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
+                  {date}
+                </HalcyonText>
+              </View>
               {row.tags.length > 0 && <TagsOnNoteRow tags={row.tags} useSecondaryColor={isSelected} />}
             </View>
           )}
@@ -153,6 +155,8 @@ const styles = StyleSheet.create({
   snippet: { fontSize: 15, lineHeight: 20, marginTop: 2 },
   loading: { marginTop: 7 },
   info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
-  date: { fontSize: 13, lineHeight: 18, minWidth: '15%' },
+  date: { fontSize: 13, lineHeight: 18, minWidth: 54 },
+  // Tags begin below each other, whether or not a picture takes some of the width.
+  dateColumn: { minWidth: '15%' },
   picture: { borderRadius: 4, marginLeft: 12 },
 });

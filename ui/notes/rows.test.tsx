@@ -51,6 +51,11 @@ test('a row shows what the user wants to see of a note', () => {
     tags: [],
   });
 });
+test('a text that the service has cut ends with a whole word', () => {
+  const snippet = `${'word '.repeat(31)}alarm`;
+  expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word …$/);
+  expect(presentationOf({}, { ...note, snippet: 'Short text' }, all, 1).snippetContent).toBe('Short text');
+});
 test('a reminder without a date has none, and a done one is not due', () => {
   const of = (Reminder: object) => presentationOf({}, withReminder(Reminder), all, 1);
   expect(of({ reminderTime: 0, reminderOrder: 5 })).toMatchObject({
