@@ -77,10 +77,10 @@ test('view mode shows, edit mode writes', async () => {
 test('a tap on text starts editing there, a tap on a check box ticks it and nothing else', async () => {
   const body = '<ul><li><qd-todo/>first</li></ul><div>word</div>';
   page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
-  await page.tap(30, 66);
+  await page.tap(30, 70);
   expect(await page.body()).toBe(body.replace('<qd-todo/>', '<qd-todo checked="true"/>'));
   expect(await page.call('isInViewMode')).toBe(true);
-  await page.tap(200, 92);
+  await page.tap(200, 98);
   await page.next('focusChanged');
   await userEvent.keyboard('!');
   expect(await page.body()).toContain('<div>word!</div>');
