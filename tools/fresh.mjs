@@ -13,6 +13,7 @@ const app = spawn('npm', ['start'], {
   cwd: folder,
   env: { ...process.env, PORT: '0', DATA_DIR: join(folder, '.data') },
   stdio: ['ignore', 'pipe', 'inherit'],
+  detached: true,
 });
 let said = '';
 const address = await new Promise((found) =>
@@ -30,6 +31,7 @@ await page.goto(address);
 await page.getByPlaceholder('Email').waitFor();
 console.log(`drawn after ${seconds()}`);
 await browser.close();
-app.kill('SIGTERM');
-await new Promise((done) => app.on('exit', done));
+// As Ctrl-C does: all of it ends, not npm alone.
+process.kill(-app.pid, 'SIGTERM');
+await new Promise((done) => app.on('close', done));
 rmSync(folder, { recursive: true, force: true });
