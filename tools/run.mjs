@@ -77,8 +77,8 @@ function build(always = false) {
   if (!always && existsSync(mark) && Number(readFileSync(mark, 'utf8')) >= newest(SOURCES)) return;
   const time = newest(SOURCES);
   console.log('Building ...');
-  run(bin('vite'), ['build', '--logLevel', 'warn']);
-  run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+  run(bin('vite'), ['build', '--logLevel', 'error']);
+  run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
   mkdirSync('dist', { recursive: true });
   writeFileSync(mark, String(time));
 }
@@ -142,9 +142,9 @@ switch (task) {
       install('bench');
       run(bin('tsc'), ['-b']);
       run(bin('tsc'), ['-p', 'bench']);
-      run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'warn']);
+      run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'error']);
     }
-    run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+    run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
     become(process.execPath, [join('dist', 'server', `${task}.js`), ...rest]);
     break;
   default:
