@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { devService } from './tools/devService.ts';
 import { editorPage } from './tools/editorPage.ts';
 import { serviceWorker } from './tools/serviceWorkerPlugin.ts';
 
@@ -19,7 +20,7 @@ const extensions = [
 const reactNative = fileURLToPath(new URL('./host/react-native.web.js', import.meta.url));
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), editorPage(), serviceWorker()],
+  plugins: [react(), editorPage(), serviceWorker(), devService()],
   define: { global: 'globalThis', __DEV__: JSON.stringify(mode !== 'production') },
   resolve: { alias: [{ find: /^react-native$/, replacement: reactNative }], extensions },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions } } },

@@ -1,0 +1,40 @@
+/** The note service that runs beside the app, with its demo accounts. */
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { Service } from '../noteservice';
+import { demoAccount, seedDemo } from '../noteservice/demo';
+
+export interface LocalService {
+  service: Service;
+  /** What the page is told at its start. */
+  config: Record<string, unknown>;
+  /** The lines that tell people how to get in. */
+  welcome(url: string): string;
+}
+
+/** The app's key to the service, made once for each data folder unless it is given. */
+function consumer(dataDir: string): { consumerKey: string; consumerSecret: string } {
+  const path = join(dataDir, 'consumer.json');
+  if (!existsSync(path)) {
+    const made = { consumerKey: 'quilldex-web', consumerSecret: randomBytes(16).toString('hex') };
+    writeFileSync(path, JSON.stringify(made), { mode: 0o600 });
+  }
+  const kept = JSON.parse(readFileSync(path, 'utf8')) as { consumerKey: string; consumerSecret: string };
+  return {
+    consumerKey: process.env.CONSUMER_KEY ?? kept.consumerKey,
+    consumerSecret: process.env.CONSUMER_SECRET ?? kept.consumerSecret,
+  };
+}
+
+export function localService(): LocalService {
+  const dataDir = resolve(process.env.DATA_DIR ?? '.data');
+  mkdirSync(dataDir, { recursive: true });
+  const service = new Service({ dataDir, isControlled: process.env.NOTE_SERVICE_CONTROL === '1' });
+  seedDemo(service);
+  return {
+    service,
+    config: { ...consumer(dataDir), buildType: process.env.BUILD_TYPE ?? 'AppStore' },
+    welcome: (url) => `Address: ${url}\nE-mail: ${demoAccount.email}\nPassword: ${demoAccount.password}`,
+  };
+}
