@@ -426,6 +426,7 @@ export async function runStorm(
         if (!note) return;
         const isForGood = chance.next() < 0.5;
         await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
+        tell(`  ${note.id} ${isForGood ? 'is gone for good' : 'is back'}`);
         if (!isForGood) return;
         for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
       },
