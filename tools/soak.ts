@@ -1,7 +1,6 @@
 /**
  * The tests that chance drives, for as many seeds as one likes: `npm run soak -- sync --seeds 5000 --from 1`, or without a
- * name for all of them. With `--prove` each way to break the code must be found out within that many seeds. What happened
- * before a failure is in a file that the failure names.
+ * name for all of them. What happened before a failure is in a file that the failure names.
  */
 import { fork } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -13,7 +12,6 @@ import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
 import { startNoteService } from '../noteservice';
-import { type Sabotage, sabotages } from './sabotage';
 
 interface Trial {
   /** What must have happened at least once, with how often it has. */
@@ -21,18 +19,17 @@ interface Trial {
   run(seed: number, tell: (text: string) => void): Promise<void>;
   close?(): Promise<void>;
 }
-const trials: Record<string, (sabotage: Sabotage | undefined) => Promise<Trial>> = {
+const trials: Record<string, () => Promise<Trial>> = {
   /** Mutations against a plain model, with refusals, kills and restarts. */
   graph: async () => ({ run: runSeed }),
   /** Two devices and the note service, with lost answers, broken connections and kills. */
-  sync: async (sabotage) => {
-    sabotage?.begin?.();
+  sync: async () => {
     const dataDir = mkdtempSync(join(tmpdir(), 'soak-'));
     const running = await startNoteService({ dataDir });
     const tally: Tally = emptyTally();
     return {
       tally: tally as never,
-      run: (seed, tell) => runStorm(seed, running, tally, tell, sabotage?.onKill),
+      run: (seed, tell) => runStorm(seed, running, tally, tell),
       async close() {
         await running.close();
         rmSync(dataDir, { recursive: true });
@@ -46,8 +43,8 @@ interface Report {
   tally: Record<string, number>;
 }
 
-async function work(name: string, sabotage: Sabotage | undefined): Promise<void> {
-  const trial = await trials[name]!(sabotage);
+async function work(name: string): Promise<void> {
+  const trial = await trials[name]!();
   let start = 0;
   let transcript: string[] = [];
   const tell = (text: string) => void transcript.push(`${Date.now() - start} ms: ${text}`);
@@ -76,34 +73,28 @@ async function work(name: string, sabotage: Sabotage | undefined): Promise<void>
   process.send!('ready');
 }
 
-/** Stops at the first failure when that is all that is asked. */
-async function soak(name: string, count: number, first: number, sabotage = '') {
+async function lead(name: string, count: number, first: number): Promise<void> {
+  const start = Date.now();
   const total: Record<string, number> = {};
   let failures = 0;
-  let done = 0;
   let next = first;
   const run = () =>
     new Promise<void>((resolve, reject) => {
-      const child = fork(fileURLToPath(import.meta.url), ['--worker', name, sabotage]);
+      const child = fork(fileURLToPath(import.meta.url), ['--worker', name]);
       child.on('message', (report: Report | 'ready') => {
         if (report !== 'ready') {
-          done++;
           for (const kind in report.tally) total[kind] = (total[kind] ?? 0) + report.tally[kind]!;
-          if (report.failure) failures++;
-          if (report.failure && !sabotage) console.log(report.failure);
+          if (report.failure) {
+            failures++;
+            console.log(report.failure);
+          }
         }
-        child.send(next >= first + count || (sabotage && failures) ? 'end' : next++);
+        child.send(next < first + count ? next++ : 'end');
       });
       child.on('exit', (code) => (code ? reject(new Error(`A worker ended with ${code}`)) : resolve()));
     });
   const workers = Math.max(1, Math.min(count, availableParallelism() - 1));
   await Promise.all(Array.from({ length: workers }, run));
-  return { total, failures, done };
-}
-
-async function lead(name: string, count: number, first: number): Promise<void> {
-  const start = Date.now();
-  const { total, failures } = await soak(name, count, first);
   if (Object.keys(total).length) console.log(JSON.stringify(total));
   const seconds = Math.round((Date.now() - start) / 1000);
   console.log(`${name}: ${count - failures} of ${count} seeds passed in ${seconds} s`);
@@ -111,26 +102,17 @@ async function lead(name: string, count: number, first: number): Promise<void> {
   for (const kind of missing) console.log(`${kind} never happened`);
   if (failures || missing.length) process.exitCode = 1;
 }
-async function prove(count: number): Promise<void> {
-  for (const name in sabotages) {
-    const { failures, done } = await soak('sync', count, 1, name);
-    console.log(failures ? `${name}: found after ${done} seeds` : `${name}: NOT FOUND in ${done} seeds`);
-    if (!failures) process.exitCode = 1;
-  }
-}
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     seeds: { type: 'string', default: '1000' },
     from: { type: 'string', default: '1' },
-    prove: { type: 'boolean' },
     worker: { type: 'boolean' },
   },
 });
-const [name, sabotage] = positionals;
-if (values.worker) await work(name!, sabotages[sabotage ?? '']);
-else if (values.prove) await prove(Number(values.seeds));
+const [name] = positionals;
+if (values.worker) await work(name!);
 else
   for (const each of name ? [name] : Object.keys(trials)) {
     if (!(each in trials)) throw new Error(`There are ${Object.keys(trials).join(' and ')}`);

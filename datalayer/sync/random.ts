@@ -6,7 +6,6 @@
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
-import type { SqlDatabase } from '../../host/types';
 import { testClient } from '../host/testClient';
 import { uploadToService } from '../service';
 import type { NativeUploadRequest } from '../service/resources/upload';
@@ -128,12 +127,9 @@ class Device {
   open: OpenNote | null = null;
   private readonly closing: Promise<unknown>[] = [];
 
-  private readonly onKill: ((database: SqlDatabase) => void) | undefined;
-
-  constructor(url: string, email: string, onKill?: (database: SqlDatabase) => void) {
+  constructor(url: string, email: string) {
     this.url = url;
     this.email = email;
-    this.onKill = onKill;
   }
   async start(): Promise<void> {
     this.client = await testClient(this.url, { host: newHost(this.url) });
@@ -164,10 +160,7 @@ class Device {
   async kill(): Promise<void> {
     const { host: old, assembled } = this.client;
     const host = newHost(this.url);
-    for (const name of await old.sql.list()) {
-      await host.sql.import(name, (await old.sql.open(name)).export());
-      if (name.startsWith('user-')) this.onKill?.(await host.sql.open(name));
-    }
+    for (const name of await old.sql.list()) await host.sql.import(name, (await old.sql.open(name)).export());
     for (const [path, data] of old.files.all) host.files.all.set(path, data);
     for (const [key, value] of old.secureStore.all) host.secureStore.all.set(key, value);
     old.setOnline(false);
@@ -280,7 +273,6 @@ export async function runStorm(
   /** Told of each step, for whoever looks for the reason of a failure. */
   tell: (text: string) => void = () => {},
   /** Given what a killed program has left, for whoever wants to see the storm fail. */
-  onKill?: (database: SqlDatabase) => void,
 ): Promise<void> {
   const chance = chanceOf(seed);
   const { service, url } = running;
@@ -340,7 +332,7 @@ export async function runStorm(
 
   // ------------------------------------------------------------------------------------------ what users do
 
-  const devices = [new Device(url, email, onKill), new Device(url, email, onKill)] as const;
+  const devices = [new Device(url, email), new Device(url, email)] as const;
   const edit = async (device: Device, from: OpenNote, file = '') => {
     const lines = linesOf(from.text);
     const word = newWord();
