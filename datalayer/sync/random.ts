@@ -284,6 +284,8 @@ export async function runStorm(
   const newWord = () => `word${seed}${String(++lastWord).padStart(3, '0')}x`;
   const written = new Set<string>();
   const deleted = new Set<string>();
+  /** Notes that came out of the trash again. */
+  const restored = new Set<string>();
   /** What each text says, by its hash: a device that shows a hash shows that text. */
   const texts = new Map<string, string>();
   const files = library.table<ServiceFile>('resource');
@@ -419,7 +421,7 @@ export async function runStorm(
         const isForGood = chance.next() < 0.5;
         await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
         tell(`  ${note.id} ${isForGood ? 'is gone for good' : 'is back'}`);
-        if (!isForGood) return;
+        if (!isForGood) return void restored.add(note.id);
         for (const word of wordsOf(texts.get(note.hash) ?? '')) deleted.add(word);
       },
     ],
@@ -506,7 +508,7 @@ export async function runStorm(
   tally.conflicts += notes.filter(({ attributes }) => attributes.conflictSourceNoteGuid).length;
   const alive = new Set(notes.filter((note) => !note.deleted).flatMap((note) => wordsOf(note.content)));
   for (const word of written) if (!alive.has(word) && !deleted.has(word)) problems.push(`${word} is lost`);
-  problems.push(...doubles(notes));
+  problems.push(...doubles(notes.filter(({ guid }) => !restored.has(guid))));
   const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
   for (const note of notes) {
     const has = note.resources.map((id) => files.get(id)?.hash);
@@ -530,7 +532,7 @@ function doubles(notes: readonly ServiceNote[]): string[] {
   const seen = new Map<string, string>();
   const found: string[] = [];
   for (const { content, attributes, guid, deleted } of notes) {
-    // What somebody has thrown away may have been kept a second time.
+    // What somebody has thrown away may have been kept a second time, and come back later.
     if (deleted) continue;
     const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
     if (seen.has(key))
