@@ -1,6 +1,6 @@
 import { MalformedDataError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
-import { type TMessage, TMessageAttachmentType } from '../../protocol/service';
+import { type TContact, type TMessage, TMessageAttachmentType } from '../../protocol/service';
 import type { NodeRecord } from '../engine/types';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
 import { MESSAGE_WRAPPER, WORKCHAT_MESSAGE_BODY_LEN_MAX } from '../model/types/people';
@@ -23,6 +23,19 @@ export function validateAndCreateMessageBody(text: string): string {
   if (body.length > WORKCHAT_MESSAGE_BODY_LEN_MAX)
     throw new MalformedDataError('Validation Failed: message too long');
   return body;
+}
+
+/** The threads that tell people of something shared with them: one for each of them, or one for all. */
+export function shareThreads(
+  text: string | null | undefined,
+  attachment: NonNullable<TMessage['attachments']>[number],
+  recipients: readonly TContact[],
+  isOneThreadEach: boolean,
+) {
+  const message = { body: validateAndCreateMessageBody(text ?? ''), attachments: [attachment] };
+  return isOneThreadEach
+    ? recipients.map((recipient) => ({ participants: [recipient], message, groupThread: false }))
+    : [{ participants: [...recipients], message, groupThread: recipients.length >= 2 }];
 }
 
 export const threadID = (id: number | string): string => `Thread:${id}`;

@@ -32,7 +32,7 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
-import { validateAndCreateMessageBody } from './message';
+import { shareThreads } from './message';
 import { backingNotebook, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
@@ -295,7 +295,6 @@ async function shareNoteWithMessage(
   if (!metadata?.userID) throw new Error(`Unable to find owningUserID for syncContext ${syncContext}`);
   const { auth, noteStore, token } = await connect(trc, params, syncContext);
   const noteGuid = request.note;
-  const body = validateAndCreateMessageBody(request.message ?? '');
   const attachment = {
     type: TMessageAttachmentType.NOTE,
     title,
@@ -303,10 +302,7 @@ async function shareNoteWithMessage(
     shardId: auth.shard,
     userId: metadata.userID,
   };
-  const message = { body, attachments: [attachment] };
-  const threads = isOneThreadEach
-    ? recipients.map((recipient) => ({ participants: [recipient], message, groupThread: false }))
-    : [{ participants: [...recipients], message, groupThread: recipients.length >= 2 }];
+  const threads = shareThreads(request.message, attachment, recipients, isOneThreadEach);
 
   const shares = await noteStore.createOrUpdateSharedNotes(trc, token, {
     noteGuid,

@@ -36,7 +36,7 @@ import {
   MembershipConverter,
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
-import { validateAndCreateMessageBody } from './message';
+import { shareThreads } from './message';
 import { isGuidConflict, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
@@ -465,7 +465,6 @@ export async function shareNotebookWithRecipients(
     recipientContacts: [...recipients],
     privilege: membershipPrivilegeToSharedNotebookPrivilege(invite.privilege),
   };
-  const body = validateAndCreateMessageBody(invite.message ?? '');
   const attachment = {
     type: TMessageAttachmentType.NOTEBOOK,
     title,
@@ -473,10 +472,7 @@ export async function shareNotebookWithRecipients(
     shardId: auth.shard,
     userId: metadata.userID,
   };
-  const message = { body, attachments: [attachment] };
-  const threads = isOneThreadEach
-    ? recipients.map((recipient) => ({ message, participants: [recipient], groupThread: false }))
-    : [{ message, participants: [...recipients], groupThread: recipients.length >= 2 }];
+  const threads = shareThreads(invite.message, attachment, recipients, isOneThreadEach);
 
   const { matchingShares } = await noteStore.createOrUpdateNotebookShares(trc, token, template);
   const shares = matchingShares ?? [];
