@@ -45,10 +45,13 @@ export function SignIn() {
   const [secondFactor, setSecondFactor] = useState<string>();
   const [serviceHost, setServiceHost] = useState<string>(deployment.serviceHost);
   const [isBusy, setIsBusy] = useState(false);
+  const [isCorrecting, setIsCorrecting] = useState(false);
 
   const back = () => {
+    if (isBusy) return;
     setPassword('');
     setCode('');
+    setIsCorrecting(true);
     setStep('email');
   };
   useBackHandler(step !== 'email', back);
@@ -156,6 +159,7 @@ export function SignIn() {
           <>
             <FormTitle>{text('loginOrSignup')}</FormTitle>
             <LoginField
+              autoFocus={isCorrecting}
               value={email}
               onChangeText={setEmail}
               placeholder={text('emailInputFieldPlaceholder')}
