@@ -271,6 +271,11 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
 
   const leave = async () => {
     page?.send('blur');
+    // The last letters may still be held back; they come before the answer.
+    if (session.current)
+      await page
+        ?.ask('cleanup')
+        .catch((error) => logger.error(`${noteID} was left without an answer`, error));
     await session.current?.save();
     onClose();
   };
