@@ -209,12 +209,14 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
 
   // Set up once, as soon as both the page and the text are there.
   const content = note?.content.content;
+  const takenHash = useRef<string | null | undefined>(undefined);
   const hash = note?.content.hash;
   useEffect(() => {
     if (!page || !isReady || !note || content == null || session.current) return;
     const isWritable = note.CommandPolicy.canEditContent && !manager.getIsNoteInPermanentErrorState(note.id);
     const opensForEditing = isWritable && (isNew || isEmpty(content));
     session.current = new EditorSession(note.id, page, manager, content, fail);
+    takenHash.current = note.content.hash;
     void manager.setLastNoteHash(note.id, note.content.hash);
     setIsSetUp(true);
     setIsViewMode(!opensForEditing);
@@ -249,8 +251,12 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
   useEffect(() => {
     const current = session.current;
     if (!page || !note || !current || content == null || !hash) return;
+    // After a save the note comes once more as it was before: that is no news.
+    const isOwn = hash === manager.getLastNoteHash(note.id);
+    if (isOwn) takenHash.current = hash;
+    if (isOwn || hash === takenHash.current) return;
     if (!isViewMode || current.hasUnsettledChanges || manager.getNoteQueueLength(note.id)) return;
-    if (hash === manager.getLastNoteHash(note.id)) return;
+    takenHash.current = hash;
     page.send('setContent', content, 'qdml', Object.values(descriptorsOf(note)), false);
     page.send('setTitle', note.isUntitled ? '' : note.label);
     current.replaced(content);
