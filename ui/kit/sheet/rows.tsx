@@ -50,7 +50,7 @@ export interface ActionSheetRowTitleProps {
   selectedOption?: string;
   height?: number;
   numberOfLines?: number;
-  ellipsizeMode?: 'tail' | 'clip';
+  ellipsizeMode?: ActionSheetOption['ellipsizeMode'];
   isDividerVisible?: boolean;
   testID?: string;
   onPress?: () => void;
@@ -86,7 +86,7 @@ export function ActionSheetRowTitle({
   return (
     <Pressable
       role="button"
-      aria-selected={isSelected}
+      aria-current={isSelected || undefined}
       disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [
@@ -171,10 +171,12 @@ export function ActionSheetRow({
   height,
   icon,
   testID,
+  theme,
   shouldShowDivider,
   onPress,
 }: ActionSheetRowProps) {
-  const { actionMenu } = useTheme();
+  const current = useTheme();
+  const { actionMenu } = theme ?? current;
   const { key: _, RowComponent, renderExpandedArea, ...title } = option;
   // A row may open and close as fast as somebody taps, but what it does is done once.
   const act = usePressOnce(onPress);
@@ -364,6 +366,7 @@ interface ContentViewProps {
   onPress?: () => void;
 }
 export function ActionSheetRowContentView({
+  theme,
   title,
   image,
   imageProps,
@@ -372,7 +375,8 @@ export function ActionSheetRowContentView({
   height,
   onPress,
 }: ContentViewProps) {
-  const { actionMenu } = useTheme();
+  const current = useTheme();
+  const { actionMenu } = theme ?? current;
   return (
     <Pressable
       role="button"
