@@ -105,5 +105,5 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
-  pinned: { flexShrink: 0, fontSize: 14 },
+  pinned: { flexShrink: 0, maxWidth: '45%', fontSize: 14 },
 });

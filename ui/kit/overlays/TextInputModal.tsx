@@ -204,6 +204,7 @@ const styles = StyleSheet.create({
   input: { fontSize: 16, height: 44, paddingHorizontal: 0 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8, marginRight: -12, marginTop: 6 },
   button: {
+    maxWidth: '100%',
     minWidth: 64,
     minHeight: 44,
     paddingHorizontal: 12,

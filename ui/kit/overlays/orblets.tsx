@@ -198,7 +198,7 @@ export function Orblet({
   const ring = {
     ...StyleSheet.absoluteFill,
     borderRadius: size / 2,
-    borderWidth: 3,
+    borderWidth: 4,
     borderColor: Colors.OceanBoatBlue,
   };
   return (
@@ -210,7 +210,7 @@ export function Orblet({
           { transform: [{ scale: phase.interpolate({ inputRange: [0, 1], outputRange: [0.5, 1] }) }] },
         ]}
       />
-      <View style={[ring, { backgroundColor: 'rgba(0, 129, 194, 0.25)', transform: [{ scale: 0.5 }] }]} />
+      <View style={[ring, { backgroundColor: 'rgba(0, 129, 194, 0.45)', transform: [{ scale: 0.5 }] }]} />
     </View>
   );
 }

@@ -199,7 +199,7 @@ export function ActionSheetRow({
       {isExpanded && renderExpandedArea && (
         <View
           style={{
-            height: option.expandedAreaHeight?.(),
+            minHeight: option.expandedAreaHeight?.(),
             backgroundColor: actionMenu.expandedBackgroundColor,
           }}
         >
@@ -291,7 +291,7 @@ export function ActionSheetSublistRow({
       style={({ pressed }) => [
         styles.sublistRow,
         {
-          height: rowHeight,
+          minHeight: rowHeight,
           borderBottomColor: actionMenu.expandedDividerColor,
           borderBottomWidth: dividerHidden ? 0 : 1,
         },
@@ -409,8 +409,9 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
   icon: { width: 24, marginHorizontal: 18, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: 8 },
-  title: { flex: 1, marginRight: 14 },
-  subTitle: { maxWidth: '55%', textAlign: 'right', marginRight: 20 },
+  title: { flexGrow: 1, flexShrink: 1, marginRight: 14 },
+  /** Beside a long title it gives way first. */
+  subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: 'right', marginRight: 20 },
   shadow: { position: 'absolute', left: 0, right: 0, height: 10, pointerEvents: 'none' },
   tile: { flex: 1, padding: 8 },
   tileBox: {
