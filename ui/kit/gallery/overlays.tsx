@@ -275,8 +275,8 @@ const special: Kit.ActionSheetOption[] = [
   {
     key: 'red',
     title: 'Own colours',
-    textStyle: { color: '#C62F35' },
-    imageStyle: { tintColor: '#C62F35' },
+    textStyle: { color: '#D9534F' },
+    imageStyle: { tintColor: '#D9534F' },
     image: Kit.FlagIcon,
   },
 ];

@@ -16,7 +16,7 @@ import {
 } from 'react-native';
 import { KitModal, useBackHandler } from '../back';
 import { CloseButton } from '../buttons';
-import { useFontScale, useSafeAreaInsets } from '../environment';
+import { useSafeAreaInsets, useTraitCollection } from '../environment';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
 import { Colors, fonts, type PictureSource } from '../theme';
@@ -212,7 +212,7 @@ function TopHeaderPage({
             </HalcyonText>
             {ctaSubText ? (
               <HalcyonText
-                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.74 }]}
+                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.9 }]}
               >
                 {ctaSubText}
               </HalcyonText>
@@ -368,7 +368,8 @@ interface ModalPartialScreen2BtnProps {
 export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const { modal, button } = useTheme();
   const sized = useResponsiveStylesheet(cardSheet);
-  const fontScale = useFontScale();
+  // A low window has room for the words, not for the picture.
+  const hasPicture = !useTraitCollection().isVerticalSizeCompact && !!(props.svg || props.imageSrc);
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
   const close = onClose && onCancel ? onClose : onCancel;
   useBackHandler(!!close, () => close?.());
@@ -377,15 +378,15 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
       <View
         style={[
           styles.card,
-          { backgroundColor: props.backgroundColor ?? modal.backgroundColor, maxHeight: 500 * fontScale },
+          { backgroundColor: props.backgroundColor ?? modal.backgroundColor },
           props.containerStyle,
         ]}
       >
         {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
         <ScrollView style={styles.cardScroll} contentContainerStyle={styles.centred}>
           <View style={[styles.centred, sized.content, props.contentStyle]}>
-            {svg?.()}
-            {imageSrc && (
+            {hasPicture && svg?.()}
+            {hasPicture && imageSrc && (
               <ModalImage
                 source={imageSrc}
                 width={120}
@@ -393,7 +394,9 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
                 style={[sized.image as ViewStyle, props.imageStyle]}
               />
             )}
-            <View style={[{ marginTop: 24 }, props.textContainerStyle]}>
+            <View
+              style={[{ marginTop: props.hasCloseButton && !hasPicture ? 54 : 24 }, props.textContainerStyle]}
+            >
               {headerText ? (
                 <HalcyonText
                   role="heading"
@@ -540,6 +543,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: 'rgba(50, 50, 50, 0.75)',
   },
+  /** As high as its words need; only a window that is too low makes them scroll. */
   card: {
     flexShrink: 1,
     width: '100%',
@@ -548,10 +552,10 @@ const styles = StyleSheet.create({
     maxWidth: 768,
     borderRadius: 4,
     alignItems: 'center',
+    justifyContent: 'space-between',
     overflow: 'hidden',
   },
-  /** Its cross stands 20 points from the corner; what the finger may also touch takes no room. */
-  cardClose: { alignSelf: 'flex-end', marginTop: 10, marginRight: 10, marginBottom: -10, zIndex: 1 },
+  cardClose: { position: 'absolute', top: 10, right: 10, zIndex: 1 },
   /** A long text scrolls; the buttons stay in sight. */
   cardScroll: { width: '100%', flexShrink: 1 },
   centred: { alignItems: 'center' },

@@ -305,13 +305,18 @@ describe('the action sheet', () => {
     const { log, element } = sheet([
       { key: 1, title: 'Stay', onPress: () => void log.push('stay') },
       { key: 2, title: 'Off', isDisabled: true, isDestructive: true, onPress: () => void log.push('off') },
-      { key: 3, title: 'Go', onDismissAfterPress: () => log.push('go') },
+      {
+        key: 3,
+        title: 'Go',
+        onPress: () => void log.push('ready'),
+        onDismissAfterPress: () => log.push('go'),
+      },
     ]);
     await show(element);
     await text('Stay').dblClick();
     await text('Off').click({ force: true });
     await text('Go').click();
-    await expect.poll(() => log).toEqual(['stay', 'pop', 'dismissed', 'go']);
+    await expect.poll(() => log).toEqual(['stay', 'ready', 'pop', 'dismissed', 'go']);
   });
 
   test('opens a row in place, and a back step closes it all', async () => {
