@@ -9,6 +9,7 @@ import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
 import { FollowContents } from './contents';
 import {
+  below,
   type ContainerType,
   type Contents,
   type Location,
@@ -85,15 +86,20 @@ export function LocationList({
 }: LocationListProps) {
   const heights = rowHeights(useFontScale());
   const [contents, setContents] = useState<ReadonlyMap<string, Contents>>(new Map());
+  const known = useLatest(contents);
   const takeContents = useCallback(
-    (path: string, next?: Contents) =>
+    (path: string, next?: Contents) => {
+      // The answer comes after the row has opened: its rows must not jump in, either.
+      if (countOf(next) > 0 && countOf(known.current.get(path)) === 0)
+        LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
       setContents((old) => {
         const changed = new Map(old);
         if (next) changed.set(path, next);
         else changed.delete(path);
         return changed;
-      }),
-    [],
+      });
+    },
+    [known],
   );
 
   /** Remembers how each place started, too: what its owner says later doesn't open or close it. */
@@ -115,7 +121,7 @@ export function LocationList({
   const toggle = useCallback(
     ({ path, isOpen }: LocationRow) => {
       LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
-      for (const inner of open.keys()) if (inner.startsWith(`${path}/`)) open.delete(inner);
+      for (const inner of open.keys()) if (inner.startsWith(path + below)) open.delete(inner);
       open.set(path, !isOpen);
       redraw();
     },
@@ -160,6 +166,7 @@ export function LocationList({
     </>
   );
 }
+const countOf = ({ notebooks, notes }: Contents = {}) => (notebooks?.length ?? 0) + (notes?.length ?? 0);
 const keyOf = ({ path }: LocationRow) => path;
 const isLookedInto = ({ isOpen, canExpand }: LocationRow) => isOpen && canExpand;
 

@@ -23,6 +23,9 @@ export interface Location extends Note {
   expandedNotebookId?: string | null;
   nestingLevel?: number;
 }
+/** Joins the parts of a path; no name holds it. */
+export const below = '\n';
+
 export interface LocationRow extends Location {
   /** The way to it from the top: a notebook that is listed twice opens twice. */
   path: string;
@@ -45,7 +48,7 @@ export function locationRows(
     look?: Pick<LocationRow, 'hasExtraPadding' | 'notebookId'>,
   ) => {
     const { type, id, nestingLevel, expandedNotebookId } = location;
-    const path = `${parent}/${id}`;
+    const path = `${parent}${below}${id}`;
     if (type === 'Note') {
       rows.push({ ...location, ...look, path });
       return;
