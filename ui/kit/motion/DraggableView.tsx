@@ -6,6 +6,7 @@ import {
   PanResponder,
   StyleSheet,
   View,
+  type ViewStyle,
 } from 'react-native';
 import { Colors } from '../theme';
 import { useLatest } from '../timing';
@@ -70,7 +71,12 @@ export function DraggableView(props: DraggableViewProps) {
       <View {...handle} style={styles.handle}>
         <View style={styles.bar} />
       </View>
-      <View {...panel}>{children({ isExpanded, height })}</View>
+      <View
+        {...panel}
+        style={{ touchAction: isExpanded && props.isListScrollable ? 'auto' : 'none' } as ViewStyle}
+      >
+        {children({ isExpanded, height })}
+      </View>
     </View>
   );
 }

@@ -21,6 +21,7 @@ import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
 import { Colors, fonts, type PictureSource } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { usePressOnce } from '../timing';
 import { OverlayView } from './OverlayView';
 
 type AnimationType = ComponentProps<typeof KitModal>['animationType'];
@@ -52,6 +53,9 @@ interface FullScreenProps {
   onRequestClose?: () => void;
   children?: ReactNode;
 }
+/** Runs what a button asks for; the second tap of a double tap asks for nothing. */
+const useButtonPress = () => usePressOnce((run?: () => void) => run?.());
+
 /** A page over everything that scrolls when the window is too low for it. */
 function FullScreen({
   visible,
@@ -114,6 +118,7 @@ export function ModalFullScreen2Btn({
 }: ModalFullScreen2BtnProps) {
   const theme = useTheme();
   const sized = useResponsiveStylesheet(fullSheet);
+  const press = useButtonPress();
   const color = textColor ?? theme.modal.titleColor;
   return (
     <FullScreen {...page} onRequestClose={onCancel}>
@@ -128,7 +133,7 @@ export function ModalFullScreen2Btn({
         <View style={{ marginBottom: 35 }}>
           <TouchableOpacity
             role="button"
-            onPress={onCtaTap}
+            onPress={() => press(onCtaTap)}
             style={[styles.wideButton, styles.green, sized.cta, { marginBottom: 23 }]}
           >
             <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
@@ -137,7 +142,7 @@ export function ModalFullScreen2Btn({
           </TouchableOpacity>
           <TouchableOpacity
             role="button"
-            onPress={onCancel}
+            onPress={() => press(onCancel)}
             style={[styles.wideButton, { marginHorizontal: 41 }]}
           >
             <HalcyonText
@@ -184,6 +189,7 @@ function TopHeaderPage({
   const { modal } = useTheme();
   const { height } = useWindowDimensions();
   const sized = useResponsiveStylesheet(pageSheet);
+  const press = useButtonPress();
   return (
     <FullScreen {...page}>
       <View style={[styles.page, sized.column]}>
@@ -204,7 +210,7 @@ function TopHeaderPage({
         <View style={{ width: '100%' }}>
           <TouchableOpacity
             role="button"
-            onPress={onCtaTap}
+            onPress={() => press(onCtaTap)}
             style={[styles.wideButton, styles.green, { marginHorizontal: 41, marginBottom: 20 }]}
           >
             <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
@@ -368,6 +374,7 @@ interface ModalPartialScreen2BtnProps {
 export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const { modal, button } = useTheme();
   const sized = useResponsiveStylesheet(cardSheet);
+  const press = useButtonPress();
   // A low window has room for the words, not for the picture.
   const hasPicture = !useTraitCollection().isVerticalSizeCompact && !!(props.svg || props.imageSrc);
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
@@ -426,7 +433,11 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
           </View>
         </ScrollView>
         <View style={[{ width: '75%' }, sized.buttons, props.buttonContainerStyle]}>
-          <Pressable role="button" onPress={onCtaTap} style={[styles.reach, { marginBottom: 8 }]}>
+          <Pressable
+            role="button"
+            onPress={() => press(onCtaTap)}
+            style={[styles.reach, { marginBottom: 8 }]}
+          >
             {({ pressed }) => (
               <View
                 style={[
@@ -455,7 +466,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
           </Pressable>
           {props.extraElement}
           {cancelText ? (
-            <TouchableOpacity role="button" onPress={onCancel} style={styles.reach}>
+            <TouchableOpacity role="button" onPress={() => press(onCancel)} style={styles.reach}>
               <View style={[styles.cardButton, sized.button]}>
                 <HalcyonText style={[centred, sized.cancelText, { color: modal.cancelButtonTextColor }]}>
                   {cancelText}

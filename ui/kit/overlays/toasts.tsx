@@ -6,6 +6,7 @@ import {
   type ReactNode,
   useContext,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -78,7 +79,8 @@ export const ToastContext = createContext<Slots>(nothing);
 
 export function ToastProvider({ children }: { children?: ReactNode }) {
   const [published, setPublished] = useState(slots);
-  useEffect(() => {
+  // Before the effects of the screens below, which may already have something to say.
+  useLayoutEffect(() => {
     publish = setPublished;
     return () => {
       publish = undefined;

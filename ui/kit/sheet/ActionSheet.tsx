@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { animateNextLayout } from '../animation';
 import type { Navigation } from '../navigation';
@@ -6,6 +6,7 @@ import { testIDs } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { useLatest } from '../timing';
 import { BottomSheet, type BottomSheetHandle } from './BottomSheet';
 import { ActionSheetRow } from './rows';
 import type { ActionSheetOption, ActionSheetSection } from './types';
@@ -24,7 +25,14 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
   const [expandedKey, setExpandedKey] = useState<string>();
   const sections = navigation.getParam<readonly ActionSheetSection[]>('sections', []);
   const rowHeight = navigation.getParam<number>('rowHeight');
-  const onDismiss = navigation.getParam<() => void>('onDismiss');
+  /** Told once, also when a row has left for another screen and so taken the sheet away. */
+  const dismissed = useLatest(navigation.getParam<() => void>('onDismiss'));
+  const dismiss = useRef(() => {
+    const tell = dismissed.current;
+    dismiss.current = () => {};
+    tell?.();
+  });
+  useEffect(() => () => dismiss.current(), []);
 
   const press = (id: string, option: ActionSheetOption) => {
     if (option.renderExpandedArea) {
@@ -42,7 +50,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
       testID={testIDs.actionSheetId}
       onClosed={() => {
         navigation.pop();
-        onDismiss?.();
+        dismiss.current();
       }}
     >
       <ScrollView style={{ flexShrink: 1 }} bounces={false}>

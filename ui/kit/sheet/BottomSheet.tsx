@@ -72,6 +72,8 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
     return () => opening.stop();
   }, [position]);
   useBackHandler(true, () => close());
+  // Only browsers have the key, so the types of views don't know of it.
+  const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Escape' && close() } as object;
   useImperativeHandle(ref, () => ({ close }), [close]);
 
   return (
@@ -96,6 +98,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
       <Animated.View
         role="dialog"
         aria-modal
+        {...keys}
         testID={testID}
         onLayout={({ nativeEvent }) => {
           heightNow.current = nativeEvent.layout.height;
