@@ -2,7 +2,7 @@ import { useCallback, useMemo, useReducer, useRef, useState } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
 import { ExpandableRowLayoutAnimation } from '../animation';
 import { useFontScale } from '../environment';
-import { ArrowDownIcon, ArrowUpIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
+import { ArrowDownIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
 import { VirtualList, type VirtualListProps } from '../lists/VirtualList';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
@@ -30,7 +30,6 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
   const height = rowHeights(useFontScale()).container;
   const hasDivider = row.showDivider && !row.isOpen;
   const Icon = icons[row.type as ContainerType];
-  const Arrow = row.isOpen ? ArrowUpIcon : ArrowDownIcon;
   return (
     <Pressable
       role="button"
@@ -47,7 +46,7 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
       <HalcyonText numberOfLines={1} style={{ flex: 1, fontSize: 18, color: list.titleColor }}>
         {row.label}
       </HalcyonText>
-      {row.canExpand && <Arrow color={iconTintColor} />}
+      {row.canExpand && <ArrowDownIcon color={iconTintColor} style={row.isOpen && styles.up} />}
     </Pressable>
   );
 }
@@ -172,4 +171,5 @@ const isLookedInto = ({ isOpen, canExpand }: LocationRow) => isOpen && canExpand
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
+  up: { transform: [{ rotate: '180deg' }] },
 });
