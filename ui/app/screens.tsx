@@ -31,6 +31,14 @@ const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => 
   ...(noteContent && { noteContent }),
 });
 
+/** How many values there have been that were worth an editor of their own. */
+function useCount(value: unknown): number {
+  const [counted, setCounted] = useState({ value, count: 0 });
+  if (value === undefined || value === counted.value) return counted.count;
+  setCounted({ value, count: counted.count + 1 });
+  return counted.count + 1;
+}
+
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
   const { noteEditor } = useTheme();
   const noteID = navigation.getParam<string>('noteID');
@@ -46,6 +54,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
   );
+  const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
   // Beside a list there is no screen to leave: the place is empty again.
   const close = () =>
@@ -55,12 +64,13 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
-      key={given ?? 'new'}
+      key={given ?? `new ${begun}`}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       onCreated={onCreated}
       onEditing={onEditing}
       onClose={close}
+      setOnWillUpdate={navigation.getParam('setOnWillUpdateNoteEditor')}
     />
   );
 };

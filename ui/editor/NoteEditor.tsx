@@ -114,9 +114,18 @@ interface Props {
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
   onClose(): void;
+  /** Takes what must be done before another note comes into the editor's place. */
+  setOnWillUpdate?(finish: () => Promise<void>): void;
 }
 
-export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClose }: Props) {
+export function NoteEditor({
+  noteID: given,
+  newNote,
+  onCreated,
+  onEditing,
+  onClose,
+  setOnWillUpdate,
+}: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
@@ -275,14 +284,18 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
     [],
   );
 
-  const leave = async () => {
-    page?.send('blur');
+  const finish = async () => {
+    if (!page || page.isClosed) return;
+    page.send('blur');
     // The last letters may still be held back; they come before the answer.
     if (session.current)
-      await page
-        ?.ask('cleanup')
-        .catch((error) => logger.error(`${noteID} was left without an answer`, error));
+      await page.ask('cleanup').catch((error) => logger.error(`${noteID} was left without an answer`, error));
     await session.current?.save();
+  };
+  const latestFinish = useLatest(finish);
+  useEffect(() => setOnWillUpdate?.(() => latestFinish.current()), [setOnWillUpdate, latestFinish]);
+  const leave = async () => {
+    await finish();
     onClose();
   };
   useBackHandler(true, () => void (isViewMode || isNew ? leave() : page?.send('setViewMode', true)));

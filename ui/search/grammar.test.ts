@@ -3,7 +3,12 @@ import { testDataLayer } from '../data/testDataLayer';
 import { getParsedQuery, hasValidAny } from './grammar';
 
 const named = (label: string) => () => ({ label });
-testDataLayer({ Tag: named('Urgent'), Notebook: named('Home'), Workspace: () => null, Profile: named('Ann') });
+testDataLayer({
+  Tag: named('Urgent'),
+  Notebook: named('Home'),
+  Workspace: () => null,
+  Profile: named('Ann'),
+});
 
 /** "label <query>" */
 const show = async (text: string) => {

@@ -3,7 +3,12 @@
  * becomes what the search screen shows: the words, and each token as a filter with a name that people know.
  */
 import { createLogger } from '../../core/logger';
-import { notebookLabelQuery, otherUsersProfileQuery, spaceLabelQuery, tagLabelQuery } from '../data/documents';
+import {
+  notebookLabelQuery,
+  otherUsersProfileQuery,
+  spaceLabelQuery,
+  tagLabelQuery,
+} from '../data/documents';
 import { containsTitle } from './contains';
 
 const logger = createLogger('search');
@@ -50,7 +55,7 @@ export const sanitizeQuotes = (text: string): string => text.replace(/[“”]/g
 /** Blanks separate tokens, but not within quotes. A backslash before a quote makes it an ordinary letter. */
 function tokensOf(text: string): Token[] {
   const parts = [''];
-  for (const [piece] of text.matchAll(/\\["“”]|[^]/gu)) {
+  for (const [piece] of text.matchAll(/\\["“”]|[\s\S]/gu)) {
     if (/^["“”]$/.test(piece)) parts.push('');
     else parts[parts.length - 1] += /^\\["“”]$/.test(piece) ? '"' : piece;
   }
@@ -62,7 +67,7 @@ function tokensOf(text: string): Token[] {
     tokens.push(...rest);
   }
   return tokens.map((token) => {
-    const [, prefix = '', value = token] = /^([^:]+):([^]*)$/.exec(token) ?? [];
+    const [, prefix = '', value = token] = /^([^:]+):([\s\S]*)$/.exec(token) ?? [];
     return { prefix, value };
   });
 }
