@@ -1,5 +1,6 @@
-import { Pressable } from 'react-native';
-import { expect, test } from 'vitest';
+import type { ReactNode } from 'react';
+import { Pressable, Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
@@ -8,9 +9,14 @@ import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { testHost } from '../kit/testHost';
 import { wait } from '../kit/testScreen';
 import { AppNavigationProvider } from './AppNavigation';
-import { useShowNewNoteEditor } from './accessors';
+import {
+  useShowCameraForNewNote,
+  useShowDocumentPickerForNewNote,
+  useShowNewNoteEditor,
+  useShowRecorderForNewNote,
+} from './accessors';
 import { getNavigationData } from './appTree';
-import { AppNavigationNewNoteEditorProvider } from './NewNoteNavigation';
+import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './NewNoteNavigation';
 import { Navigator, useNavigationState, useNavigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
@@ -25,6 +31,21 @@ function Main() {
   if (top.name === 'NoteEditor') return <NoteEditorRoute navigation={navigator.at(top)} />;
   return <Pressable testID="new" onPress={() => void showNewNoteEditor()} />;
 }
+
+const draw = (navigator: Navigator, content: ReactNode) =>
+  render(
+    <ThemeProvider themeName="Light">
+      <TraitCollectionProvider>
+        <NoteEditorManagerProvider>
+          <NavigationRoot navigator={navigator}>
+            <AppNavigationProvider>
+              <AppNavigationNewNoteEditorProvider>{content}</AppNavigationNewNoteEditorProvider>
+            </AppNavigationProvider>
+          </NavigationRoot>
+        </NoteEditorManagerProvider>
+      </TraitCollectionProvider>
+    </ThemeProvider>,
+  );
 
 test.each([
   ['all notes', NoteListQuery.allNotesQuery(), { container: 'usual' }],
@@ -44,21 +65,7 @@ test.each([
   });
   const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
   navigator.root.push('NoteList', { query });
-  const { getByTestId } = await render(
-    <ThemeProvider themeName="Light">
-      <TraitCollectionProvider>
-        <NoteEditorManagerProvider>
-          <NavigationRoot navigator={navigator}>
-            <AppNavigationProvider>
-              <AppNavigationNewNoteEditorProvider>
-                <Main />
-              </AppNavigationNewNoteEditorProvider>
-            </AppNavigationProvider>
-          </NavigationRoot>
-        </NoteEditorManagerProvider>
-      </TraitCollectionProvider>
-    </ThemeProvider>,
-  );
+  const { getByTestId } = await draw(navigator, <Main />);
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();
   for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
@@ -67,4 +74,70 @@ test.each([
   expect(made).toHaveLength(1);
   const { container, tags } = made[0]!;
   expect({ container, ...(tags ? { tags } : {}) }).toEqual(expected);
+});
+
+const Buttons = () => {
+  const buttons = {
+    record: useShowRecorderForNewNote(),
+    choose: useShowDocumentPickerForNewNote(),
+    camera: useShowCameraForNewNote().bind(null, CameraCaptureMode.Photo),
+  };
+  return Object.entries(buttons).map(([name, open]) => (
+    <Pressable key={name} testID={name} onPress={() => void open()}>
+      <Text>{name}</Text>
+    </Pressable>
+  ));
+};
+test('a new note begins with a recording, with chosen files, or with what the camera took', async () => {
+  setHost(testHost().host);
+  testDataLayer({ me: () => ({ defaultNotebook: { id: 'usual' } }) });
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  const { getByTestId } = await draw(navigator, <Buttons />);
+  const begun = () => {
+    const route = getNavigationData(navigator.state).currentRoute!;
+    return [route.name, (route.params?.newNoteParams as { initialAttachment?: unknown })?.initialAttachment];
+  };
+
+  await getByTestId('record').click();
+  await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'NewAudioRecording' }]);
+  expect(getNavigationData(navigator.state).currentRoute?.params?.newNoteParams).toMatchObject({
+    container: { id: 'usual', type: 'Notebook' },
+  });
+
+  navigator.back();
+  await wait(600);
+  // The browser's own dialog: at first the user changes their mind.
+  const dialog = vi.spyOn(HTMLInputElement.prototype, 'click');
+  dialog.mockImplementationOnce(function (this: HTMLInputElement) {
+    this.dispatchEvent(new Event('cancel'));
+  });
+  await getByTestId('choose').click();
+  await wait(50);
+  expect(begun()[0]).toBe('NoteList');
+  dialog.mockImplementationOnce(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File(['abc'], 'a.pdf', { type: 'application/pdf' }));
+    this.files = chosen.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  await getByTestId('choose').click();
+  const file = { name: 'a.pdf', type: 'application/pdf', size: 3, uri: expect.stringMatching(/^blob:/) };
+  await expect
+    .poll(begun)
+    .toMatchObject(['NoteEditor', { attachmentType: 'Attachment', attachment: [file] }]);
+
+  navigator.back();
+  await wait(600);
+  await getByTestId('camera').click();
+  await expect.poll(() => navigator.state.routes.at(-1)?.name).toBe('Camera');
+  const { cameraMode, callback } = navigator.state.routes.at(-1)!.params as {
+    cameraMode: string;
+    callback(error: unknown, pages: unknown): void;
+  };
+  expect(cameraMode).toBe('cameraCaptureModePhoto');
+  callback(null, null);
+  await wait(600);
+  expect(begun()[0]).toBe('NoteList');
+  callback(null, { toAttachments: () => [{ path: 'p' }] });
+  await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'Image', attachment: [{ path: 'p' }] }]);
 });
