@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logger } from '../../core/logger';
+import { pickDocuments } from '../../host/web/pickDocuments';
 import {
   beginMeasurement,
   defaultNotebookIDQuery,
@@ -27,6 +28,20 @@ export const CameraCaptureMode = {
 } as const;
 export type CameraCaptureMode = (typeof CameraCaptureMode)[keyof typeof CameraCaptureMode];
 
+/** What a new note begins with. The last five are something to do, so they bring nothing along. */
+export const NoteCreationAttachmentType = {
+  Image: 'Image',
+  Attachment: 'Attachment',
+  NewHTMLContent: 'NewHTMLContent',
+  NewAudioRecording: 'NewAudioRecording',
+  NewClipboardAttachment: 'NewClipboardAttachment',
+  NewCameraAttachment: 'NewCameraAttachment',
+  NewPhotoAttachment: 'NewPhotoAttachment',
+  NewLastPhotoAttachment: 'NewLastPhotoAttachment',
+} as const;
+export type NoteCreationAttachmentType =
+  (typeof NoteCreationAttachmentType)[keyof typeof NoteCreationAttachmentType];
+
 export interface NewNoteOptions {
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
@@ -35,13 +50,17 @@ export interface NewNoteOptions {
   formattingBarOwner?: string;
   noteContent?: string;
   label?: string;
-  initialAttachment?: { attachment: readonly unknown[]; attachmentType: string };
+  initialAttachment?: { attachment: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
 }
 interface NewNoteNavigation {
   /** Where a note made from the screen in view goes, and the tag it gets. */
   getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
   showNewNoteEditor(options?: NewNoteOptions): Promise<void>;
   showCameraForNewNote(mode: CameraCaptureMode): void;
+  /** Lets the user choose files; without any there is no note either. */
+  showDocumentPickerForNewNote(): Promise<void>;
+  /** The editor begins to record as soon as it is there. */
+  showRecorderForNewNote(): Promise<void>;
   showTaskEditor(): Promise<void>;
   showAddReminder(): void;
   showTemplateGallery(): Promise<void>;
@@ -50,6 +69,8 @@ export const AppNavigationNewNoteEditorContext = createContext<NewNoteNavigation
   getContainerAndTags: async () => ({ container: { id: '', type: 'Notebook' } }),
   showNewNoteEditor: async () => {},
   showCameraForNewNote() {},
+  showDocumentPickerForNewNote: async () => {},
+  showRecorderForNewNote: async () => {},
   showTaskEditor: async () => {},
   showAddReminder() {},
   showTemplateGallery: async () => {},
@@ -139,20 +160,41 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
     const openRoute = (name: string, params?: RouteParams) => () =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
 
+    const showNewNoteEditor: NewNoteNavigation['showNewNoteEditor'] = ({
+      noteViewEvent,
+      hideKeyboardOnOpen,
+      formattingBarOwner,
+      ...content
+    } = {}) =>
+      once(async () =>
+        showNoteEditor(
+          undefined,
+          Object.fromEntries(
+            Object.entries({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner }).filter(
+              ([, given]) => given !== undefined,
+            ),
+          ),
+          { ...(await getContainerAndTags()), ...content },
+        ),
+      );
+
     return {
       getContainerAndTags,
-      showNewNoteEditor: ({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner, ...content } = {}) =>
-        once(async () =>
-          showNoteEditor(
-            undefined,
-            Object.fromEntries(
-              Object.entries({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner }).filter(
-                ([, given]) => given !== undefined,
-              ),
-            ),
-            { ...(await getContainerAndTags()), ...content },
-          ),
-        ),
+      showNewNoteEditor,
+      showDocumentPickerForNewNote: async () => {
+        const attachment = await pickDocuments();
+        if (attachment.length)
+          await showNewNoteEditor({
+            initialAttachment: { attachment, attachmentType: NoteCreationAttachmentType.Attachment },
+          });
+      },
+      showRecorderForNewNote: () =>
+        showNewNoteEditor({
+          initialAttachment: {
+            attachment: [],
+            attachmentType: NoteCreationAttachmentType.NewAudioRecording,
+          },
+        }),
       showCameraForNewNote: debounce(
         (cameraMode: CameraCaptureMode) => void openRoute('Camera', { cameraMode })(),
         100,
