@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logAndDiscardError, logger } from '../../core/logger';
-import { pickDocuments } from '../../host/web/documentPicker';
+import { pickDocuments } from '../../host/web/pickDocuments';
 import {
   beginMeasurement,
   defaultNotebookIDQuery,
@@ -28,7 +28,7 @@ export const CameraCaptureMode = {
 } as const;
 export type CameraCaptureMode = (typeof CameraCaptureMode)[keyof typeof CameraCaptureMode];
 
-/** What a new note begins with: files, or something that the editor starts by itself. */
+/** What a new note begins with. The last five are something to do, so they bring nothing along. */
 export const NoteCreationAttachmentType = {
   Image: 'Image',
   Attachment: 'Attachment',
