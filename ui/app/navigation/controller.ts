@@ -42,6 +42,10 @@ export class Navigator {
     this.change(next);
     return true;
   }
+  replace(route: steps.Route, name: string, params?: RouteParams): void {
+    const path = steps.pathTo(this.tree, route.key);
+    if (path) this.change(steps.replace(this.tree, this.names, path, name, params));
+  }
   /** The navigation of the whole tree: what it opens, it opens wherever the name belongs. */
   readonly root: Navigation = this.at(null);
 
