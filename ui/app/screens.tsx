@@ -45,7 +45,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
   const [made, setMade] = useState<string>();
-  const given = noteID === made ? undefined : noteID;
+  const given = newNote && noteID === made ? undefined : noteID;
   const onCreated = (id: string) => {
     setMade(id);
     navigation.setParams({ noteID: id });
@@ -56,11 +56,6 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
-  // Beside a list there is no screen to leave: the place is empty again.
-  const close = () =>
-    isSplitMounted
-      ? navigation.setParams({ noteID: undefined, newNoteParams: undefined, isNoteInEditState: false })
-      : navigation.pop();
   if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
@@ -69,7 +64,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
       newNote={newNote && beginningOf(newNote)}
       onCreated={onCreated}
       onEditing={onEditing}
-      onClose={close}
+      onClose={isSplitMounted ? undefined : () => navigation.pop()}
       setOnWillUpdate={navigation.getParam('setOnWillUpdateNoteEditor')}
     />
   );

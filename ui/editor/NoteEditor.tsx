@@ -113,7 +113,8 @@ interface Props {
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
-  onClose(): void;
+  /** Absent beside a list: then there is nothing to go back to. */
+  onClose?(): void;
   /** Takes what must be done before another note comes into the editor's place. */
   setOnWillUpdate?(finish: () => Promise<void>): void;
 }
@@ -296,16 +297,17 @@ export function NoteEditor({
   useEffect(() => setOnWillUpdate?.(() => latestFinish.current()), [setOnWillUpdate, latestFinish]);
   const leave = async () => {
     await finish();
-    onClose();
+    onClose?.();
   };
-  useBackHandler(true, () => void (isViewMode || isNew ? leave() : page?.send('setViewMode', true)));
+  useBackHandler(onClose !== undefined, () => void leave());
+  useBackHandler(!isViewMode && !(isNew && onClose), () => page?.send('setViewMode', true));
 
   const canEdit = note?.CommandPolicy.canEditContent === true && !isGone;
   const { noteEditor, editButton, navbar } = theme;
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>
       <View {...keepsFocus} style={styles.header}>
-        <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} />
+        {onClose ? <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} /> : null}
         <View style={styles.spring} />
         {isViewMode ? null : (
           <>

@@ -200,6 +200,12 @@ export function setParams(tree: Level, path: Path, params: RouteParams): Level {
     ),
   }));
 }
+/** How many steps back there are until only the app's first screen is left. */
+export const stepsBack = ({ routes }: Level): number =>
+  routes.reduce((sum, { state }) => sum + (state ? stepsBack(state) : 0), routes.length - 1);
+/** Puts a closed route back onto the one that it lay on. */
+export const reopen = (tree: Level, under: Path, route: Route): Level =>
+  changeLevel(tree, under.slice(0, -1), (level) => withRoutes(level, [...level.routes, route]));
 /** What the device's back step does: the innermost level that has somewhere to go takes it. */
 export function stepBack(tree: Level): Level {
   const path: number[] = [];
