@@ -127,8 +127,7 @@ const transitions: Record<string, Transition> = {
 export const rootStackNavigatorConfig: Pick<NavigatorConfig, 'transitionOf'> = {
   // A card on a wide window brings its own motion, and the main screens stay in view around it.
   transitionOf: (name, isCompact) =>
-    transitions[name] ??
-    (!isCompact && rootStackNavigatorRoutes[name]?.navigator && name !== 'DrawerNavigator'
+    !isCompact && rootStackNavigatorRoutes[name]?.navigator && name !== 'DrawerNavigator'
       ? 'transparent'
-      : 'modal'),
+      : (transitions[name] ?? 'modal'),
 };

@@ -34,7 +34,7 @@ const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => 
 /** How many values there have been that were worth an editor of their own. */
 function useCount(value: unknown): number {
   const [counted, setCounted] = useState({ value, count: 0 });
-  if (value === undefined || value === counted.value) return counted.count;
+  if (!value || value === counted.value) return counted.count;
   setCounted({ value, count: counted.count + 1 });
   return counted.count + 1;
 }
