@@ -141,3 +141,23 @@ test('a new note begins with a recording, with chosen files, or with what the ca
   callback(null, { toAttachments: () => [{ path: 'p' }] });
   await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'Image', attachment: [{ path: 'p' }] }]);
 });
+
+test('the pane beside a list makes one note for each that is begun, and none for one that is opened', async () => {
+  setHost(testHost().host);
+  let made = 0;
+  testDataLayer({ noteCreate: () => ({ result: `made ${++made}` }) });
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  const show = (noteID?: string) =>
+    navigator.root.navigate('NoteEditor', { noteID, newNoteParams: noteID ? undefined : {} });
+  const shown = () => getNavigationData(navigator.state).currentRoute?.params?.noteID;
+  show();
+  await draw(navigator, <Main />);
+  await expect.poll(shown).toBe('made 1');
+  show();
+  await expect.poll(shown).toBe('made 2');
+  for (const noteID of ['old', 'made 2']) {
+    show(noteID);
+    await wait(100);
+  }
+  expect([shown(), made]).toEqual(['made 2', 2]);
+});

@@ -6,6 +6,7 @@ import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
 import type { NewNoteParams } from './AppNavigation';
 import { useShowNoteEditor } from './accessors';
+import { MainStackContext } from './MainStackContext';
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
@@ -56,10 +57,15 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
-  if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
+  const shown = noteID || newNote ? (given ?? `new ${begun}`) : undefined;
+  const { editorOpenSubject } = useContext(MainStackContext);
+  useEffect(() => {
+    if (shown) editorOpenSubject.next(shown);
+  }, [editorOpenSubject, shown]);
+  if (!shown) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
-      key={given ?? `new ${begun}`}
+      key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       onCreated={onCreated}
