@@ -96,7 +96,7 @@ export async function openToolbarSearch(navigator: Navigator): Promise<void> {
 }
 
 /** The main screens over the toolbar, with the button for new notes and what the screen in front adds. */
-export function MainStackWithToolbar({ children }: { children: ReactNode }) {
+export function MainStackNavigatorWithToolbar({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const { bgPrimaryColor } = useTheme();
   const { bottom: bottomInset } = useSafeAreaInsets();

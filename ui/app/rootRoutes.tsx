@@ -1,7 +1,7 @@
 /** Everything that covers the main screens. Screens open these by name, from anywhere. */
 import { ActionSheet } from '../kit';
 import { Drawer } from './Drawer';
-import { MainStackWithToolbar } from './MainStack';
+import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
 import { mainStackNavigatorRoutes } from './mainRoutes';
 import { notHereYet, withMissing } from './NotHereYet';
@@ -27,7 +27,7 @@ const drawer: RouteConfig = {
     View: ({ children }) => <Drawer Content={SideNavigation}>{children}</Drawer>,
     routes: {
       MainStackNavigatorWithToolbar: {
-        navigator: { routes: mainStackNavigatorRoutes, View: MainStackWithToolbar },
+        navigator: { routes: mainStackNavigatorRoutes, View: MainStackNavigatorWithToolbar },
       },
     },
   },
