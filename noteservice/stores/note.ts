@@ -319,13 +319,13 @@ export const noteStore: Handlers<typeof NoteStore> = {
     if (!note.publicKey)
       library.commit(() => {
         library.announce(guid);
-        library.putNote({ ...note, publicKey: key });
+        library.putNote({ ...note, publicKey: key, published: library.now() });
       });
     return `${service.accounts.urls().webApiUrlPrefix}sh/${guid}/${key}`;
   },
   unpublishNoteLink({ guid }, { desk }) {
     const note = desk().note(guid, Level.MANAGE);
-    desk().library.commit(() => desk().library.putNote({ ...note, publicKey: null }));
+    desk().library.commit(() => desk().library.putNote({ ...note, publicKey: null, published: null }));
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {
