@@ -77,3 +77,77 @@ test('a colleague joins a space and finds what lies in it', async () => {
   await ben.awaitList('NotesNotInTrash', 1);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
 }, 30_000);
+
+test('what others share is on offer until it is accepted, and they see when it was', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const note = library.createNote({ seed: 'x', title: 'Ferry' }).guid;
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const invite = (type: string, id: string) =>
+    ann.ask(
+      `mutation { ${type}Invite(${type}: "${id}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+  await invite('notebook', guid!);
+  await invite('note', note);
+  const invitations = await ben.awaitList('InvitationsForMe', 2);
+  const shared = async () => {
+    const { SharedWithMe } = (await ben.ask(`{ SharedWithMe(sort: { field: label }) {
+      invitations { label } memberships { label parent { id } sharer { id } } } }`)) as {
+      SharedWithMe: unknown;
+    };
+    return SharedWithMe;
+  };
+  const hasAccepted = async () => {
+    await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
+    const { Notebook } = (await ann.ask(`{ Notebook(id: "${guid}") { memberships { hasAccepted } } }`)) as {
+      Notebook: { memberships: { hasAccepted: boolean }[] };
+    };
+    return Notebook.memberships[0]?.hasAccepted;
+  };
+  await expect(shared()).resolves.toEqual({
+    invitations: [{ label: 'Ferry' }, { label: 'Trips' }],
+    memberships: [],
+  });
+  expect(await hasAccepted()).toBe(false);
+
+  const { id } = invitations.find(({ label }) => label === 'Trips')!;
+  await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await ben.awaitList('MembershipsForMe', 1);
+  await expect(shared()).resolves.toEqual({
+    invitations: [{ label: 'Ferry' }],
+    memberships: [{ label: 'Trips', parent: { id: guid }, sharer: { id: `Profile:USR:${idOf('Ann')}` } }],
+  });
+  expect(await hasAccepted()).toBe(true);
+}, 30_000);
+
+test("a public note's address is known on every device, and asking for it never makes a note public", async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNote({ seed: 'x', title: 'Recipe' });
+  const [first, second] = [await deviceOf('Ann'), await deviceOf('Ann')];
+  const publish = (enable: boolean) =>
+    first.ask(`mutation { noteSetSharePublic(note: "${guid}", enable: ${enable}) { result } }`) as Promise<{
+      noteSetSharePublic: { result: string | null };
+    }>;
+  const address = async (device: typeof first) =>
+    ((await device.ask(`{ Note(id: "${guid}") { shareUrl } }`)) as { Note: { shareUrl: string | null } }).Note
+      .shareUrl;
+  const news = () => second.ask('mutation { ForceDownsync(wait: true) { success } }');
+
+  expect(await address(first)).toBeNull();
+  const { result } = (await publish(true)).noteSetSharePublic;
+  expect(result).toMatch(/^https:/);
+  expect(await address(first)).toBe(result);
+  await news();
+  expect(await address(second)).toBe(result);
+  await publish(false);
+  expect(await address(first)).toBeNull();
+
+  // The second device hears that the note is public again, and not that this has ended.
+  await publish(true);
+  await news();
+  await second.ask('mutation { PauseSync { success } }');
+  await publish(false);
+  expect(await address(second)).toBeNull();
+  expect(library.note(guid).publicKey).toBeNull();
+}, 30_000);

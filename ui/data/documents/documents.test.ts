@@ -11,9 +11,7 @@ const documents = Object.entries(library as Record<string, unknown>).filter(
 
 /** Their root fields or members are still to be built in the data layer. This list may only become shorter. */
 const waiting = [
-  'targetUrlCreateMutation',
   'ksvcAuthzTokenQuery',
-  'workChatPreferenceQuery',
   'boardBootstrapQuery',
   'resetDefaultWidgetsMutation',
   'getHomeBoardIdQuery',
@@ -29,18 +27,11 @@ const waiting = [
   'setScratchPadContentMutation',
   'notePinMutation',
   'noteUnpinMutation',
-  'homeNotesAttributeSourceQuery',
   'setNoteTaskGroupsMutation',
   'copyNoteMutation',
   'copyNoteInSpaceMutation',
   'noteImportMutation',
   'noteIsDefaultTaskNoteQuery',
-  'noteShareUrlQuery',
-  'noteMembershipQuery',
-  'notebookMembershipQuery',
-  'spaceMembershipQuery',
-  'sharedWithMeQuery',
-  'pinnedNotesInSpaceQuery',
 ];
 
 test('the data layer understands every document', () => {
