@@ -151,3 +151,38 @@ test("a public note's address is known on every device, and asking for it never 
   expect(await address(second)).toBeNull();
   expect(library.note(guid).publicKey).toBeNull();
 }, 30_000);
+
+test('people put notebooks of others and of their business into stacks of their own', async () => {
+  joinBusiness(running.service.accounts, idOf('Ben'), { id: 7, name: 'Harbour Works' });
+  const { guid } = running.service.library(idOf('Ann')).createNotebook({ seed: 'b', name: 'Trips' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: READ) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await until('the notebook is there', async () => {
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    return (await ben.list('Notebooks')).some(({ label }) => label === 'Trips');
+  });
+  const made = (await ben.ask('mutation { notebookCreate(label: "Boats") { result } }')) as {
+    notebookCreate: { result: string };
+  };
+  for (const [name, notebook] of [
+    ['Friends', guid],
+    ['Work', made.notebookCreate.result],
+  ])
+    await ben.ask(`mutation { stackCreate(name: "${name}", notebook: "${notebook}") { result } }`);
+  expect(await ben.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await expect(
+    ben.ask('{ StackList(sorts: { field: label }) { list { label notebooks { label } } } }'),
+  ).resolves.toEqual({
+    StackList: {
+      list: [
+        { label: 'Friends', notebooks: [{ label: 'Trips' }] },
+        { label: 'Work', notebooks: [{ label: 'Boats' }] },
+      ],
+    },
+  });
+}, 30_000);
