@@ -345,8 +345,8 @@ test('events follow the language of the app', () => {
   expect(dimensions).toEqual([]);
   i18n.setPreferredLocales(['de-AT']);
   recordClientEvent({ category: 'a', action: 'b' });
-  i18n.setPreferredLocales(['en']);
   recordLimitErrorEvents(LimitErrorTypes.noteSize);
+  i18n.setPreferredLocales(['en']);
   expect(events.at(-1)).toEqual({
     category: 'limit-reached',
     action: 'note-size-reached',
