@@ -11,7 +11,9 @@ const documents = Object.entries(library as Record<string, unknown>).filter(
 
 /** Their root fields or members are still to be built in the data layer. This list may only become shorter. */
 const waiting = [
+  // The connection for notifications
   'ksvcAuthzTokenQuery',
+  // The home board
   'boardBootstrapQuery',
   'resetDefaultWidgetsMutation',
   'getHomeBoardIdQuery',
@@ -27,11 +29,13 @@ const waiting = [
   'setScratchPadContentMutation',
   'notePinMutation',
   'noteUnpinMutation',
+  // Tasks
   'setNoteTaskGroupsMutation',
+  'noteIsDefaultTaskNoteQuery',
+  // Copies between accounts, and imports
   'copyNoteMutation',
   'copyNoteInSpaceMutation',
   'noteImportMutation',
-  'noteIsDefaultTaskNoteQuery',
 ];
 
 test('the data layer understands every document', () => {
