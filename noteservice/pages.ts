@@ -43,3 +43,23 @@ export function sendBack(res: ServerResponse, address: string, message?: string)
   const link = `<a id="back" href="${escapeHtml(address)}"${news}>Go back</a>`;
   sendPage(res, 'You can go back to the app', `<p>${link}</p><script>${HAND_OVER}</script>`);
 }
+
+export const field = (name: string, label: string, type: string, value = '', more = ''): string =>
+  `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
+
+/** A page with a form that comes back to where it is; `text` and `fields` are markup. */
+export function ask(
+  res: ServerResponse,
+  title: string,
+  text: string,
+  fields: string,
+  button: string,
+  wrong = '',
+): void {
+  const notice = wrong && `<p role="alert">${escapeHtml(wrong)}</p>`;
+  sendPage(
+    res,
+    title,
+    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>`,
+  );
+}
