@@ -72,7 +72,8 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
     const isRepeated = form?.get('repeated') === password;
     if (isPassword(password) && isRepeated) {
       setPassword(service, user, password);
-      const text = '<p>Go back to the app and sign in with it. Your other devices are signed out.</p>';
+      const text =
+        '<p>All your devices are signed out. Go back to the app and sign in with the new password.</p>';
       return sendPage(res, 'Your new password is set', text);
     }
     ask(
@@ -95,7 +96,9 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
       const left = Math.ceil((sent + LIFE - service.now()) / MINUTE);
       if (!user || left <= 0) return [];
       const link = `<a href="./ResetPassword.action?ticket=${ticket}">Choose a new password</a>`;
-      return [`<p>To ${escapeHtml(user.email)}:<br>${link}<br>Good once, for ${left} more minutes.</p>`];
+      return [
+        `<p>To ${escapeHtml(user.email)}:<br>${link}<br>It works once, for ${left} more ${left === 1 ? 'minute' : 'minutes'}.</p>`,
+      ];
     });
     const none = '<p>There is nothing new. Links to choose a new password show up here for half an hour.</p>';
     const about = '<p>This service sends no mail. This is what it would have sent.</p>';
