@@ -24,6 +24,28 @@ export function FormTitle({ children }: { children: ReactNode }) {
   );
 }
 
+interface HeaderBarProps {
+  title: string;
+  left?: ReactNode;
+  right?: ReactNode;
+}
+export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
+  const { authentication } = useTheme();
+  return (
+    <View style={styles.bar}>
+      <View style={styles.barEnd}>{left}</View>
+      <HalcyonText
+        role="heading"
+        numberOfLines={1}
+        style={[fonts.main.semiBold, styles.barTitle, { color: authentication.headerTextColor }]}
+      >
+        {title}
+      </HalcyonText>
+      <View style={[styles.barEnd, styles.barRight]}>{right}</View>
+    </View>
+  );
+}
+
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
   return (
@@ -76,8 +98,12 @@ export function TextLink({ label, onPress }: { label: string; onPress(): void })
 
 const styles = StyleSheet.create({
   title: { fontSize: 24, marginBottom: 16 },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 6 },
+  barEnd: { flex: 1, alignItems: 'flex-start' },
+  barRight: { alignItems: 'flex-end' },
+  barTitle: { fontSize: 20, flexShrink: 1 },
   field: { height: 52, fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
   main: { marginTop: 20, justifyContent: 'center' },
   busy: { position: 'absolute', right: 16 },
-  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },
 });
