@@ -3,9 +3,10 @@ import { recordClientEvent, userAgentString } from '../data';
 import { showAlert } from '../kit';
 import { alertNoConnection, isOffline, isUnreachable } from './alerts';
 import { loginInfoQuery } from './documents';
-import { FormTitle, LoginField, MainButton, text } from './fields';
+import { FormTitle, LoginField, MainButton } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { logger } from './logger';
+import { text } from './texts';
 
 interface Props {
   /** What was typed, the service's host included. */

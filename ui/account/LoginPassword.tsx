@@ -4,8 +4,9 @@ import { I18NTable, translate } from '../i18n';
 import { FormattedMessage, HalcyonText, host, showAlert, useTheme } from '../kit';
 import { brokenRule } from './accountRules';
 import { isOffline } from './alerts';
-import { FormTitle, LoginField, MainButton, TextLink, text } from './fields';
+import { FormTitle, LoginField, MainButton, TextLink } from './fields';
 import { logger } from './logger';
+import { text } from './texts';
 
 interface FormProps {
   /** From the step before, to which the field leads back. */

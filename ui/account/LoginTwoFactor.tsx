@@ -15,9 +15,10 @@ import {
 } from '../kit';
 import { alertNoConnection, causeOf, isOffline, isUnreachable } from './alerts';
 import { loginTwoFactorMutation } from './documents';
-import { LoginField, LoginHeaderBar, MainButton, TextLink, text } from './fields';
+import { LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';
 import { TwoFactorHelp } from './TwoFactorHelp';
+import { text } from './texts';
 
 interface Props {
   /** With its scheme. */

@@ -6,13 +6,13 @@ import { AuthStateEnum } from '../data';
 import { fonts, HalcyonText, showAlert, useBackHandler, useSafeAreaInsets, useTheme } from '../kit';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
 import { createNewUserSignUpMutation, loginMutation } from './documents';
-import { text } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { LoginEmail } from './LoginEmail';
 import { LoginCreateAccount, LoginPassword } from './LoginPassword';
 import { LoginTwoFactor } from './LoginTwoFactor';
 import { logger } from './logger';
 import { requestResetPassword } from './resetPassword';
+import { text } from './texts';
 
 /** A name, the same in every language. */
 const NAME = 'Quilldex';

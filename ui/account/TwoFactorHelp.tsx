@@ -2,7 +2,8 @@ import { View } from 'react-native';
 import { toQueryString } from '../../core/urls';
 import { AddressFrame } from '../../host/web/AddressFrame';
 import { HeaderTextButton, host, KitModal, useSafeAreaInsets, useTheme } from '../kit';
-import { LoginHeaderBar, text } from './fields';
+import { LoginHeaderBar } from './fields';
+import { text } from './texts';
 
 const PAGE = 'TwoStepHelp.action';
 

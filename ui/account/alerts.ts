@@ -3,8 +3,7 @@ import { MultiError } from '../data/client';
 import { I18NTable, translate } from '../i18n';
 import { type AlertButton, host, showAlert } from '../kit';
 import { logger } from './logger';
-
-const text = (key: string) => translate(I18NTable.Login, key);
+import { text } from './texts';
 
 export const alertNoConnection = (): void => showAlert(text('noConnection'), text('needInternet'));
 

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { I18NTable, translate } from '../i18n';
 import {
   CtaButton,
   fonts,
@@ -9,8 +8,6 @@ import {
   type HalcyonTextInputProps,
   useTheme,
 } from '../kit';
-
-export const text = (key: string, params?: Record<string, string>) => translate(I18NTable.Login, key, params);
 
 export function FormTitle({ children }: { children: ReactNode }) {
   const { authentication } = useTheme();

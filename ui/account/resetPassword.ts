@@ -1,10 +1,8 @@
-import { I18NTable, translate } from '../i18n';
 import { host, showAlert } from '../kit';
 import { alertNoConnection } from './alerts';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { logger } from './logger';
-
-const text = (key: string) => translate(I18NTable.Login, key);
+import { text } from './texts';
 
 async function send(target: string, form: FormData): Promise<Response | null> {
   try {
