@@ -48,23 +48,30 @@ const draw = (navigator: Navigator, content: ReactNode) =>
   );
 
 test.each([
-  ['all notes', NoteListQuery.allNotesQuery(), { container: 'usual' }],
-  ['a notebook', NoteListQuery.notesInNotebookQuery('own'), { container: 'own' }],
-  ['a notebook that one may only read', NoteListQuery.notesInNotebookQuery('shared'), { container: 'usual' }],
-  ['a tag', NoteListQuery.notesInTagQuery('urgent'), { container: 'usual', tags: ['urgent'] }],
-])('a note that is begun in the list of %s goes where the user expects it', async (_, query, expected) => {
+  ['all notes', { query: NoteListQuery.allNotesQuery() }, { container: 'usual' }],
+  ['a notebook', { query: NoteListQuery.notesInNotebookQuery('own') }, { container: 'own' }],
+  [
+    'a notebook that one may only read',
+    { query: NoteListQuery.notesInNotebookQuery('shared') },
+    { container: 'usual' },
+  ],
+  ['a tag', { query: NoteListQuery.notesInTagQuery('urgent') }, { container: 'usual', tags: ['urgent'] }],
+  ['a space', { id: 'own' }, { container: 'own' }],
+  ['a space that one may only read', { id: 'shared' }, { container: 'usual' }],
+])('a note that is begun in the list of %s goes where the user expects it', async (_, params, expected) => {
   setHost(testHost().host);
   const made: Record<string, unknown>[] = [];
   testDataLayer({
     me: () => ({ defaultNotebook: { id: 'usual' } }),
     Notebook: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
+    Workspace: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
     noteCreate: (note) => {
       made.push(note);
       return { result: 'n1' };
     },
   });
   const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
-  navigator.root.push('NoteList', { query });
+  navigator.root.push('id' in params ? 'Space' : 'NoteList', params);
   const { getByTestId } = await draw(navigator, <Main />);
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();
