@@ -114,6 +114,8 @@ export const table = {
     ctaButtonBorderColor: on<string>(Colors.Gray80, '#595959'),
     ctaButtonSecondaryBgColorPressed: highlight,
     cancelButtonTextColor: primary,
+    disabledBackgroundColor: on<string>(Colors.Gray90, '#404040'),
+    disabledTextColor: on('#6B6B6B', '#B3B3B3'),
   },
   badge: {
     backgroundColor: on<string>(Colors.Gray90, Colors.Gray80),
@@ -129,7 +131,7 @@ export const table = {
   searchInput: {
     backgroundColor: field,
     borderColor: on<string>(Colors.Gray90, Colors.Gray20),
-    shadowColor: both<string>(Colors.Transparent),
+    shadowColor: both('rgba(0, 0, 0, 0.15)'),
     magnifyingGlassColor: on<string>(Colors.Gray45, Colors.Gray65),
     placeholderTextColor: on('#6B6B6B', '#B3B3B3'),
     textColor: text,
@@ -160,16 +162,18 @@ export const table = {
     suggestedBackgroundColor: surface,
     suggestedLabelColor: iconTint,
     suggestedBorderColor: on<string>(Colors.Gray65, Colors.Gray45),
-    invalidBackgroundColor: on('#FBECEC', '#43262A'),
-    invalidLabelColor: on('#B3262C', '#F2A0A3'),
+    preLabelColor: subtitle,
+    invalidRecipientWrapBackgroundColor: on('#FBECEC', '#43262A'),
+    invalidRecipientWrapLabelColor: on('#B3262C', '#F2A0A3'),
   },
   selectors: {
     pillBackgroundColor: selectionGround,
+    pillTextColor: selection,
     titleColor: text,
     dividerColor: divider,
     backgroundColor: surface,
   },
-  relativeTimePicker: { textColor: text, lineColor: primary, fadeColor: surface },
+  relativeTimePicker: { textColor: text, selectionLineColor: primary, fadeColor: surface },
 
   modal: {
     backgroundColor: surface,
