@@ -11,6 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
 import { isAndroid } from '../host';
 import { CloseIcon, SearchIcon } from '../icons';
@@ -78,7 +79,7 @@ export function SearchInput({
   return (
     <HalcyonBackground
       color={colors.backgroundColor}
-      style={[styles.box, { borderColor: colors.borderColor }]}
+      style={[styles.box, { borderColor: colors.borderColor, boxShadow: `0 -1px 1px ${colors.shadowColor}` }]}
     >
       {showMagnifyingGlass && (
         <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
@@ -90,8 +91,12 @@ export function SearchInput({
           onPress={() => navigation.setParams({ isSearchBarFocus: true })}
           style={styles.mock}
         >
-          <HalcyonText numberOfLines={1} style={{ fontSize: 16, color: colors.placeholderTextColor }}>
-            {placeholder || usual}
+          <HalcyonText
+            numberOfLines={1}
+            maxFontSizeMultiplier={barFontScale}
+            style={{ fontSize: 16, color: searchRequest ? colors.textColor : colors.placeholderTextColor }}
+          >
+            {searchRequest || placeholder || usual}
           </HalcyonText>
         </Pressable>
       ) : (
@@ -102,6 +107,7 @@ export function SearchInput({
           placeholder={placeholder ?? usual}
           placeholderTextColor={colors.placeholderTextColor}
           maxLength={maxLength}
+          maxFontSizeMultiplier={barFontScale}
           editable={!disable}
           autoFocus={autoFocus !== false}
           autoCapitalize="none"

@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale } from '../environment';
 import { isAndroid } from '../host';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
@@ -75,6 +76,7 @@ export function HeaderTextButton({
     >
       <HalcyonText
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[
           isBold ? fonts.main.semiBold : fonts.main.regular,
           { fontSize: fonts.md, color: disabled ? navbar.disabledButtonTextColor : primaryColor },
@@ -123,7 +125,11 @@ export function SearchCancelButton({ onPress, style, ...touchable }: TouchableOp
   const press = usePressOnce(onPress);
   return (
     <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.textButton, style]}>
-      <HalcyonText numberOfLines={1} style={{ fontSize: fonts.md, color: primaryColor }}>
+      <HalcyonText
+        numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
+        style={{ fontSize: fonts.md, color: primaryColor }}
+      >
         {translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
       </HalcyonText>
     </TouchableOpacity>

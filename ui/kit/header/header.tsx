@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonBackground } from '../controls/HalcyonBackground';
-import { getStatusBarHeight } from '../environment';
+import { barFontScale, getStatusBarHeight } from '../environment';
 import { isAndroid } from '../host';
 import { BackIcon } from '../icons';
 import type { Navigation } from '../navigation';
@@ -58,7 +58,11 @@ export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps
     >
       <BackIcon color={tint} />
       {title ? (
-        <HalcyonText numberOfLines={1} style={{ fontSize: fonts.md, color: tint }}>
+        <HalcyonText
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={{ fontSize: fonts.md, color: tint }}
+        >
           {title}
         </HalcyonText>
       ) : null}
@@ -105,14 +109,19 @@ export function HeaderTitle({
       <HalcyonText
         role="heading"
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }]}
         {...testID(titleTestID)}
       >
         {title}
       </HalcyonText>
       {subtitle ? (
-        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 14, color: subtitleColor }]}>
-          {subtitle.toUpperCase()}
+        <HalcyonText
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={[fonts.main.semiBold, { fontSize: 14, textTransform: 'uppercase', color: subtitleColor }]}
+        >
+          {subtitle}
         </HalcyonText>
       ) : null}
     </View>
@@ -191,6 +200,6 @@ export const headerWithSubtitleComponents = (
 });
 
 const styles = StyleSheet.create({
-  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginLeft: 6 },
+  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginHorizontal: 6 },
   title: { justifyContent: 'center' },
 });
