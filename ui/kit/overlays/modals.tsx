@@ -212,7 +212,7 @@ function TopHeaderPage({
             </HalcyonText>
             {ctaSubText ? (
               <HalcyonText
-                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.74 }]}
+                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.9 }]}
               >
                 {ctaSubText}
               </HalcyonText>
@@ -529,7 +529,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'space-between' },
   pageTop: { width: '100%', minHeight: 300, alignItems: 'center', justifyContent: 'center' },
   pageHeader: { fontSize: 22, lineHeight: 29, maxWidth: '75%', marginTop: 70, marginBottom: 45 },
-  pageFooter: { fontSize: 16, minHeight: 65, marginHorizontal: 40 },
+  pageFooter: { fontSize: 16, minHeight: 65, paddingBottom: 16, marginHorizontal: 40 },
   dimmed: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
