@@ -12,7 +12,7 @@ import { I18NTable, translate } from '../../i18n';
 import { CloseIcon } from '../icons';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, fonts } from '../theme';
+import { Colors, fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface CtaProps {
@@ -112,7 +112,7 @@ export function CtaButtonSecondary({
 export function CancelButton({ text, onPress }: { text: string; onPress?: () => void }) {
   const { cancelButtonTextColor } = useTheme().button;
   return (
-    <TouchableOpacity role="button" onPress={onPress} style={styles.cancel}>
+    <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.cancel}>
       <HalcyonText style={[styles.label, { fontSize: 16, color: cancelButtonTextColor }]}>{text}</HalcyonText>
     </TouchableOpacity>
   );
@@ -120,7 +120,7 @@ export function CancelButton({ text, onPress }: { text: string; onPress?: () => 
 
 export function BasicButton({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
   return (
-    <TouchableOpacity role="button" onPress={onPress} style={styles.basic}>
+    <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.basic}>
       <HalcyonText style={[styles.label, { fontSize: 18, color: Colors.White }]}>{children}</HalcyonText>
     </TouchableOpacity>
   );
@@ -138,6 +138,7 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       onPress={onPress}
       style={[
         styles.clear,
@@ -176,6 +177,7 @@ export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       accessibilityLabel={translate(I18NTable.Actions, 'closeFormAccessibilityLabel')}
       onPress={onPress}
       style={[styles.close, style]}

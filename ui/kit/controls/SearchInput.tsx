@@ -18,6 +18,7 @@ import { CloseIcon, SearchIcon } from '../icons';
 import { useNavigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
+import { heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { useDebounced } from '../timing';
 import { HalcyonBackground } from './HalcyonBackground';
@@ -71,6 +72,8 @@ export function SearchInput({
     if (runOnFocusOnMount && autoFocus) onFocus?.();
   }, []);
 
+  // The glass lies over the text's own area, so that a tap on it reaches the field.
+  const inset = { paddingLeft: showMagnifyingGlass ? 38 : 14 };
   const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
   const named = {
     accessibilityLabel: translate(I18NTable.Search, 'searchInputAccessibilityLabel'),
@@ -89,7 +92,7 @@ export function SearchInput({
           role="searchbox"
           {...named}
           onPress={() => navigation.setParams({ isSearchBarFocus: true })}
-          style={styles.mock}
+          style={[styles.mock, inset]}
         >
           <HalcyonText
             numberOfLines={1}
@@ -118,12 +121,13 @@ export function SearchInput({
           onChangeText={onChangeText}
           onSubmitEditing={onSubmitEditing}
           onFocus={onFocus}
-          style={[styles.input, { color: colors.textColor }]}
+          style={[styles.input, inset, { color: colors.textColor }]}
         />
       )}
       {showCancelButton && (
         <TouchableOpacity
           role="button"
+          activeOpacity={heldOpacity}
           accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
           onPress={onCancel}
           style={styles.clear}
@@ -228,11 +232,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     borderRadius: 60,
     borderWidth: StyleSheet.hairlineWidth,
-    paddingLeft: 14,
   },
-  glass: { marginRight: 6 },
+  glass: { position: 'absolute', left: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
-  input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0 },
+  input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0, borderRadius: 20 },
   clear: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   bar: {
     flexDirection: 'row',

@@ -12,7 +12,7 @@ import { barFontScale } from '../environment';
 import { isAndroid } from '../host';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { usePressOnce } from '../timing';
 
@@ -45,7 +45,13 @@ export function HeaderImageButton({
         ? navbar.highlightedButtonColor
         : iconTintColor);
   return (
-    <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.imageButton, style]}>
+    <TouchableOpacity
+      role="button"
+      activeOpacity={heldOpacity}
+      {...touchable}
+      onPress={press}
+      style={[styles.imageButton, style]}
+    >
       <TintedPicture picture={image} tint={tint} style={extraStyles} />
     </TouchableOpacity>
   );
@@ -69,6 +75,7 @@ export function HeaderTextButton({
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       {...touchable}
       disabled={disabled}
       onPress={press}
@@ -124,7 +131,13 @@ export function SearchCancelButton({ onPress, style, ...touchable }: TouchableOp
   const { primaryColor } = useTheme();
   const press = usePressOnce(onPress);
   return (
-    <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.textButton, style]}>
+    <TouchableOpacity
+      role="button"
+      activeOpacity={heldOpacity}
+      {...touchable}
+      onPress={press}
+      style={[styles.textButton, style]}
+    >
       <HalcyonText
         numberOfLines={1}
         maxFontSizeMultiplier={barFontScale}

@@ -8,7 +8,7 @@ import { BackIcon } from '../icons';
 import type { Navigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts, navBarHeightDefaultAndroid, type Theme } from '../theme';
+import { fonts, heldOpacity, navBarHeightDefaultAndroid, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
 
@@ -52,6 +52,7 @@ export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       accessibilityLabel={translate(I18NTable.Actions, 'backButtonAccessibilityLabel')}
       onPress={onPress}
       style={styles.back}

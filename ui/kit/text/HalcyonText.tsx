@@ -91,7 +91,7 @@ export function HalcyonText({
 
   const text = (
     <Text
-      {...(onPress && pressable(onPress))}
+      {...(onPress && (rest.role || rest.accessibilityRole ? { onPress } : pressable(onPress)))}
       {...rest}
       ellipsizeMode={ellipsizeMode ?? lineBreakMode}
       style={selection ? [scaleText(own, scale), selection] : scaleText(own, scale)}

@@ -37,6 +37,8 @@ export const fonts = { sm: 12, md: 18, lg: 24, main };
 export const paddings = { sm: 10, md: 20, lg: 30, xl: 40 };
 export const elevations = { sm: 4, md: 8, lg: 16 };
 export const navBarHeightDefaultAndroid = 56;
+/** Of a control that dims while a finger holds it. */
+export const heldOpacity = 0.5;
 export const loadingLineStyle = { borderRadius: 10, height: 8 };
 
 let windowSize: { fullWidth: number; fullHeight: number } | undefined;

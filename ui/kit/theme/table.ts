@@ -115,7 +115,7 @@ export const table = {
     ctaButtonSecondaryBgColorPressed: highlight,
     cancelButtonTextColor: primary,
     disabledBackgroundColor: on<string>(Colors.Gray90, '#404040'),
-    disabledTextColor: on('#6B6B6B', '#B3B3B3'),
+    disabledTextColor: on('#636363', '#B3B3B3'),
   },
   badge: {
     backgroundColor: on<string>(Colors.Gray90, Colors.Gray80),
