@@ -1,13 +1,17 @@
 import { Colors } from './colors';
 import { hints } from './hints';
-import { type Picture, picture } from './pictures';
+import { type Picture, picture, token } from './pictures';
+import { waits } from './waits';
 
 type Pair<T> = readonly [light: T, dark: T];
 const on = <T>(light: T, dark: T): Pair<T> => [light, dark];
 const both = <T>(value: T): Pair<T> => [value, value];
 const pic = (kind: Picture) => on(picture(kind, false), picture(kind, true));
 
-const films = { light: hints('light'), dark: hints('dark') };
+const films = {
+  light: { ...hints('light'), ...waits('light') },
+  dark: { ...hints('dark'), ...waits('dark') },
+};
 const film = (name: keyof typeof films.light) => on(films.light[name], films.dark[name]);
 
 const surface = on<string>(Colors.White, Colors.Gray10);
@@ -497,6 +501,7 @@ export const table = {
       archiving: pic('stacks'),
     },
     permissionsImage: pic('permissions'),
+    animations: { loadingDust: film('loadingDust'), cookingMagic: film('cookingMagic') },
     videos: { createNotes: film('createNotes') },
   },
   myActivity: {
@@ -504,6 +509,13 @@ export const table = {
     lockColor: disabled,
     goalDropdownDividerColor: divider,
     goalSwitcher: { textColor: text, arrowColor: iconTint },
+    tokens: {
+      green: both(token(Colors.QuilldexGreen)),
+      blue: both(token(Colors.OceanBoatBlue)),
+      yellow: both(token(Colors.Ronchi)),
+      orange: both(token(Colors.CarrotOrange)),
+      pink: both(token('#D6508F')),
+    },
   },
   goalLevelSummary: { backgroundColor: raised, fontColor: text },
   gamificationStats: {
