@@ -142,7 +142,7 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
       onPress={onPress}
       style={[
         styles.clear,
-        { borderColor: primaryColor, minHeight: height, marginVertical: 0.23 * height },
+        { borderColor: primaryColor, minHeight: 1.1 * height + 4, marginVertical: 0.23 * height },
         style,
       ]}
     >

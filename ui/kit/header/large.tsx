@@ -134,7 +134,7 @@ export function HeaderTitleAnimated({
           role="heading"
           numberOfLines={1}
           maxFontSizeMultiplier={barFontScale}
-          style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }]}
+          style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
           {...testID(titleTestID)}
         >
           {title}
@@ -144,7 +144,10 @@ export function HeaderTitleAnimated({
         <HalcyonText
           numberOfLines={1}
           maxFontSizeMultiplier={barFontScale}
-          style={[fonts.main.semiBold, { fontSize: 14, textTransform: 'uppercase', color: subtitleColor }]}
+          style={[
+            fonts.main.semiBold,
+            { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
+          ]}
         >
           {subtitle}
         </HalcyonText>

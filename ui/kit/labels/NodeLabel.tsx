@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { gql, useSubscription } from '../../data/client';
 import { I18NTable, translate } from '../../i18n';
-import { barFontScale, useTraitCollection } from '../environment';
+import { useTraitCollection } from '../environment';
 import { isAndroid } from '../host';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
@@ -50,7 +50,6 @@ export function NodeLabel({ node, accessibilityLabel }: NodeLabelProps) {
     <HalcyonText
       role="heading"
       numberOfLines={1}
-      maxFontSizeMultiplier={barFontScale}
       accessibilityLabel={accessibilityLabel ?? announced(node, data)}
       style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }, isAndroid() && { flex: 1 }]}
     >
@@ -96,7 +95,6 @@ export function NodeLabelHeaderTitleContent({
         <View style={row}>
           <HalcyonText
             numberOfLines={1}
-            maxFontSizeMultiplier={barFontScale}
             style={[
               fonts.main.semiBold,
               { fontSize: 14, marginRight: 8, color: navbar.titleColor },
