@@ -36,7 +36,9 @@ export interface NoteRecord {
   attributes: TNoteAttributes;
   appData: Record<string, string>;
   resources: string[];
+  /** The end of its public address, and since when that opens. */
   publicKey?: string | null;
+  published?: number | null;
 }
 export interface NotebookRecord extends TNotebook {
   /** The space whose own notes lie in it; nobody sees it as a notebook. */
@@ -587,6 +589,7 @@ export class Library {
       resources: note.resources.map((guid) => this.resourceToService(this.resource(guid))),
       attributes: {
         ...note.attributes,
+        shareDate: note.published ?? null,
         ...(Object.keys(note.appData).length && { applicationData: { fullMap: note.appData } }),
       },
       limits: {

@@ -348,12 +348,29 @@ export async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   const { noteStore, token } = await connect(trc, params, syncContext);
+  const readAgain = async (guid: string): Promise<TNote> => {
+    const spec = { includeContent: true, includeSharedNotes: true };
+    const note = await noteStore.getNoteWithResultSpec(trc, token, guid, spec);
+    await NoteConverter.convertFromService(trc, params, syncContext, note);
+    return note;
+  };
   switch (command) {
     case 'setShare': {
       const { note, enable } = given as { note: string; enable: boolean };
-      if (enable) return noteStore.publishNoteLink(trc, token, note);
-      await noteStore.unpublishNoteLink(trc, token, note);
-      return null;
+      const url = enable ? await noteStore.publishNoteLink(trc, token, note) : null;
+      if (!enable) await noteStore.unpublishNoteLink(trc, token, note);
+      const { attributes } = await readAgain(note);
+      if (url)
+        await params.graphTransaction.setNodeCachedField(
+          trc,
+          { id: note, type: CoreEntityTypes.Note },
+          'shareUrl',
+          url,
+          {
+            'Attributes.Share.shareDate': attributes?.shareDate ?? null,
+          },
+        );
+      return url;
     }
     case 'sendByEmail': {
       const { note, emails, subject, message, ccSelf } = given as {
@@ -379,9 +396,7 @@ export async function customToService(
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
       await shareNoteWithMessage(trc, params, syncContext, metadata, request, node.label, recipients, false);
-      const spec = { includeContent: true, includeSharedNotes: true };
-      const shared = await noteStore.getNoteWithResultSpec(trc, token, request.note, spec);
-      await NoteConverter.convertFromService(trc, params, syncContext, shared);
+      await readAgain(request.note);
       return null;
     }
     case 'noteSetAppData': {

@@ -30,7 +30,11 @@ import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
 import { edge, nodeFromService, port, profileRef } from './shared';
-import { pinnedContentsForService, updateWorkspaceUiPreferencesToService } from './spacePreferences';
+import {
+  cachePinnedContentsDataFromThrift,
+  pinnedContentsForService,
+  updateWorkspaceUiPreferencesToService,
+} from './spacePreferences';
 import type { ConverterParams, NodeConverter } from './types';
 
 const workspaceRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Workspace });
@@ -244,6 +248,16 @@ async function customToService(
 ): Promise<unknown> {
   const workspaceGuid = given.workspace as string;
   const { noteStore, utilityStore, token } = await connect(trc, params, syncContext);
+  /** Whoever has changed the pins sees them at once. */
+  const readPins = async (): Promise<null> => {
+    const tx = params.graphTransaction;
+    const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
+    if (metadata)
+      await cachePinnedContentsDataFromThrift(trc, workspaceRef(workspaceGuid), metadata, tx, (own, guid) =>
+        utilityStore.listPinnedContent(trc, own, guid),
+      );
+    return null;
+  };
   switch (command) {
     case 'WorkspaceJoin':
       await noteStore.joinWorkspace(trc, token, workspaceGuid);
@@ -276,13 +290,13 @@ async function customToService(
       const added = await entries('noteIDsToAdd', 'nbIDsToAdd');
       const removed = await entries('noteIDsToRemove', 'nbIDsToRemove');
       await utilityStore.updateContentOfPinnedWidget(trc, token, workspaceGuid, added, removed);
-      return null;
+      return readPins();
     }
     case 'WorkspaceChangePinnedContentPosition': {
       const { contentNodeID, index } = given as { contentNodeID: string; index: number };
       const request = { guid: contentNodeID, sortIndex: index };
       await utilityStore.changePinnedContentPosition(trc, token, workspaceGuid, request);
-      return null;
+      return readPins();
     }
     default:
       throw new Error(`Unknown customToService command for Workspace ${command}`);

@@ -43,3 +43,9 @@ export function addEncodedUrlParams(url: string, params: Parameters<typeof toQue
   const query = toQueryString(params);
   return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
 }
+
+export const getUrlHost = (address: string): string =>
+  URL.canParse(address) ? new URL(address).hostname : '';
+/** Scheme and host; nothing for a text without them. */
+export const getUrlOrigin = (address: string): string | undefined =>
+  getUrlHost(address) ? /^[^/]*\/\/[^/?#]*/.exec(address)?.[0] : undefined;

@@ -4,6 +4,8 @@ import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
 import { BlobResolver, type UrlMaker } from './blobs';
 import { LastUpdatedResolver } from './lastUpdated';
 import { PermissionResolver, ShareCountResolver, UrlResolver } from './people';
+import { WorkspacePinnedContentsResolver } from './pinnedContents';
+import { ShareUrlResolver } from './shareUrl';
 import { SnippetResolver } from './snippet';
 
 /** The computed fields of the core types. */
@@ -16,7 +18,9 @@ export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plug
     ...ShareAllowanceResolver(),
     ...PermissionResolver(),
     ...ShareCountResolver(),
+    ...ShareUrlResolver(),
     ...SnippetResolver(),
     ...UrlResolver(makeUrl),
+    ...WorkspacePinnedContentsResolver(),
   }),
 });
