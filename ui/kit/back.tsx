@@ -19,8 +19,8 @@ export function useBackHandler(isActive: boolean, onBack: () => void): void {
   }, [isActive, latest]);
 }
 
-/** Takes the focus when a modal opens, which else goes to its first button: a stray Enter would press that. */
-function FocusHolder() {
+/** Takes the focus when a modal or sheet opens: a stray Enter must press neither what is behind nor its first button. */
+export function FocusHolder() {
   const holder = useRef<View>(null);
   useLayoutEffect(() => holder.current?.focus(), []);
   return <View ref={holder} tabIndex={-1} style={{ position: 'absolute', outlineWidth: 0 }} />;

@@ -1,5 +1,5 @@
 // The one entry to the controls that every screen is built from.
-export { animateNextLayout, useNativeDriver } from './animation';
+export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
 export { KitModal, useBackHandler } from './back';
 export * from './buttons';
 export * from './controls';

@@ -5,7 +5,11 @@ import * as Kit from '..';
 import { setHost } from '../host';
 import { testHost } from '../testHost';
 import '../theme/typeface.web';
-import { pages } from './pages';
+import { dataPages } from './data';
+import { overlayPages } from './overlays';
+import { pages as controlPages } from './pages';
+
+const pages = { ...controlPages, ...overlayPages, ...dataPages };
 
 /** For development: `?page=buttons&theme=Dark&font=1.3` shows one page of controls; no build contains it. */
 const query = new URLSearchParams(location.search);

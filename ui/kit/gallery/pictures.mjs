@@ -32,15 +32,14 @@ async function openPage() {
   return page;
 }
 
-/** Moves the page's own scroller on by almost a screen; false at its end. */
+/** Scrolls the highest scroll view down by almost its height; false at its end. */
 const scrollOn = () => {
-  const scroller = [...document.querySelectorAll('#root *')].find(
-    (element) =>
-      element.scrollHeight > element.clientHeight + 1 && getComputedStyle(element).overflowY === 'auto',
-  );
-  const before = scroller?.scrollTop;
-  scroller?.scrollBy({ top: 780, behavior: 'instant' });
-  return scroller !== undefined && scroller.scrollTop > before;
+  const [view] = [...document.querySelectorAll('div')]
+    .filter((div) => getComputedStyle(div).overflowY === 'auto' && div.scrollHeight > div.clientHeight + 1)
+    .sort((a, b) => b.clientHeight - a.clientHeight);
+  const before = view?.scrollTop;
+  view?.scrollBy({ top: view.clientHeight - 60, behavior: 'instant' });
+  return view !== undefined && view.scrollTop > before;
 };
 
 const first = await openPage();

@@ -51,6 +51,7 @@ export function DraggableView(props: DraggableViewProps) {
           if (vy > 0) {
             latest.current.close();
             setIsExpanded(false);
+            moveTo(latest.current.childHeight);
           } else {
             setIsExpanded(true);
             moveTo(latest.current.maxHeight);
@@ -76,6 +77,13 @@ export function DraggableView(props: DraggableViewProps) {
 
 const styles = StyleSheet.create({
   panel: { width: '100%', alignSelf: 'center' },
-  handle: { alignItems: 'center', paddingTop: 20, paddingBottom: 10, touchAction: 'none' as never },
+  /** 20 points are free above the bar; the finger may also begin a little higher. */
+  handle: {
+    alignItems: 'center',
+    paddingTop: 30,
+    marginTop: -10,
+    paddingBottom: 10,
+    touchAction: 'none' as never,
+  },
   bar: { width: 37, height: 4, borderRadius: 2, backgroundColor: Colors.Gray95 },
 });

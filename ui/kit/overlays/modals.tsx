@@ -16,7 +16,7 @@ import {
 } from 'react-native';
 import { KitModal, useBackHandler } from '../back';
 import { CloseButton } from '../buttons';
-import { useSafeAreaInsets } from '../environment';
+import { useFontScale, useSafeAreaInsets } from '../environment';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
 import { Colors, fonts, type PictureSource } from '../theme';
@@ -328,7 +328,7 @@ const cardSheet = {
     marginTop: { compactAny: 30, regularXRegularY: 54 },
     marginBottom: { compactAny: 12, regularXRegularY: 54 },
   },
-  button: { height: { compactAny: 40, regularXRegularY: 48 } },
+  button: { minHeight: { compactAny: 40, regularXRegularY: 48 } },
   ctaText: {
     fontSize: { compactAny: 16, regularXRegularY: 18 },
     lineHeight: { compactAny: 20, regularXRegularY: 23 },
@@ -368,6 +368,7 @@ interface ModalPartialScreen2BtnProps {
 export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const { modal, button } = useTheme();
   const sized = useResponsiveStylesheet(cardSheet);
+  const fontScale = useFontScale();
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
   const close = onClose && onCancel ? onClose : onCancel;
   useBackHandler(!!close, () => close?.());
@@ -376,11 +377,12 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
       <View
         style={[
           styles.card,
-          { backgroundColor: props.backgroundColor ?? modal.backgroundColor },
+          { backgroundColor: props.backgroundColor ?? modal.backgroundColor, maxHeight: 500 * fontScale },
           props.containerStyle,
         ]}
       >
-        <ScrollView contentContainerStyle={styles.cardScroll}>
+        {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
+        <ScrollView style={styles.cardScroll} contentContainerStyle={styles.centred}>
           <View style={[styles.centred, sized.content, props.contentStyle]}>
             {svg?.()}
             {imageSrc && (
@@ -419,44 +421,46 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
               ) : null}
             </View>
           </View>
-          <View style={[{ width: '75%' }, sized.buttons, props.buttonContainerStyle]}>
-            <Pressable
-              role="button"
-              onPress={onCtaTap}
-              style={({ pressed }) => [
-                styles.cardButton,
-                styles.green,
-                sized.button,
-                { marginBottom: 10 },
-                pressed && {
-                  backgroundColor:
-                    props.ctaButtonBackgroundColorPressed ?? button.ctaButtonBackgroundColorPressed,
-                },
-                props.ctaButtonStyle,
-              ]}
-            >
-              <HalcyonText
+        </ScrollView>
+        <View style={[{ width: '75%' }, sized.buttons, props.buttonContainerStyle]}>
+          <Pressable role="button" onPress={onCtaTap} style={[styles.reach, { marginBottom: 8 }]}>
+            {({ pressed }) => (
+              <View
                 style={[
-                  fonts.main.semiBold,
-                  centred,
-                  sized.ctaText,
-                  { color: props.ctaTextColor ?? Colors.White },
+                  styles.cardButton,
+                  styles.green,
+                  sized.button,
+                  pressed && {
+                    backgroundColor:
+                      props.ctaButtonBackgroundColorPressed ?? button.ctaButtonBackgroundColorPressed,
+                  },
+                  props.ctaButtonStyle,
                 ]}
               >
-                {ctaText}
-              </HalcyonText>
-            </Pressable>
-            {props.extraElement}
-            {cancelText ? (
-              <TouchableOpacity role="button" onPress={onCancel} style={[styles.cardButton, sized.button]}>
+                <HalcyonText
+                  style={[
+                    fonts.main.semiBold,
+                    centred,
+                    sized.ctaText,
+                    { color: props.ctaTextColor ?? Colors.White },
+                  ]}
+                >
+                  {ctaText}
+                </HalcyonText>
+              </View>
+            )}
+          </Pressable>
+          {props.extraElement}
+          {cancelText ? (
+            <TouchableOpacity role="button" onPress={onCancel} style={styles.reach}>
+              <View style={[styles.cardButton, sized.button]}>
                 <HalcyonText style={[centred, sized.cancelText, { color: modal.cancelButtonTextColor }]}>
                   {cancelText}
                 </HalcyonText>
-              </TouchableOpacity>
-            ) : null}
-          </View>
-        </ScrollView>
-        {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
+              </View>
+            </TouchableOpacity>
+          ) : null}
+        </View>
       </View>
     </View>
   );
@@ -542,14 +546,18 @@ const styles = StyleSheet.create({
     minWidth: 250,
     minHeight: 350,
     maxWidth: 768,
-    maxHeight: 500,
     borderRadius: 4,
+    alignItems: 'center',
     overflow: 'hidden',
   },
-  cardClose: { position: 'absolute', top: 10, right: 10 },
-  cardScroll: { flexGrow: 1, alignItems: 'center', justifyContent: 'space-between' },
+  /** Its cross stands 20 points from the corner; what the finger may also touch takes no room. */
+  cardClose: { alignSelf: 'flex-end', marginTop: 10, marginRight: 10, marginBottom: -10, zIndex: 1 },
+  /** A long text scrolls; the buttons stay in sight. */
+  cardScroll: { width: '100%', flexShrink: 1 },
   centred: { alignItems: 'center' },
-  cardButton: { borderRadius: 4, alignItems: 'center', justifyContent: 'center' },
+  cardButton: { borderRadius: 4, paddingHorizontal: 8, alignItems: 'center', justifyContent: 'center' },
+  /** A finger needs more height than the button shows. */
+  reach: { paddingVertical: 2, marginVertical: -2 },
   popupPlace: {
     flex: 1,
     zIndex: 2,

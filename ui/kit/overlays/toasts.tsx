@@ -110,6 +110,9 @@ export function ToastPresenter({ children, enabled, isOverModal = true }: Presen
   );
 }
 
+/** Where the system covers nothing, a toast still keeps off the window's edge. */
+const smallestGap = 8;
+
 interface AnimateProps {
   visible: boolean;
   isOverModal: boolean;
@@ -118,6 +121,8 @@ interface AnimateProps {
 /** The first toast of a run fades in and the last one out; those between take each other's place. */
 export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
   const { top } = useSafeAreaInsets();
+  // A modal's presenter begins below the header, which would cover a toast that reached into it.
+  const place = isOverModal ? smallestGap : Math.max(top, smallestGap);
   const opacity = useRef(new Animated.Value(0)).current;
   const margin = useRef(new Animated.Value(-50)).current;
   const [isDrawn, setIsDrawn] = useState(visible);
@@ -138,9 +143,8 @@ export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
     return () => fade.stop();
   }, [visible, opacity]);
 
-  // A modal's presenter begins below its header, the main one at the window's edge.
   return (
-    <Animated.View style={[styles.holder, { top: (isOverModal ? 0 : top) + 8, marginTop: margin, opacity }]}>
+    <Animated.View aria-live="polite" style={[styles.holder, { top: place, marginTop: margin, opacity }]}>
       {visible ? children : isDrawn ? last.current : null}
     </Animated.View>
   );
@@ -184,8 +188,6 @@ export function ToastView({ onToastHide, children }: { onToastHide: () => void; 
   return (
     <View style={styles.row}>
       <Pressable
-        role="status"
-        aria-live="polite"
         onPress={onToastHide}
         style={[styles.bubble, { backgroundColor }]}
         {...testID(testIDs.toastId)}

@@ -30,8 +30,10 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
     if (option.renderExpandedArea) {
       animateNextLayout(200);
       setExpandedKey(expandedKey === id ? undefined : id);
-    } else if (option.onDismissAfterPress) sheet.current?.close(option.onDismissAfterPress);
-    else if (option.onPress?.() === true) sheet.current?.close();
+      return;
+    }
+    const isDone = option.onPress?.() === true;
+    if (isDone || option.onDismissAfterPress) sheet.current?.close(option.onDismissAfterPress);
   };
 
   return (

@@ -9,7 +9,7 @@ import {
   View,
 } from 'react-native';
 import { useNativeDriver } from '../animation';
-import { useBackHandler } from '../back';
+import { FocusHolder, useBackHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
 import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
@@ -94,7 +94,8 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
         />
       </Animated.View>
       <Animated.View
-        role="menu"
+        role="dialog"
+        aria-modal
         testID={testID}
         onLayout={({ nativeEvent }) => {
           heightNow.current = nativeEvent.layout.height;
@@ -114,6 +115,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
           },
         ]}
       >
+        <FocusHolder />
         <View {...responder.panHandlers} style={styles.head}>
           <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />
         </View>
