@@ -401,6 +401,40 @@ function Texts() {
   );
 }
 
+const trash = [<Kit.CtaButton key="trash" text="Trash" style={{ width: 90, height: 64, borderRadius: 0 }} />];
+
+function Swipes() {
+  const { theme } = useContext(Kit.ThemeContext);
+  const [page, setPage] = useState(0);
+  return (
+    <Page>
+      {['Swipe to the left', 'Bounces when it is first shown', long].map((label, row) => (
+        <Kit.Swipeable key={label} rightButtons={trash} bounceOnMount={row === 1}>
+          <Kit.HalcyonBackground color={theme.bgPrimaryColor} style={{ height: 64, padding: 20 }}>
+            <Text numberOfLines={1}>{label}</Text>
+          </Kit.HalcyonBackground>
+        </Kit.Swipeable>
+      ))}
+      <Group title={`Page ${page + 1} of 3`}>
+        <View style={{ height: 160 }}>
+          <Kit.Carousel selectedIndex={page} onPageChanged={setPage}>
+            {['One', 'Two', 'Three'].map((label) => (
+              <Kit.HalcyonBackground
+                key={label}
+                color={theme.highlightColor}
+                style={{ flex: 1, padding: 20 }}
+              >
+                <Text>{label}</Text>
+              </Kit.HalcyonBackground>
+            ))}
+          </Kit.Carousel>
+        </View>
+        <Kit.CtaButtonSecondary text="Next page" onPress={() => setPage((page + 1) % 3)} />
+      </Group>
+    </Page>
+  );
+}
+
 function Icons() {
   const icons = Object.entries(Kit).filter(([name]) => name.endsWith('Icon')) as [
     string,
@@ -434,5 +468,6 @@ export const controlPages: Record<string, ComponentType> = {
   rows: Rows,
   fields: Fields,
   texts: Texts,
+  swipes: Swipes,
   icons: Icons,
 };

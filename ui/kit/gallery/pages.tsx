@@ -113,25 +113,6 @@ function EmptyList() {
   );
 }
 
-const trash = [<Kit.CtaButton key="trash" text="Trash" style={{ width: 90, height: 64, borderRadius: 0 }} />];
-const Swipes = () => (
-  <Page>
-    {[1, 2, 3].map((row) => (
-      <Kit.Swipeable key={row} rightButtons={trash} bounceOnMount={row === 2}>
-        <SwipedRow id={`Row ${row}`} />
-      </Kit.Swipeable>
-    ))}
-    <View style={{ height: 1200 }} />
-  </Page>
-);
-const SwipedRow = ({ id }: { id: string }) => {
-  const { theme } = useContext(Kit.ThemeContext);
-  return (
-    <Kit.HalcyonBackground color={theme.bgPrimaryColor} style={{ height: 64, padding: 20 }}>
-      <Text>{id}</Text>
-    </Kit.HalcyonBackground>
-  );
-};
 function Film({ source }: { source: () => HintAnimation }) {
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -177,5 +158,4 @@ export const pages: Record<string, ComponentType> = {
   emptyList: EmptyList,
   hintPictures: HintPictures,
   films: Films,
-  swipes: Swipes,
 };
