@@ -30,5 +30,12 @@ export { createStore } from './store';
 export { configureForTesting, isTesting, testID, testIDs } from './testing';
 export * from './text';
 export * from './theme';
-export { ThemeContext, type ThemeContextValue, ThemeProvider, useTheme } from './theme/ThemeProvider';
+export {
+  getUnderlyingResolvedThemeName,
+  ThemeContext,
+  type ThemeContextValue,
+  ThemeProvider,
+  TraitCollectionUIModes,
+  useTheme,
+} from './theme/ThemeProvider';
 export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from './timing';

@@ -2,7 +2,7 @@ import { type ComponentType, useContext, useState } from 'react';
 import { View } from 'react-native';
 import { testDataLayer } from '../../data/testDataLayer';
 import * as Kit from '..';
-import { Group, long, Page } from './pages';
+import { Group, long, Page } from './frame';
 
 const nothing = () => {};
 

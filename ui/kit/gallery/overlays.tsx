@@ -2,7 +2,7 @@ import { type ComponentType, useContext, useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import * as Kit from '..';
 import { HalcyonText as Text } from '../text';
-import { Group, long, Page, screen } from './pages';
+import { Group, long, Page, screen } from './frame';
 
 const nothing = () => {};
 const sentence = 'Everything you write is kept on this device, also while there is no connection at all.';

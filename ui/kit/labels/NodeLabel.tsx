@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { gql, useSubscription } from '../../data/client';
 import { I18NTable, translate } from '../../i18n';
-import { useTraitCollection } from '../environment';
+import { barFontScale, useTraitCollection } from '../environment';
 import { isAndroid } from '../host';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
@@ -42,8 +42,8 @@ interface NodeLabelProps {
 export function NodeLabel({
   node,
   accessibilityLabel,
-  allowFontScaling,
-}: NodeLabelProps & { allowFontScaling?: boolean }) {
+  maxFontSizeMultiplier = barFontScale,
+}: NodeLabelProps & { maxFontSizeMultiplier?: number }) {
   const { titleColor } = useTheme().navbar;
   const { data, loading, error, errors } = useSubscription(labelQuery(node.type), { id: node.id });
   useEffect(() => {
@@ -54,7 +54,7 @@ export function NodeLabel({
     <HalcyonText
       role="heading"
       numberOfLines={1}
-      allowFontScaling={allowFontScaling}
+      maxFontSizeMultiplier={maxFontSizeMultiplier}
       accessibilityLabel={accessibilityLabel ?? announced(node, data)}
       style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }, isAndroid() && { flex: 1 }]}
     >
@@ -95,7 +95,11 @@ export function NodeLabelHeaderTitleContent({
             style={{ marginTop: 8, marginRight: 8, marginBottom: hasSubtitle ? 2 : 8 }}
           />
         )}
-        <NodeLabel node={node} accessibilityLabel={accessibilityLabel} allowFontScaling={!hasSubtitle} />
+        <NodeLabel
+          node={node}
+          accessibilityLabel={accessibilityLabel}
+          maxFontSizeMultiplier={hasSubtitle ? 1 : undefined}
+        />
       </View>
       {hasSubtitle && (
         <View style={row}>

@@ -547,7 +547,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'space-between' },
   pageTop: { width: '100%', minHeight: 300, alignItems: 'center', justifyContent: 'center' },
   pageHeader: { fontSize: 22, lineHeight: 29, maxWidth: '75%', marginTop: 70, marginBottom: 45 },
-  pageFooter: { fontSize: 16, minHeight: 65, marginHorizontal: 40, paddingBottom: 16 },
+  pageFooter: { fontSize: 16, minHeight: 65, paddingBottom: 16, marginHorizontal: 40 },
   dimmed: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
