@@ -274,8 +274,8 @@ const special: Kit.ActionSheetOption[] = [
   { key: 'plain', title: 'Without a picture', isSelected: true },
   {
     key: 'red',
-    title: 'Own colours',
-    textStyle: { color: '#D9534F' },
+    title: 'In its own look',
+    textStyle: { fontStyle: 'italic' },
     imageStyle: { tintColor: '#D9534F' },
     image: Kit.FlagIcon,
   },
