@@ -5,7 +5,7 @@ interface Config {
 
 const easing = 'cubic-bezier(0.42, 0, 0.58, 1)';
 /** Not before what moves has mostly left the place: texts over texts are a mess. */
-const fadeIn = { opacity: [0, 0, 1], offset: [0, 0.6, 1] };
+const fadeIn = { opacity: [0, 0, 1], offset: [0, 0.5, 1] };
 
 /** Of every view, whatever its element: a button or heading is one, too. */
 const places = () =>

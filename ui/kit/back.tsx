@@ -21,8 +21,9 @@ export function useBackHandler(isActive: boolean, onBack: () => void): void {
 
 /** Takes the focus when a modal or sheet opens: a stray Enter must press neither what is behind nor its first button. */
 export function FocusHolder() {
-  const holder = useRef<View>(null);
-  useLayoutEffect(() => holder.current?.focus(), []);
+  const holder = useRef<View & { focus(options?: { preventScroll: boolean }): void }>(null);
+  // It may still lie below the window, which a browser would scroll to it.
+  useLayoutEffect(() => holder.current?.focus({ preventScroll: true }), []);
   return <View ref={holder} tabIndex={-1} style={{ position: 'absolute', outlineWidth: 0 }} />;
 }
 

@@ -96,7 +96,7 @@ export function TooltipAnchor({
   return pressable(
     <View
       ref={view}
-      onLayout={isActive ? () => measure.current() : undefined}
+      onLayout={() => isActive && measure.current()}
       style={isActive ? [{ flex: 1, zIndex: 1 }, style] : ({ display: 'contents' } as ViewStyle)}
     >
       {content}

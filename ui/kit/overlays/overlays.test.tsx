@@ -339,6 +339,14 @@ describe('the action sheet', () => {
     expect(device.goBack()).toBe(true);
     await expect.poll(() => log).toEqual(['pop', 'dismissed']);
   });
+
+  test('shows what a row at the end of a long sheet opens', async () => {
+    const rows = Array.from({ length: 30 }, (_, key) => ({ key, title: `Row ${key}` }));
+    const last = { key: 'last', title: 'Last', renderExpandedArea: () => <Text>{'Inside'}</Text> };
+    await show(sheet([...rows, { ...last, expandedAreaHeight: () => 90 }]).element);
+    await text('Last').click();
+    await expect.element(text('Inside')).toBeInViewport({ ratio: 1 });
+  });
 });
 
 test('the text dialog reports its text and starts over; a tap beside it only closes', async () => {

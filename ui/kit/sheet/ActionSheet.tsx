@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { Fragment, useEffect, useRef, useState } from 'react';
+import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { animateNextLayout } from '../animation';
 import type { Navigation } from '../navigation';
 import { testIDs } from '../testing';
@@ -44,6 +44,15 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
     if (isDone || option.onDismissAfterPress) sheet.current?.close(option.onDismissAfterPress);
   };
 
+  const scroller = useRef<ScrollView>(null);
+  const inSight = useRef({ top: 0, height: 0 }).current;
+  /** An area that opens below the edge of a long sheet comes into sight. */
+  const reveal = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+    requestAnimationFrame(() => {
+      const below = layout.y + layout.height - (inSight.top + inSight.height);
+      if (below > 0) scroller.current?.scrollTo({ y: Math.min(layout.y, inSight.top + below) });
+    });
+
   return (
     <BottomSheet
       ref={sheet}
@@ -53,9 +62,20 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
         dismiss.current();
       }}
     >
-      <ScrollView style={{ flexShrink: 1 }} bounces={false}>
+      <ScrollView
+        ref={scroller}
+        style={{ flexShrink: 1 }}
+        bounces={false}
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => {
+          inSight.top = nativeEvent.contentOffset.y;
+        }}
+        onLayout={({ nativeEvent }) => {
+          inSight.height = nativeEvent.layout.height;
+        }}
+      >
         {sections.map((section) => (
-          <View key={section.key}>
+          <Fragment key={section.key}>
             {section.title ? (
               <HalcyonText
                 role="heading"
@@ -67,7 +87,11 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
             {section.data.map((option) => {
               const id = `${section.key} ${option.key}`;
               return (
-                <View key={id} style={expandedKey === id && { zIndex: 1 }}>
+                <View
+                  key={id}
+                  style={expandedKey === id && { zIndex: 1 }}
+                  onLayout={(event) => expandedKey === id && reveal(event)}
+                >
                   <ActionSheetRow
                     option={option}
                     isExpanded={expandedKey === id}
@@ -83,7 +107,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
                 </View>
               );
             })}
-          </View>
+          </Fragment>
         ))}
       </ScrollView>
     </BottomSheet>
