@@ -28,7 +28,7 @@ import { ServiceLevel } from '../model/types/user';
 import type { OfflineContentStrategy } from '../plugins/types';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
-import { connect, connectAsUser, connectForNode } from './contexts';
+import { connect, connectAsUser, connectForNode, outcome } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
@@ -348,29 +348,21 @@ export async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   const { noteStore, token } = await connect(trc, params, syncContext);
-  const readAgain = async (guid: string): Promise<TNote> => {
-    const spec = { includeContent: true, includeSharedNotes: true };
-    const note = await noteStore.getNoteWithResultSpec(trc, token, guid, spec);
-    await NoteConverter.convertFromService(trc, params, syncContext, note);
-    return note;
+  const readAgain = async (guid: string): Promise<void> => {
+    const note = await outcome(
+      noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
+    );
+    if (note) await NoteConverter.convertFromService(trc, params, syncContext, note);
   };
   switch (command) {
     case 'setShare': {
       const { note, enable } = given as { note: string; enable: boolean };
-      const url = enable ? await noteStore.publishNoteLink(trc, token, note) : null;
+      const shareUrl = enable ? await noteStore.publishNoteLink(trc, token, note) : null;
       if (!enable) await noteStore.unpublishNoteLink(trc, token, note);
-      const { attributes } = await readAgain(note);
-      if (url)
-        await params.graphTransaction.setNodeCachedField(
-          trc,
-          { id: note, type: CoreEntityTypes.Note },
-          'shareUrl',
-          url,
-          {
-            'Attributes.Share.shareDate': attributes?.shareDate ?? null,
-          },
-        );
-      return url;
+      await readAgain(note);
+      const ref = { id: note, type: CoreEntityTypes.Note };
+      await params.graphTransaction.updateNode(trc, syncContext, ref, { CacheFields: { shareUrl } });
+      return shareUrl;
     }
     case 'sendByEmail': {
       const { note, emails, subject, message, ccSelf } = given as {

@@ -20,7 +20,7 @@ import type {
 import { CoreEntityTypes } from '../model/constants';
 import { PinnedContentTypeEnum, WorkspaceAccessStatusEnum, WorkspaceType } from '../model/types/containers';
 import { MembershipPrivilege } from '../model/types/membership';
-import { connect } from './contexts';
+import { connect, outcome } from './contexts';
 import {
   deleteMembershipHelper,
   MembershipConverter,
@@ -164,12 +164,6 @@ async function convertFromService(
 }
 
 const SPEC = { includeMemberships: true, includeAccessInfo: true, includeAggregations: true };
-async function reread(trc: Trace, params: ConverterParams, syncContext: string, id: string): Promise<void> {
-  const { noteStore, token } = await connect(trc, params, syncContext);
-  const present = await noteStore.getWorkspace(trc, token, id, SPEC);
-  await convertFromService(trc, params, syncContext, present);
-}
-
 async function createOnService(
   trc: Trace,
   params: ConverterParams,
@@ -199,7 +193,8 @@ async function createOnService(
     }
   } catch (error) {
     if (!isGuidConflict(error, 'Workspace')) throw error;
-    await reread(trc, params, syncContext, node.id);
+    const present = await noteStore.getWorkspace(trc, token, node.id, SPEC);
+    await convertFromService(trc, params, syncContext, present);
   }
   return true;
 }
@@ -253,8 +248,10 @@ async function customToService(
     const tx = params.graphTransaction;
     const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
     if (metadata)
-      await cachePinnedContentsDataFromThrift(trc, workspaceRef(workspaceGuid), metadata, tx, (own, guid) =>
-        utilityStore.listPinnedContent(trc, own, guid),
+      await outcome(
+        cachePinnedContentsDataFromThrift(trc, workspaceRef(workspaceGuid), metadata, tx, (own, guid) =>
+          utilityStore.listPinnedContent(trc, own, guid),
+        ),
       );
     return null;
   };
@@ -301,7 +298,8 @@ async function customToService(
     default:
       throw new Error(`Unknown customToService command for Workspace ${command}`);
   }
-  await reread(trc, params, syncContext, workspaceGuid);
+  const present = await outcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
+  if (present) await convertFromService(trc, params, syncContext, present);
   return null;
 }
 

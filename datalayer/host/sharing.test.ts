@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createTraceContext } from '../../core/trace';
 import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
 import { testClient, until } from './testClient';
@@ -117,6 +118,15 @@ test('what others share is on offer until it is accepted, and they see when it w
   await expect(shared()).resolves.toEqual({
     invitations: [{ label: 'Ferry' }],
     memberships: [{ label: 'Trips', parent: { id: guid }, sharer: { id: `Profile:USR:${idOf('Ann')}` } }],
+  });
+  expect(await hasAccepted()).toBe(true);
+
+  // As an older version has stored it.
+  const { store } = ann.assembled.accounts.current!;
+  const trc = createTraceContext('test');
+  await store.transact(trc, 'forget', async (tx) => {
+    for (const membership of await tx.getGraphNodesByType(trc, null, 'Membership'))
+      await tx.updateNode(trc, 'PersonalUser', membership, { NodeFields: { hasAccepted: null } });
   });
   expect(await hasAccepted()).toBe(true);
 }, 30_000);

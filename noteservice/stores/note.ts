@@ -335,7 +335,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   },
   unpublishNoteLink({ guid }, { desk }) {
     const note = desk().note(guid, Level.MANAGE);
-    desk().library.commit(() => desk().library.putNote({ ...note, publicKey: null, published: null }));
+    desk().library.commit(() => desk().library.putNote({ ...note, publicKey: null }));
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {

@@ -23,10 +23,12 @@ const me = gql<{ id: string; name: string | null; email: string | null; username
 
 const settings = (key: string) => translate(I18NTable.Settings, key);
 function askToSignOut(signOut: () => Promise<void>): void {
-  showAlert(settings('signOutDialogTitle'), settings('signOutDialogDescription'), [
+  const buttons = [
     { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
     { text: settings('signOut'), style: 'destructive', onPress: () => void signOut() },
-  ]);
+  ] as const;
+  const [title, message] = [settings('signOutDialogTitle'), settings('signOutDialogDescription')];
+  showAlert(title, message, buttons, { cancelable: true });
 }
 
 /** What the drawer offers: the account, and the collections that have a screen. */

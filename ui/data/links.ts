@@ -44,8 +44,10 @@ export function addEncodedUrlParams(url: string, params: Parameters<typeof toQue
   return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
 }
 
-export const getUrlHost = (address: string): string =>
-  URL.canParse(address) ? new URL(address).hostname : '';
-/** Scheme and host; nothing for a text without them. */
-export const getUrlOrigin = (address: string): string | undefined =>
-  getUrlHost(address) ? /^[^/]*\/\/[^/?#]*/.exec(address)?.[0] : undefined;
+const parsed = (address: string): URL | null => (URL.canParse(address) ? new URL(address) : null);
+export const getUrlHost = (address: string): string => parsed(address)?.hostname ?? '';
+/** Scheme and host, never the name and password that an address may hold; nothing for a text without a host. */
+export function getUrlOrigin(address: string): string | undefined {
+  const url = parsed(address);
+  return url?.host ? `${url.protocol}//${url.host}` : undefined;
+}

@@ -94,7 +94,12 @@ test('files, sizes, labels and links', () => {
   expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(
     'https://x.example/a?b=1&c%20d=%C3%A9%26',
   );
-  const addresses = ['https://x.example:8080/a?b#c', 'quilldex://open/1', 'no address', 'mailto:a@x.example'];
+  const addresses = [
+    'https://me:secret@x.example:8080/a?b#c',
+    'quilldex://open/1',
+    'no address',
+    'mailto:a@x.example',
+  ];
   expect(addresses.map(getUrlOrigin)).toEqual([
     'https://x.example:8080',
     'quilldex://open',

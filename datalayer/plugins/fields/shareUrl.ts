@@ -3,7 +3,7 @@ import { AuthError } from '../../../core/errors';
 import { schemaToGraphQLType } from '../../engine/surface/types';
 import type { NodeRecord } from '../../engine/types';
 import { CoreEntityTypes } from '../../model/constants';
-import { decodeAuthData } from '../../service/auth/authData';
+import { getAuthFromSyncContext } from '../../service/auth/authData';
 import { validateDB } from '../requestContext';
 import type { ResolverContext, ResolverEntry } from '../types';
 
@@ -21,8 +21,7 @@ async function fetchShareUrl(
   if (!since) return null;
   const { trc, thriftComm } = context;
   const db = validateDB(context);
-  const metadata = await db.getSyncContextMetadataWithoutGraphQLContext(trc, syncContext);
-  const { token, urls } = decodeAuthData(metadata?.authToken ?? null);
+  const { token, urls } = await getAuthFromSyncContext(trc, db.storage, syncContext);
   const store = thriftComm.getNoteStore(urls.noteStoreUrl);
   // Another device may have ended it: asking for the address would make the note public again.
   const { attributes } = await store.getNoteWithResultSpec(trc, token, note.id, {});
