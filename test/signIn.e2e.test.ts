@@ -107,6 +107,6 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await expect.poll(texts, { timeout: 20_000 }).toContain('only here');
 
   accounts.endSessions(ann.id, 'revoked');
-  await device.newNoteButton.click();
+  await device.ask('mutation { ForceDownsync(wait: false) { success } }').catch(() => {});
   await expect.poll(() => alert().innerText(), { timeout: 20_000 }).toContain('You have been signed out');
 });
