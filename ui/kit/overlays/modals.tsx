@@ -14,7 +14,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { KitModal, useBackHandler } from '../back';
+import { FocusHolder, KitModal, useBackHandler } from '../back';
 import { CloseButton } from '../buttons';
 import { useSafeAreaInsets, useTraitCollection } from '../environment';
 import { useResponsiveStylesheet } from '../responsive';
@@ -383,12 +383,16 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   return (
     <View style={[styles.dimmed, sized.margin]}>
       <View
+        role="dialog"
+        aria-modal
+        accessibilityLabel={headerText}
         style={[
           styles.card,
           { backgroundColor: props.backgroundColor ?? modal.backgroundColor },
           props.containerStyle,
         ]}
       >
+        <FocusHolder />
         {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
         <ScrollView style={styles.cardScroll} contentContainerStyle={styles.centred}>
           <View style={[styles.centred, sized.content, props.contentStyle]}>
@@ -488,7 +492,12 @@ export function HalcyonModal({ onClose, children }: { onClose: () => void; child
   const { height } = useWindowDimensions();
   useBackHandler(true, onClose);
   return (
-    <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}>
+    <View
+      role="dialog"
+      aria-modal
+      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}
+    >
+      <FocusHolder />
       <CloseButton
         onPress={onClose}
         style={{ position: 'absolute', zIndex: 2, right: 18, top: 18 + insets.top }}
