@@ -3,7 +3,7 @@ import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } 
 import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/later';
 import { MainStackContext } from '../app/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
-import { recordClientEvent } from '../data';
+import { NoteEventCreationButtonLabels, recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ArrowDownIcon,
@@ -24,7 +24,11 @@ const narrowWidth = 240;
 const reducedMinWidth = 100;
 
 const openClose = () =>
-  LayoutAnimation.configureNext(LayoutAnimation.create(310, 'easeInEaseOut', 'opacity'));
+  LayoutAnimation.configureNext({
+    duration: 310,
+    create: { type: 'easeInEaseOut', property: 'opacity' },
+    update: { type: 'spring', springDamping: 1.9 },
+  });
 
 /** One half begins a blank note at once; the other turns the button into a menu of all that can be created. */
 export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: LayoutChangeEvent) => void }) {
@@ -32,7 +36,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   const { isNewNoteButtonMenuOpen, openCreationButtonMenu, closeCreationButtonMenu } =
     useContext(MainStackContext);
   const { isBottomBarSplit, masterViewWidth } = useContext(SplitViewBarContext);
-  const { newNote } = useCreateButtonActions('create-button-split>quick-access');
+  const { newNote } = useCreateButtonActions(NoteEventCreationButtonLabels.SplitQuickAccess);
   const { afterFirstNote } = useContext(NoteCreationLessonsContext);
   const hasMenu = useMenuActions().length > 1;
   const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
@@ -80,7 +84,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           aria-expanded={false}
           onPress={() => {
             openClose();
-            openCreationButtonMenu('create-button-split');
+            openCreationButtonMenu(NoteEventCreationButtonLabels.Split);
             if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
           }}
           style={({ pressed }) => [

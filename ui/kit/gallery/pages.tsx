@@ -4,6 +4,7 @@ import { Animated, ScrollView, View } from 'react-native';
 import * as Kit from '..';
 import { HalcyonText as Text } from '../text';
 import type { HintAnimation } from '../theme/hints';
+import { createPages } from './create';
 import { HintPictures } from './hints';
 
 const long = 'A very long name of something that somebody once typed and never shortened since';
@@ -760,4 +761,5 @@ export const pages: Record<string, ComponentType> = {
   hintPictures: HintPictures,
   films: Films,
   swipes: Swipes,
+  ...createPages,
 };

@@ -3,7 +3,7 @@ import { chromium as browsers } from 'playwright-core';
 import { createServer } from 'vite';
 
 const [folder = 'pictures', ...wanted] = process.argv.slice(2);
-const variants = { Light: 'theme=Light', Dark: 'theme=Dark', Large: 'theme=Light&font=1.4' };
+const variants = { Light: 'theme=Light', Dark: 'theme=Dark', Large: 'theme=Light&font=1.4&lang=de' };
 
 const server = await createServer({ server: { port: 0 }, logLevel: 'error' });
 await server.listen();
