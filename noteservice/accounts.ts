@@ -72,6 +72,8 @@ export const LIMITS: TAccountLimits = {
   userWorkspaceCountMax: 25,
 };
 
+/** What people may choose as a password, wherever they do. */
+export const isPassword = ({ length }: string): boolean => length >= 6 && length <= 64;
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
 
@@ -162,6 +164,10 @@ export class Accounts {
     const record = { salt, password: hashPassword(password, salt) };
     if (!kept) this.journal.commit(() => this.journal.set('identities', name, record));
     return true;
+  }
+  setPassword(id: number, password: string): void {
+    const salt = randomBytes(16).toString('hex');
+    this.update(id, { salt, password: hashPassword(password, salt) });
   }
   checkPassword(user: Pick<UserRecord, 'salt' | 'password'>, password: string): boolean {
     if (user.password === null) return false;

@@ -28,12 +28,22 @@ export class Tickets {
     });
     return text;
   }
+  /** What the ticket is good for, without using it up. */
+  read<T extends object>(kind: string, text: string): T | null {
+    const ticket = this.journal.table<Ticket>('tickets').get(digest(`${kind} ${text}`));
+    return ticket && ticket.expires > this.now() ? (ticket.value as T) : null;
+  }
   take<T extends object>(kind: string, text: string): T | null {
-    const key = digest(`${kind} ${text}`);
-    const ticket = this.journal.table<Ticket>('tickets').get(key);
-    if (!ticket) return null;
-    this.journal.commit(() => this.journal.set('tickets', key, null));
-    return ticket.expires > this.now() ? (ticket.value as T) : null;
+    const value = this.read<T>(kind, text);
+    if (value) this.journal.commit(() => this.journal.set('tickets', digest(`${kind} ${text}`), null));
+    return value;
+  }
+  /** Whatever was handed out for this person is good for nothing any more. */
+  endAll(userID: number): void {
+    this.journal.commit(() => {
+      for (const [key, { value }] of [...this.journal.table<Ticket>('tickets')])
+        if ('userID' in value && value.userID === userID) this.journal.set('tickets', key, null);
+    });
   }
 }
 

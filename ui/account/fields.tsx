@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { I18NTable, translate } from '../i18n';
 import {
   CtaButton,
   fonts,
@@ -9,8 +8,6 @@ import {
   type HalcyonTextInputProps,
   useTheme,
 } from '../kit';
-
-export const text = (key: string, params?: Record<string, string>) => translate(I18NTable.Login, key, params);
 
 export function FormTitle({ children }: { children: ReactNode }) {
   const { authentication } = useTheme();
@@ -21,6 +18,28 @@ export function FormTitle({ children }: { children: ReactNode }) {
     >
       {children}
     </HalcyonText>
+  );
+}
+
+interface HeaderBarProps {
+  title: string;
+  left?: ReactNode;
+  right?: ReactNode;
+}
+export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
+  const { authentication } = useTheme();
+  return (
+    <View style={styles.bar}>
+      <View style={styles.barEnd}>{left}</View>
+      <HalcyonText
+        role="heading"
+        numberOfLines={1}
+        style={[fonts.main.semiBold, styles.barTitle, { color: authentication.headerTextColor }]}
+      >
+        {title}
+      </HalcyonText>
+      <View style={[styles.barEnd, styles.barRight]}>{right}</View>
+    </View>
   );
 }
 
@@ -76,8 +95,12 @@ export function TextLink({ label, onPress }: { label: string; onPress(): void })
 
 const styles = StyleSheet.create({
   title: { fontSize: 24, marginBottom: 16 },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 6 },
+  barEnd: { flex: 1, alignItems: 'flex-start' },
+  barRight: { alignItems: 'flex-end' },
+  barTitle: { fontSize: 20, flexShrink: 1 },
   field: { height: 52, fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
   main: { marginTop: 20, justifyContent: 'center' },
   busy: { position: 'absolute', right: 16 },
-  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },
 });

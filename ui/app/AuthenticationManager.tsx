@@ -1,4 +1,4 @@
-import { useContext, useEffect } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { SignIn } from '../account/SignIn';
 import {
   AuthStateEnum,
@@ -20,6 +20,9 @@ interface Props {
 /** The signed-in app, or the way into it. The sign-in screens take this place with their own module. */
 export function AuthenticationManager(_: Props) {
   const { data: authState, loading } = useSubscription(authStateQuery);
+  // Tells whether this run began signed in; a sign-in later on doesn't change it.
+  const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
+  if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
@@ -32,5 +35,5 @@ export function AuthenticationManager(_: Props) {
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
   }, [isSignedOut, globalPrefs]);
   if (loading) return <ThemedSplashScreen />;
-  return isSignedIn ? <LoggedIn initialAuthState={authState} /> : <SignIn />;
+  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn />;
 }

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
-import { logger } from '../../core/logger';
+import { logAndDiscardError, logger } from '../../core/logger';
 import { pickDocuments } from '../../host/web/pickDocuments';
 import {
   beginMeasurement,
@@ -13,7 +13,7 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../data';
-import { debounce, type RouteParams } from '../kit';
+import type { RouteParams } from '../kit';
 import { AppNavigationContext, type NotePlace } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
 import { useNavigationState, useNavigator } from './navigation/controller';
@@ -42,7 +42,17 @@ export const NoteCreationAttachmentType = {
 export type NoteCreationAttachmentType =
   (typeof NoteCreationAttachmentType)[keyof typeof NoteCreationAttachmentType];
 
-export interface NewNoteOptions {
+/** What the camera's screen hands back; nothing when the user has left it. */
+interface CapturedPages {
+  toAttachments(): unknown[];
+}
+
+/** Where a note goes, when that isn't up to the screen in view. */
+export interface GivenPlace {
+  container?: NotePlace['container'];
+  createdFromWidget?: boolean;
+}
+export interface NewNoteOptions extends GivenPlace {
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
   taskNote?: boolean;
@@ -50,19 +60,18 @@ export interface NewNoteOptions {
   formattingBarOwner?: string;
   noteContent?: string;
   label?: string;
-  initialAttachment?: { attachment: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
+  initialAttachment?: { attachment?: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
+  initialReminder?: { reminderTime?: number; reminderOrder?: number };
 }
 interface NewNoteNavigation {
   /** Where a note made from the screen in view goes, and the tag it gets. */
   getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
   showNewNoteEditor(options?: NewNoteOptions): Promise<void>;
   showCameraForNewNote(mode: CameraCaptureMode): void;
-  /** Lets the user choose files; without any there is no note either. */
   showDocumentPickerForNewNote(): Promise<void>;
-  /** The editor begins to record as soon as it is there. */
-  showRecorderForNewNote(): Promise<void>;
+  showRecorderForNewNote(place?: GivenPlace): Promise<void>;
   showTaskEditor(): Promise<void>;
-  showAddReminder(): void;
+  showAddReminder(place?: GivenPlace): void;
   showTemplateGallery(): Promise<void>;
 }
 export const AppNavigationNewNoteEditorContext = createContext<NewNoteNavigation>({
@@ -157,52 +166,53 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         }, afterOpening);
       }
     };
-    const openRoute = (name: string, params?: RouteParams) => () =>
+    const openRoute = (name: string, params?: RouteParams) =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
-
-    const showNewNoteEditor: NewNoteNavigation['showNewNoteEditor'] = ({
+    const showNewNoteEditor = ({
       noteViewEvent,
       hideKeyboardOnOpen,
       formattingBarOwner,
       ...content
-    } = {}) =>
+    }: NewNoteOptions = {}) =>
       once(async () =>
         showNoteEditor(
           undefined,
-          Object.fromEntries(
-            Object.entries({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner }).filter(
-              ([, given]) => given !== undefined,
-            ),
-          ),
+          { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
           { ...(await getContainerAndTags()), ...content },
         ),
       );
+    const beginWith = (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) =>
+      attachment.length
+        ? showNewNoteEditor({ initialAttachment: { attachment, attachmentType } })
+        : Promise.resolve();
+    const takePages = (error: unknown, pages?: CapturedPages | null) => {
+      if (error) logger.error('The camera has failed', error);
+      else if (pages)
+        void logAndDiscardError(
+          beginWith(NoteCreationAttachmentType.Image, pages.toAttachments()),
+          'Could not open a note for the pictures',
+        );
+    };
 
     return {
       getContainerAndTags,
       showNewNoteEditor,
-      showDocumentPickerForNewNote: async () => {
-        const attachment = await pickDocuments();
-        if (attachment.length)
-          await showNewNoteEditor({
-            initialAttachment: { attachment, attachmentType: NoteCreationAttachmentType.Attachment },
-          });
-      },
-      showRecorderForNewNote: () =>
+      showCameraForNewNote: (cameraMode) =>
+        void logAndDiscardError(
+          once(async () => navigator.root.navigate('Camera', { cameraMode, callback: takePages })),
+          'Could not open the camera',
+        ),
+      showDocumentPickerForNewNote: async () =>
+        beginWith(NoteCreationAttachmentType.Attachment, await pickDocuments()),
+      showRecorderForNewNote: (place) =>
         showNewNoteEditor({
-          initialAttachment: {
-            attachment: [],
-            attachmentType: NoteCreationAttachmentType.NewAudioRecording,
-          },
+          ...place,
+          initialAttachment: { attachmentType: NoteCreationAttachmentType.NewAudioRecording },
         }),
-      showCameraForNewNote: debounce(
-        (cameraMode: CameraCaptureMode) => void openRoute('Camera', { cameraMode })(),
-        100,
-        { leading: true, trailing: false },
-      ),
-      showTaskEditor: openRoute('TaskEditor'),
-      showAddReminder: () => void openRoute('ReminderStack')(),
-      showTemplateGallery: openRoute('TemplateStack'),
+      showTaskEditor: () => openRoute('TaskEditor'),
+      showAddReminder: (place) =>
+        void logAndDiscardError(openRoute('ReminderStack', { ...place }), 'Could not open the reminder'),
+      showTemplateGallery: () => openRoute('TemplateStack'),
     };
   }, [navigator, showNoteEditor]);
   return (

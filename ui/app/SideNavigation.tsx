@@ -29,10 +29,12 @@ function askToSignOut(): void {
       logger.error('Failed to logout', error);
       showAlert(translate(I18NTable.Alert, 'alertFailedToLogoutTitle'));
     });
-  showAlert(settings('signOutDialogTitle'), settings('signOutDialogDescription'), [
+  const buttons = [
     { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
     { text: settings('signOut'), style: 'destructive', onPress: () => void signOut() },
-  ]);
+  ] as const;
+  const [title, message] = [settings('signOutDialogTitle'), settings('signOutDialogDescription')];
+  showAlert(title, message, buttons, { cancelable: true });
 }
 
 /** What the drawer offers: the account, and the collections that have a screen. */

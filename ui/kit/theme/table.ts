@@ -59,7 +59,7 @@ export const table = {
     dividerColor: divider,
   },
   mainToolbar: { backgroundColor: raised, dividerColor: divider },
-  splitView: { dividerColor: divider },
+  splitView: { backgroundColor: surface, masterBackgroundColor: surface, dividerColor: divider },
   list: {
     backgroundColor: surface,
     titleColor: text,
