@@ -27,7 +27,7 @@ export function ActionItemCircle({
   const { closeCreationButtonMenu } = useContext(MainStackContext);
   return (
     <Pressable
-      role="button"
+      role="menuitem"
       accessibilityLabel={accessibilityLabel}
       onPress={() => {
         closeCreationButtonMenu();

@@ -26,7 +26,7 @@ export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, ac
   const color = backgroundColor ? colors.bigButtonIconColor : colors.buttonTint;
   return (
     <Pressable
-      role="button"
+      role="menuitem"
       accessibilityLabel={accessibilityLabel}
       onPress={() => {
         closeCreationButtonMenu();

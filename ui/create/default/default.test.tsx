@@ -16,7 +16,7 @@ afterEach(() => {
 
 test('a tap opens the panel, which closes before its items act', async () => {
   const { screen, log, stop } = await showCreation(<CreationButtonComponent />, chosen);
-  const item = screen.getByRole('button', { name: 'Blank note' });
+  const item = screen.getByRole('menuitem', { name: 'Blank note' });
   await expect.element(screen.getByRole('button', { name: 'New note options' })).toBeVisible();
   // Waiting below the screen, the panel can't be reached by keys either.
   const waiting = document.querySelector<HTMLElement>('[aria-label="Blank note"]')!;
