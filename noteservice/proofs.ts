@@ -47,6 +47,25 @@ export class Tickets {
   }
 }
 
+const HOUR = 3_600_000;
+const MOST_MISTAKES = 10;
+/** Whoever guesses has to wait: within an hour only so many wrong proofs are looked at. In memory alone. */
+export class Mistakes {
+  private readonly times = new Map<string, number[]>();
+  private readonly now: () => number;
+  constructor(now: () => number) {
+    this.now = now;
+  }
+  isFull(key: string): boolean {
+    return (this.times.get(key)?.at(-MOST_MISTAKES) ?? 0) > this.now() - HOUR;
+  }
+  /** Counts a proof that was wrong, and forgets the mistakes before a right one. */
+  note(key: string, isRight: boolean): void {
+    if (isRight) this.times.delete(key);
+    else this.times.set(key, [...(this.times.get(key) ?? []), this.now()].slice(-MOST_MISTAKES));
+  }
+}
+
 const HEAD = encodeBase64Url('{"alg":"HS256","typ":"JWT"}');
 
 export class Signer {

@@ -121,6 +121,8 @@ const pages: Record<string, (visit: Visit) => void> = {
     if (target?.split('?')[0] === TWO_STEP_HELP && visit.service.accounts.isWaiting(given))
       return goTo(visit, target);
     try {
+      // A foreign page must not sign this browser in as somebody else.
+      if (visit.req.headers['sec-fetch-site'] === 'cross-site') throw new HttpFailure(403);
       visit.service.accounts.userOf(given);
     } catch {
       sendPage(visit.res, 'This link has ended', '<p>Go back to the app and open it again.</p>', 403);

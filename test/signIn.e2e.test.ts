@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { NoteRecord } from '../noteservice/library';
 import { Device, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
@@ -45,7 +46,9 @@ test('who signs in with a code gets help, may mistake, and begins anew after too
   await button('OK').click();
 
   await button('Log in').click();
-  await page.getByPlaceholder('Six-digit code').fill('471147');
+  await page.getByPlaceholder('Six-digit code').click();
+  // As authenticator apps show and copy it.
+  await page.keyboard.insertText('471 147');
   await button('Continue').click();
   await device.newNoteButton.waitFor();
 });
@@ -70,4 +73,40 @@ test('a forgotten password is chosen anew by the link that was mailed', async ()
   await page.getByPlaceholder('Password').fill('remembered');
   await button('Log in').click();
   await device.newNoteButton.waitFor();
+});
+
+test('what can’t be sent before a sign-out is told, hidden from the next person, and sent in the end', async () => {
+  const { page } = device;
+  const { accounts } = app.service;
+  const ann = accounts.create({ email: 'ann.out@example.com', password: 'secret1' });
+  accounts.create({ email: 'bob@example.com', password: 'secret1' });
+  app.service.library(ann.id).createNote({ title: 'Plans' });
+  const texts = () => app.service.library(ann.id).table<NoteRecord>('note').get(plans)!.content;
+  const [plans] = [...app.service.library(ann.id).table<NoteRecord>('note').keys()] as [string];
+  const signOut = async () => {
+    await page.getByRole('button', { name: /menu/i }).first().click();
+    await button('Sign out').click();
+    await alert().getByRole('button', { name: 'Sign out' }).click();
+  };
+
+  await device.signIn('ann.out@example.com', 'secret1');
+  await device.openNote('Plans');
+  await device.note.click();
+  await app.stop();
+  await page.keyboard.type('only here');
+  await device.back();
+  await signOut();
+  await expect.poll(() => alert().innerText(), { timeout: 30_000 }).toContain('only on this device');
+  await button('OK').click();
+  await app.resume();
+
+  await device.signIn('bob@example.com', 'secret1');
+  await page.getByText('It all begins with notes').waitFor();
+  await signOut();
+  await device.signIn('ann.out@example.com', 'secret1');
+  await expect.poll(texts, { timeout: 20_000 }).toContain('only here');
+
+  accounts.endSessions(ann.id, 'revoked');
+  await device.ask('mutation { ForceDownsync(wait: false) { success } }').catch(() => {});
+  await expect.poll(() => alert().innerText(), { timeout: 20_000 }).toContain('You have been signed out');
 });

@@ -4,7 +4,7 @@ interface Props {
   /** Of a page of the page's own origin, which runs without scripts. */
   address: string;
   title: string;
-  /** Called with each address that the page has come to, with an empty one for a foreign page. */
+  /** Called with each address that the page has come to, with an empty one for a foreign page or when there is none. */
   onAddress(address: string): void;
 }
 

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { recordClientEvent, userAgentString } from '../data';
 import { showAlert } from '../kit';
-import { alertNoConnection, isOffline, isUnreachable } from './alerts';
+import { alertNoConnection, isUnreachable } from './alerts';
 import { loginInfoQuery } from './documents';
 import { FormTitle, LoginField, MainButton } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
@@ -60,7 +60,6 @@ export function LoginEmail({ email, setEmail, serviceHost, setServiceHost, nextS
   const proceed = async () => {
     if (isBusy) return;
     recordClientEvent({ category: 'login', action: 'continue', label: 'login>continue' });
-    if (isOffline()) return;
     setIsBusy(true);
     try {
       await ask();

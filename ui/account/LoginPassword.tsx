@@ -1,9 +1,8 @@
-import type { TextStyle } from 'react-native';
+import { type TextStyle, View } from 'react-native';
 import { BASE_URL, TERMS_OF_SERVICE_URL } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { FormattedMessage, HalcyonText, host, showAlert, useTheme } from '../kit';
 import { brokenRule } from './accountRules';
-import { isOffline } from './alerts';
 import { FormTitle, LoginField, MainButton, TextLink } from './fields';
 import { logger } from './logger';
 import { text } from './texts';
@@ -27,7 +26,8 @@ function Credentials({
   onSubmit,
 }: FormProps & { isNew: boolean; onSubmit(): void }) {
   return (
-    <>
+    // Password managers look for a form.
+    <View role="form">
       <LoginField
         value={email}
         placeholder={text('emailInputFieldPlaceholder')}
@@ -35,7 +35,8 @@ function Credentials({
         autoComplete="username"
         returnKeyType="next"
         onFocus={goBack}
-        editable={!isBusy}
+        // Nothing is typed here, and a password manager leaves it alone: its focus would lead back.
+        editable={false}
         style={{ textOverflow: 'ellipsis' } as TextStyle}
       />
       <LoginField
@@ -49,7 +50,7 @@ function Credentials({
         editable={!isBusy}
         onSubmitEditing={onSubmit}
       />
-    </>
+    </View>
   );
 }
 
@@ -59,19 +60,16 @@ interface PasswordProps extends FormProps {
 }
 export function LoginPassword({ onPressLogin, requestResetPassword, ...form }: PasswordProps) {
   const { email, password, isActivityIndicatorVisible: isBusy } = form;
-  const signIn = () => {
-    if (!isOffline()) onPressLogin();
-  };
   return (
     <>
       <FormTitle>{text('signin')}</FormTitle>
-      <Credentials {...form} isNew={false} onSubmit={signIn} />
+      <Credentials {...form} isNew={false} onSubmit={onPressLogin} />
       <TextLink label={text('forgotPassword')} onPress={requestResetPassword} />
       <MainButton
         label={text('loginButton')}
         disabled={!password || !email}
         isBusy={isBusy}
-        onPress={signIn}
+        onPress={onPressLogin}
       />
     </>
   );
@@ -85,8 +83,6 @@ export function LoginCreateAccount({ onPressCreateAccount, ...form }: CreateProp
   const create = () => {
     const rule = brokenRule(email, password);
     if (rule) return showAlert(text(rule.title), text(rule.message));
-    if (host().network.isInternetReachable === false)
-      return showAlert(text('noConnection'), text('errorMessageNoConnectionRegistration'));
     onPressCreateAccount();
   };
   return (

@@ -13,7 +13,7 @@ import {
   useTheme,
   useTraitCollection,
 } from '../kit';
-import { alertNoConnection, causeOf, isOffline, isUnreachable } from './alerts';
+import { alertNoConnection, causeOf, isUnreachable } from './alerts';
 import { loginTwoFactorMutation } from './documents';
 import { LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';
@@ -51,7 +51,7 @@ export function LoginTwoFactor({
   });
 
   const submit = async () => {
-    if (isBusy || isOffline()) return;
+    if (isBusy) return;
     setIsBusy(true);
     try {
       await loginTwoFactorMutation.execute({ serviceHost, oneTimeCode: code, secondFactorTempToken });
@@ -70,6 +70,7 @@ export function LoginTwoFactor({
     setIsBusy(false);
   };
 
+  const longest = isVerificationCode ? 19 : 6;
   const instruction = isVerificationCode
     ? text('enterVerificationCode')
     : secondFactorDeliveryHint === undefined
@@ -91,8 +92,8 @@ export function LoginTwoFactor({
           <LoginField
             autoFocus
             value={code}
-            onChangeText={setCode}
-            maxLength={isVerificationCode ? 19 : 6}
+            // Codes are shown, and copied, in groups; the browser's own limit would count the blanks.
+            onChangeText={(typed) => setCode(typed.replace(/\s/g, '').slice(0, longest))}
             placeholder={text(isVerificationCode ? 'verificationCode' : 'twoFactorInputFieldPlaceholder')}
             keyboardType="number-pad"
             autoComplete="one-time-code"

@@ -50,8 +50,7 @@ export function SignIn() {
     try {
       await work();
     } catch (error) {
-      if (isUnreachable(error)) alertNoConnection();
-      else explain(error);
+      explain(error);
     } finally {
       setIsBusy(false);
     }
@@ -67,8 +66,9 @@ export function SignIn() {
     await requestResetPassword(serviceHost, email);
     isResetting.current = false;
   };
-  const signIn = () =>
-    run(
+  const signIn = () => {
+    if (!password) return showAlert(text('genericLoginErrorTitle'), text('errorMessageMustEnterPassword'));
+    return run(
       async () => {
         const { state, secondFactorTempToken, secondFactorDeliveryHint } = await loginMutation.execute({
           ...account,
@@ -89,12 +89,16 @@ export function SignIn() {
         }
       },
       (error) => {
+        if (isUnreachable(error)) return alertNoConnection();
         const params = getAuthErrorAlertParams({ error, requestResetPassword: resetPassword });
         showAlert(params.title, params.message, params.buttons);
       },
     );
+  };
   const createAccount = () => {
     const explain = (reason: unknown) => {
+      if (isUnreachable(reason))
+        return showAlert(text('noConnection'), text('errorMessageNoConnectionRegistration'));
       logger.error('Failed to create the account:', reason);
       showAlert(text('genericLoginErrorTitle'), text('genericCreateAccountErrorMessage'));
     };

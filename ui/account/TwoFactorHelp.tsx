@@ -1,8 +1,11 @@
+import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { toQueryString } from '../../core/urls';
 import { AddressFrame } from '../../host/web/AddressFrame';
+import { targetUrlCreateMutation } from '../data';
 import { HeaderTextButton, host, KitModal, useSafeAreaInsets, useTheme } from '../kit';
+import { alertNoConnection } from './alerts';
 import { LoginHeaderBar } from './fields';
+import { logger } from './logger';
 import { text } from './texts';
 
 const PAGE = 'TwoStepHelp.action';
@@ -18,23 +21,57 @@ interface Props {
 export function TwoFactorHelp({ visible, serviceHost, secondFactorTempToken, onClose }: Props) {
   const { bgPrimaryColor } = useTheme();
   const insets = useSafeAreaInsets();
-  const targetUrl = `/${PAGE}?${toQueryString({ utm_source: 'halcyon', utm_medium: 'login' })}`;
-  const query = toQueryString({ auth: secondFactorTempToken, targetUrl });
+  const [address, setAddress] = useState<string>();
+
+  useEffect(() => {
+    let isCurrent = true;
+    targetUrlCreateMutation
+      .execute({
+        url: PAGE,
+        utm_medium: 'login',
+        host: serviceHost,
+        ...(secondFactorTempToken && { two_factor_token: secondFactorTempToken }),
+      })
+      .then((url) => isCurrent && setAddress(url))
+      .catch((error) => logger.warn('TwoFactorHelp ', error));
+    return () => {
+      isCurrent = false;
+    };
+  }, [serviceHost, secondFactorTempToken]);
+
   return (
-    <KitModal visible={visible} animationType="slide" onRequestClose={onClose}>
+    <KitModal
+      visible={visible}
+      animationType="slide"
+      accessibilityLabel={text('helpTitle')}
+      onRequestClose={onClose}
+    >
       <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}>
         <LoginHeaderBar
           title={text('helpTitle')}
           right={<HeaderTextButton onPress={onClose}>{text('helpDone')}</HeaderTextButton>}
         />
-        <AddressFrame
-          title={text('helpTitle')}
-          address={host().resolveAddress(`${serviceHost}/setAuthToken?${query}`)}
-          onAddress={(address) => {
-            if (!address.includes(PAGE)) onClose();
-          }}
-        />
+        {address && <HelpPage address={address} onClose={onClose} />}
       </View>
     </KitModal>
+  );
+}
+
+/** Whatever leads elsewhere closes the help. */
+function HelpPage({ address, onClose }: { address: string; onClose(): void }) {
+  const wasReached = useRef(false);
+  return (
+    <AddressFrame
+      title={text('helpTitle')}
+      address={host().resolveAddress(address)}
+      onAddress={(current) => {
+        if (current.includes(PAGE)) {
+          wasReached.current = true;
+          return;
+        }
+        onClose();
+        if (!wasReached.current) alertNoConnection();
+      }}
+    />
   );
 }

@@ -1,24 +1,20 @@
 import { AuthError } from '../../core/errors';
 import { MultiError } from '../data/client';
 import { I18NTable, translate } from '../i18n';
-import { type AlertButton, host, showAlert } from '../kit';
+import { type AlertButton, showAlert } from '../kit';
 import { logger } from './logger';
 import { text } from './texts';
 
 export const alertNoConnection = (): void => showAlert(text('noConnection'), text('needInternet'));
 
-/** True, and the user knows why, when there is no network. Whether there is one is tried out when nobody knows. */
-export function isOffline(): boolean {
-  const offline = host().network.isInternetReachable === false;
-  if (offline) alertNoConnection();
-  return offline;
-}
-
 /** What a failed request tells first of all. */
 export const causeOf = (error: unknown): unknown =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;
 
-/** Raised by the data layer while the service can't be reached. */
+/**
+ * Raised by the data layer while the service can't be reached. Each press finds that out anew: until somebody is signed in
+ * nothing else calls the service, so what is known of the network may be long past.
+ */
 export const isUnreachable = (error: unknown): boolean => {
   const cause = causeOf(error);
   return cause instanceof Error && cause.name === 'RetryError';

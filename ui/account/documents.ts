@@ -52,3 +52,9 @@ export const createNewUserSignUpMutation = gql<AuthStateEnum, Credentials>(`
     newUserSignUp(serviceHost: $serviceHost, email: $email, password: $password) { state }
   }
 `);
+/** Answers nothing when nobody was signed in. */
+export const signOutByHandMutation = gql<{ success: boolean; hasUnsentChanges: boolean | null } | null>(`
+  mutation SignOut {
+    clientLogout(all: false, reason: "user signed out") { success hasUnsentChanges }
+  }
+`);

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import {
   CtaButton,
@@ -43,18 +43,30 @@ export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
   );
 }
 
+/** Keeps the focus when it is sent: whoever has to correct it goes on typing. */
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
+  const [isFocused, setIsFocused] = useState(false);
+  const lineColor = isFocused ? authentication.actionColor : authentication.textInputBottomLineColor;
   return (
     <HalcyonTextInput
       autoCapitalize="none"
       autoCorrect={false}
+      submitBehavior="submit"
       placeholderTextColor={authentication.textPlaceholderColor}
       accessibilityLabel={props.placeholder}
       {...props}
+      onFocus={(event) => {
+        setIsFocused(true);
+        props.onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        setIsFocused(false);
+        props.onBlur?.(event);
+      }}
       style={[
         styles.field,
-        { color: authentication.textInputColor, borderBottomColor: authentication.textInputBottomLineColor },
+        { color: authentication.textInputColor, borderBottomColor: lineColor },
         props.style,
       ]}
     />
@@ -69,14 +81,14 @@ interface MainButtonProps {
 }
 /** Keeps its colour while it works: a pale button would look as if the press had been refused. */
 export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps) {
-  const { placeholder, list } = useTheme();
+  const { authentication, list } = useTheme();
   return (
     <View style={styles.main} aria-busy={isBusy}>
       <CtaButton
         text={label}
         disabled={disabled}
         onPress={isBusy ? undefined : onPress}
-        style={disabled && { opacity: 1, backgroundColor: placeholder.backgroundColor }}
+        style={disabled && { opacity: 1, backgroundColor: authentication.disabledLoginButton }}
         textStyle={disabled && { color: list.subtitleColor }}
       />
       {isBusy ? <ActivityIndicator size="small" color="white" style={styles.busy} /> : null}

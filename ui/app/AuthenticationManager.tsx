@@ -1,4 +1,5 @@
 import { useContext, useEffect, useState } from 'react';
+import { useExpiryAlert } from '../account/expiry';
 import { SignIn } from '../account/SignIn';
 import {
   AuthStateEnum,
@@ -24,6 +25,7 @@ export function AuthenticationManager(_: Props) {
   const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
   if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
+  useExpiryAlert(authState);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
   useEffect(() => {
