@@ -41,10 +41,20 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   const hasMenu = useMenuActions().length > 1;
   const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
   /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
-  const [isTooLong, setIsTooLong] = useState<boolean>();
-  const isKnown = isTooLong !== undefined;
-  const isShort = isNarrow || isTooLong;
-
+  const [title, setTitle] = useState<{ isTooLong: boolean; isFinal: boolean }>();
+  const isShort = isNarrow || title?.isTooLong;
+  const text = translate(
+    I18NTable.MainNavigation,
+    isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
+  );
+  const measureTitle = ({ nativeEvent }: LayoutChangeEvent) => {
+    // The typeface that stands in while the app's own is loaded may be wider, so it doesn't decide.
+    const { fontWeight, fontFamily } = fonts.main.semiBold;
+    const isFinal = document.fonts.check(`${fontWeight} ${fonts.md}px "${fontFamily}"`, text);
+    const isTooLong = isFinal && nativeEvent.layout.width > (isNarrow ? 16 : 76);
+    setTitle((known) => (known?.isFinal ? known : { isTooLong, isFinal }));
+  };
+  const isKnown = title !== undefined;
   const minWidth = !isKnown ? 0 : isShort ? reducedMinWidth : NEW_NOTE_BUTTON_MIN_WIDTH;
   const create = () => {
     newNote();
@@ -67,14 +77,9 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           numberOfLines={1}
           allowFontScaling={false}
           style={[fonts.main.semiBold, { fontSize: fonts.md, color: newNoteButton.titleColor }]}
-          onLayout={({ nativeEvent }) =>
-            setIsTooLong((known) => known ?? nativeEvent.layout.width > (isNarrow ? 16 : 76))
-          }
+          onLayout={measureTitle}
         >
-          {translate(
-            I18NTable.MainNavigation,
-            isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
-          )}
+          {text}
         </HalcyonText>
       </Pressable>
       {hasMenu && (
