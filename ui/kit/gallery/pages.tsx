@@ -5,6 +5,7 @@ import * as Kit from '..';
 import { HalcyonText as Text } from '../text';
 import type { HintAnimation } from '../theme/lottie';
 import { controlPages } from './controls';
+import { createPages } from './create';
 import { Group, long, Page } from './frame';
 import { HintPictures } from './hints';
 
@@ -158,4 +159,5 @@ export const pages: Record<string, ComponentType> = {
   emptyList: EmptyList,
   hintPictures: HintPictures,
   films: Films,
+  ...createPages,
 };

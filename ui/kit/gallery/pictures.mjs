@@ -7,7 +7,7 @@ const [folder = 'pictures', ...wanted] = process.argv.slice(2);
 const variants = {
   Light: 'theme=Light',
   Dark: 'theme=Dark',
-  Large: 'theme=Light&font=1.3',
+  Large: 'theme=Light&font=1.3&lang=de',
   Largest: 'theme=Dark&font=2',
 };
 const mostScreens = 8;

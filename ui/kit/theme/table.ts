@@ -286,6 +286,7 @@ export const table = {
   creationButtons: {
     backgroundColor: on<string>(Colors.White, '#2B2B2B'),
     greenIconColor: primary,
+    purpleIconColor: on('#6A4BC4', '#A991EE'),
     plusColor: white,
     plusButtonBackground: green,
     defaultButton: {
