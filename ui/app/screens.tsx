@@ -20,8 +20,9 @@ export const NoteListRoute: Screen = () => {
     return () => clearTimeout(timer);
   }, []);
   const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
+  const show = (noteID: string) => void showNoteEditor(noteID, { hideKeyboardOnOpen: true });
   const { isSplitMounted } = useContext(SplitViewContext);
-  return <NoteListScreen onOpen={open} isSplitMounted={isSplitMounted} />;
+  return <NoteListScreen onOpen={open} onShow={show} isSplitMounted={isSplitMounted} />;
 };
 NoteListRoute.navigationOptions = { header: null };
 
@@ -68,6 +69,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       onCreated={onCreated}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}

@@ -110,6 +110,8 @@ interface Props {
   /** Absent for a new note. */
   noteID?: string;
   newNote?: NewNote;
+  /** An empty note waits to be written in, unless nobody has asked for it. */
+  hideKeyboardOnOpen?: boolean;
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
@@ -122,6 +124,7 @@ interface Props {
 export function NoteEditor({
   noteID: given,
   newNote,
+  hideKeyboardOnOpen = false,
   onCreated,
   onEditing,
   onClose,
@@ -224,7 +227,7 @@ export function NoteEditor({
   useEffect(() => {
     if (!page || !isReady || !note || content == null || session.current) return;
     const isWritable = note.CommandPolicy.canEditContent && !manager.getIsNoteInPermanentErrorState(note.id);
-    const opensForEditing = isWritable && (isNew || isEmpty(content));
+    const opensForEditing = isWritable && (isNew || (isEmpty(content) && !hideKeyboardOnOpen));
     session.current = new EditorSession(note.id, page, manager, content, fail);
     takenHash.current = note.content.hash;
     void manager.setLastNoteHash(note.id, note.content.hash);
@@ -234,7 +237,7 @@ export function NoteEditor({
       global: { locale: getLocaleForCommonEditor() },
       rte: {
         active: true,
-        autoFocusOnEmpty: true,
+        autoFocusOnEmpty: !hideKeyboardOnOpen,
         qdml: content,
         resources: descriptorsOf(note),
         viewMode: !opensForEditing,
@@ -255,7 +258,7 @@ export function NoteEditor({
     };
     page.send('setup', config);
     page.send('setActiveContent', isWritable);
-  }, [page, isReady, note, content, manager, isNew, fail, fontScale, theme.name]);
+  }, [page, isReady, note, content, manager, isNew, hideKeyboardOnOpen, fail, fontScale, theme.name]);
 
   // A newer version from elsewhere comes in while the note is only read.
   useEffect(() => {
