@@ -34,6 +34,7 @@ import { FormatBar, keepsFocus } from './FormatBar';
 import { isNotFoundError } from './failures';
 import { useNoteEditorManager } from './NoteEditorManager';
 import { EditorSession } from './session';
+import { useEarlyText } from './useEarlyText';
 
 const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);
@@ -153,6 +154,7 @@ export function NoteEditor({
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   const [isBodyFocused, setIsBodyFocused] = useState(false);
+  useEarlyText(isNew, isBodyFocused, (typed) => page?.send('insertFirst', typed));
   const [paragraph, setParagraph] = useState<ParagraphContext>();
   const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
   const [isGone, setIsGone] = useState(false);
