@@ -3,7 +3,14 @@ import { useShowFirstItemInSplitViewDetailEffect } from '../app/split/SplitView'
 import { notesQuery } from '../data/documents';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { I18NTable, translate } from '../i18n';
-import { EmptyStateContent, HeaderLarge, useNavigation, useSafeAreaInsets, useTheme } from '../kit';
+import {
+  EmptyStateContent,
+  HeaderLarge,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+  useTraitCollection,
+} from '../kit';
 import {
   queryInNavigation,
   useNoteListQueryFilters,
@@ -52,6 +59,7 @@ function TrashEmptyState() {
 export function NoteListScreen({ onOpen, onShow, isSplitMounted }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
   useRefreshQuery();
   const navigation = useNavigation();
   const isTrash = queryInNavigation(navigation).type === NoteListQueryType.Trash;
@@ -77,11 +85,14 @@ export function NoteListScreen({ onOpen, onShow, isSplitMounted }: Props) {
         onOpen={onOpen}
         isSplitMounted={isSplitMounted}
         ListHeader={
-          <HeaderLarge
-            title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}
-            itemCount={noteSubscription.data?.length}
-            style={styles.title}
-          />
+          // A low window has no room to spare.
+          isVerticalSizeCompact ? null : (
+            <HeaderLarge
+              title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}
+              itemCount={noteSubscription.data?.length}
+              style={styles.title}
+            />
+          )
         }
         EmptyState={isTrash ? <TrashEmptyState /> : <AllNotesEmptyState />}
       />
