@@ -194,6 +194,8 @@ export interface PageHost {
   };
   locale: { list(): string[]; onChange: Listeners<string[]> };
   theme: {
+    /** The device has a light and a dark appearance that apps can follow. */
+    readonly hasSystemTheme: boolean;
     isDark(): boolean;
     onChange: Listeners<boolean>;
     setUIMode(mode: 'light' | 'dark' | 'system'): void;

@@ -132,6 +132,7 @@ export function browserPageHost(): PageHost {
     events,
     locale: { list: () => locales.current, onChange: locales.onChange },
     theme: {
+      hasSystemTheme: matchMedia('(prefers-color-scheme)').matches,
       isDark: () => isDark.current,
       onChange: isDark.onChange,
       setUIMode(mode) {

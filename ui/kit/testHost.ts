@@ -24,7 +24,14 @@ export function testHost(os: PageHost['os'] = 'android') {
     events.set(name, known);
     return known;
   };
-  const state = { os, dark: false, fontScale: 1, reachable: true as boolean | null, background: '' };
+  const state = {
+    os,
+    hasSystemTheme: true,
+    dark: false,
+    fontScale: 1,
+    reachable: true as boolean | null,
+    background: '',
+  };
   const host = {
     get os() {
       return state.os;
@@ -32,6 +39,9 @@ export function testHost(os: PageHost['os'] = 'android') {
     appState: { current: () => 'active', onChange: () => () => {} },
     keyboard: { onChange: keyboard.onChange },
     theme: {
+      get hasSystemTheme() {
+        return state.hasSystemTheme;
+      },
       isDark: () => state.dark,
       onChange: theme.onChange,
       setUIMode() {},

@@ -160,6 +160,21 @@ describe('the theme', () => {
     await expect.poll(shown).toBe('Dark true');
   });
 
+  test.each([
+    [true, 'Dark true'],
+    [false, 'Light false'],
+  ])("without a choice is the device's, if it has one: %s", async (hasSystemTheme, expected) => {
+    const device = testHost();
+    Object.assign(device.state, { hasSystemTheme, dark: true });
+    setHost(device.host);
+    await render(
+      <ThemeProvider>
+        <Show />
+      </ThemeProvider>,
+    );
+    await expect.poll(shown).toBe(expected);
+  });
+
   /** Texts and the grounds they stand on, by their place in the table. */
   const pairs: [string, string][] = [
     ['textColor', 'bgPrimaryColor'],
