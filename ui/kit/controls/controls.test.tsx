@@ -366,6 +366,9 @@ test('the search bar reports late and trimmed, but shows what is typed', async (
   expect(change).not.toHaveBeenCalled();
   await expect.poll(() => change.mock.calls).toEqual([['two words']]);
   expect(field().value).toBe(' two words ');
+  await page.getByRole('button', { name: 'Clear' }).click();
+  expect([field().value, document.activeElement === field()]).toEqual(['', true]);
+  expect(change).toHaveBeenLastCalledWith('');
   await text('Cancel').click();
   expect(change).toHaveBeenLastCalledWith('');
   expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');

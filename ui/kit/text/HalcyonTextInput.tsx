@@ -1,17 +1,8 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import {
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  TextInput,
-  type TextInputProps,
-  type TextStyle,
-  View,
-} from 'react-native';
-import { I18NTable, translate } from '../../i18n';
-import { CloseIcon } from '../icons';
+import { type StyleProp, TextInput, type TextInputProps, type TextStyle, View } from 'react-native';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { ClearButton } from './ClearButton';
 import { scaleText, useTextScale } from './HalcyonText';
 
 export interface HalcyonTextInputProps extends Omit<TextInputProps, 'ref'> {
@@ -107,31 +98,14 @@ export function HalcyonTextInput({
     <View style={{ justifyContent: 'center' }}>
       {field}
       {isFocused && (rest.value ?? typed) !== '' && (
-        <Pressable
-          role="button"
-          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
-          style={styles.clear}
-          // The field keeps the focus: without it this button would be gone before it is pressed.
-          {...{ onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() }}
+        <ClearButton
+          style={{ position: 'absolute', right: 0 }}
           onPress={() => {
             input.current?.clear();
             change('');
           }}
-        >
-          <CloseIcon size={18} color={theme.searchInput.clearButtonColor} />
-        </Pressable>
+        />
       )}
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  clear: {
-    position: 'absolute',
-    right: 0,
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-});
