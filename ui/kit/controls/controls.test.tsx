@@ -25,6 +25,7 @@ import {
   type SwipeableHandle,
   setHost,
   TabComponent,
+  TabViewAnimated,
   HalcyonText as Text,
   ThemeContext,
   type ThemeName,
@@ -417,6 +418,36 @@ test('tabs follow the navigator, and report every press', async () => {
   expect(navigate).toHaveBeenCalledWith('b');
   await redraw(<TabComponent tabs={tabs} defaultSelectedTabId={2} onNavigate={navigate} />);
   await expect.poll(selected).toBe('c');
+});
+
+test('a tab is reached from beside its label, as far as its owner says', async () => {
+  const tabMap = { a: { label: 'a', content: null }, b: { label: 'b', content: <Text>{'about b'}</Text> } };
+  await show(
+    <TabViewAnimated
+      tabMap={tabMap}
+      defaultIndex={0}
+      tabStyle={{ marginRight: 40 }}
+      tabHitSlop={{ left: 30 }}
+    />,
+  );
+  const { left, top } = page.getByRole('tab', { name: 'b' }).element().getBoundingClientRect();
+  const hit = (x: number) =>
+    document.elementFromPoint(left + x, top + 20)?.closest('[role=tab]')?.textContent;
+  expect([hit(-25), hit(-35)]).toEqual(['b', undefined]);
+});
+
+test('the tab pressed last is shown, with the line under its whole label', async () => {
+  const tab = (label: string) => ({ label, content: <Text>{`about ${label}`}</Text> });
+  const tabMap = { notes: tab('Notes'), events: tab('All my events'), tasks: tab('Tasks') };
+  await show(<TabViewAnimated tabMap={tabMap} defaultIndex={0} />);
+  await text('Tasks').click();
+  await text('All my events').click();
+  await expect.element(text('about All my events')).toBeVisible();
+  await wait(300);
+  const label = page.getByRole('tab', { selected: true }).element().getBoundingClientRect();
+  const line = document.querySelector('[style*="scaleX"]')!.getBoundingClientRect();
+  expect(Math.abs(line.left - label.left)).toBeLessThan(1);
+  expect(Math.abs(line.right - label.right)).toBeLessThan(1);
 });
 
 test('a row swipes open, stays, and closes when told', async () => {
