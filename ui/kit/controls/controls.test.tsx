@@ -283,10 +283,14 @@ describe('headers', () => {
 
 test('a row with a field is no button', async () => {
   const change = vi.fn();
-  await show(<SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />);
+  const { redraw } = await show(
+    <SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />,
+  );
   await page.getByRole('textbox').fill('a');
   expect(change).toHaveBeenLastCalledWith('server', 'a');
   expect(page.getByRole('button').query()).toBeNull();
+  await redraw(<SettingsRow text="Address" inputText="" isDisabled />);
+  await expect.element(page.getByRole('textbox')).toHaveAttribute('readonly');
 });
 
 test('a switch shows what its owner says; in a row the row takes the press', async () => {
@@ -306,6 +310,9 @@ test('a switch shows what its owner says; in a row the row takes the press', asy
   await text('In a row').click();
   await text('Disabled').click({ force: true });
   expect(press.mock.calls).toEqual([['row']]);
+  (page.getByRole('switch', { name: 'In a row' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}');
+  expect(document.querySelector('[aria-hidden=true] :focus')).toBeNull();
 });
 
 test.each([1, 2])('a badge hides when its text wraps, with texts %i times as large', async (fontScale) => {
