@@ -103,6 +103,7 @@ describe('texts', () => {
           onSubmitEditing={submit}
         />
         <HalcyonTextInput accessibilityLabel="lines" multiline />
+        <HalcyonTextInput placeholder="password" textContentType="password" secureTextEntry />
       </>,
     );
     const name = page.getByRole('textbox', { name: 'name' });
@@ -114,6 +115,8 @@ describe('texts', () => {
     await expect.element(name).toHaveFocus();
     expect(submit).toHaveBeenCalledOnce();
 
+    const password = page.getByPlaceholder('password');
+    await expect.element(password).toHaveAttribute('autocomplete', 'current-password');
     const lines = page.getByRole('textbox', { name: 'lines' });
     const height = () => lines.element().getBoundingClientRect().height;
     const single = height();

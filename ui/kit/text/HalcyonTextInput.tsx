@@ -16,6 +16,15 @@ export interface HalcyonTextInputHandle {
   blur(): void;
 }
 
+/** What a password manager is to fill in, in the browser's words. */
+const contents: Partial<Record<string, string>> = {
+  username: 'username',
+  emailAddress: 'email',
+  password: 'current-password',
+  newPassword: 'new-password',
+  oneTimeCode: 'one-time-code',
+};
+
 /** What the return key does, as `blurOnSubmit` says it. */
 const submitBehavior = (isMultiline?: boolean, blurOnSubmit = !isMultiline) =>
   blurOnSubmit ? 'blurAndSubmit' : isMultiline ? 'newline' : 'submit';
@@ -30,7 +39,8 @@ export function HalcyonTextInput({
   enablesReturnKeyAutomatically,
   blurOnSubmit,
   selectionColor,
-  autoCompleteType,
+  textContentType = 'none',
+  autoCompleteType = contents[textContentType],
   allowFontScaling,
   maxFontSizeMultiplier,
   scrollEnabled = true,
