@@ -78,7 +78,13 @@ describe('texts', () => {
       <FormattedMessage
         text="Accept the <button>terms</button> or <other>not</other>"
         onPress={outer}
-        tags={{ button: (label) => <Text onPress={inner}>{label}</Text> }}
+        tags={{
+          button: (label) => (
+            <Text role="link" onPress={inner}>
+              {label}
+            </Text>
+          ),
+        }}
       />,
     );
     await text('terms').click();
