@@ -1,0 +1,137 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { md5 } from '../../core/md5';
+import { applyBlockChanges, type BlockChanges } from '../../qdml';
+import { destroyWatcherCache } from '../data/client';
+import { testDataLayer } from '../data/testDataLayer';
+import { TraitCollectionProvider } from '../kit';
+import { show, wait } from '../kit/testScreen';
+import { NoteEditor } from './NoteEditor';
+import { NoteEditorManagerProvider } from './NoteEditorManagerProvider';
+
+afterEach(() => void vi.restoreAllMocks());
+
+/** Keeps what the app says to the page from it, and gives the names of it. */
+function deafen(): string[] {
+  const { postMessage } = MessagePort.prototype;
+  const unheard: string[] = [];
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    const { fn } = (message ?? {}) as { fn?: string };
+    if (fn) unheard.push(fn);
+    else postMessage.call(this, message);
+  });
+  return unheard;
+}
+
+/** One empty note, open for writing. What the data layer is asked is answered by `answers` first. */
+async function edit(answers: Parameters<typeof testDataLayer>[0] = {}) {
+  const note = { content: '<qd-note></qd-note>' };
+  /** Texts that are answered before the present one. */
+  const old: string[] = [];
+  const kept: BlockChanges[] = [];
+  const log: string[] = [];
+  destroyWatcherCache();
+  const dataLayer = testDataLayer({
+    Note: () => {
+      const content = old.shift() ?? note.content;
+      return {
+        id: 'n',
+        label: 'Plan',
+        isUntitled: false,
+        deleted: null,
+        parent: null,
+        tags: [],
+        content: { content, hash: md5(content) },
+        CommandPolicy: { canEditContent: true, canEditLabel: true },
+        attachments: [],
+      };
+    },
+    RefusedMutations: () => [],
+    noteTakeDraft: () => ({ text: null, label: null }),
+    noteKeepDraft: ({ changes }) => {
+      if (changes) kept.push(changes as BlockChanges);
+      return { isKept: true };
+    },
+    noteSaveDraft: () => {
+      if (kept.length) note.content = applyBlockChanges('<qd-note></qd-note>', kept);
+      return { success: true };
+    },
+    noteDropDraft: () => ({ success: true }),
+    noteSetContent: ({ noteContent }) => {
+      note.content = noteContent as string;
+      return { result: md5(note.content) };
+    },
+    ...answers,
+  });
+  const screen = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  const isReady = () => expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  return { ...screen, note, old, log, dataLayer, isReady };
+}
+
+test('a save that failed is tried again without a further letter', async () => {
+  let failures = 1;
+  const saved: unknown[] = [];
+  const { isReady } = await edit({
+    noteSetContent({ noteContent }) {
+      if (failures-- > 0) throw new Error('The disk is busy');
+      saved.push(noteContent);
+      return { result: md5(noteContent as string) };
+    },
+  });
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => saved, { timeout: 10_000 }).toEqual(['<qd-note><div>a</div></qd-note>']);
+});
+
+test('the last letter is saved when the editor is taken away without a word', async () => {
+  const { isReady, redraw, note } = await edit();
+  await isReady();
+  await userEvent.keyboard('abc');
+  await redraw(null);
+  await expect.poll(() => note.content).toBe('<qd-note><div>abc</div></qd-note>');
+});
+
+test('a page that hangs doesn’t hold up who wants to leave', async () => {
+  const { isReady, log, getByRole } = await edit();
+  await isReady();
+  await userEvent.keyboard('a');
+  deafen();
+  await getByRole('button', { name: 'Return to previous screen' }).click();
+  await expect.poll(() => log, { timeout: 5000 }).toContain('closed');
+});
+
+test.each([
+  ['NotFoundError', false],
+  ['ServiceError', true],
+])('after a save that was refused with a %s the note can be written: %s', async (errorName, isWritable) => {
+  let refused: unknown[] = [];
+  const { isReady, dataLayer, getByRole } = await edit({ RefusedMutations: () => refused });
+  await isReady();
+  refused = [{ mutationName: 'noteSetContent', mutationJsonArgs: '{"note":"n"}', errorName }];
+  await dataLayer.push();
+  await wait(100);
+  const banner = getByRole('alert');
+  if (isWritable) expect(banner.query()).toBeNull();
+  else await expect.element(banner).toHaveTextContent('This note no longer exists');
+});
+
+test('what is shown is never older than the last save', async () => {
+  const { isReady, note, old, dataLayer, getByRole } = await edit();
+  await isReady();
+  await userEvent.keyboard('new');
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => note.content).toContain('new');
+  const said = deafen();
+  // Whoever follows the note is told of it as it was between two saves.
+  old.push('<qd-note><div>ne</div></qd-note>');
+  await dataLayer.push();
+  await wait(100);
+  expect(old).toEqual([]);
+  expect(said).not.toContain('setContent');
+});

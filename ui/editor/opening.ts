@@ -1,0 +1,79 @@
+/** What an editor page begins with. */
+import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../pages/editor/protocol';
+import { DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { getLocaleForCommonEditor } from '../i18n';
+import {
+  type EditorNote,
+  type NewNote,
+  noteEditorDataQuery,
+  takeDraftMutation,
+  type UnsavedDraft,
+} from './documents';
+import type { NoteEditorManager } from './NoteEditorManager';
+import { newSessionID } from './session';
+
+export interface Opening {
+  session: string;
+  /** Absent for a note that isn't made yet. */
+  note?: EditorNote;
+  text: string;
+  title: string;
+  unsaved?: UnsavedDraft;
+}
+
+export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
+
+export const openNewNote = ({ noteContent, label }: NewNote): Opening => ({
+  session: newSessionID(),
+  text: noteContent ?? DEFAULT_NOTE_CONTENT,
+  title: label ?? '',
+});
+
+/** The note as it is once its earlier editors are through; null as long as its text isn't on the device. */
+export async function openNote(manager: NoteEditorManager, noteID: string): Promise<Opening | null> {
+  const session = newSessionID();
+  await manager.whenSaved(noteID);
+  const note = await noteEditorDataQuery.execute({ id: noteID });
+  const { content, hash } = note.content;
+  if (content === null) return null;
+  const unsaved = await takeDraftMutation.execute({ note: noteID, session });
+  await manager.setLastNoteHash(noteID, hash);
+  return { session, note, text: unsaved.text ?? content, title: unsaved.label ?? titleOf(note), unsaved };
+}
+
+export const headerOf = ({ parent, tags }: Pick<EditorNote, 'parent' | 'tags'>): NoteHeader => ({
+  tags,
+  breadcrumbs: parent ? [{ type: 'notebook', ...parent }] : [],
+});
+
+export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
+  Object.fromEntries(
+    (note?.attachments ?? []).map(({ data, mime, filename, width, height }) => [
+      data.hash,
+      { hash: data.hash, url: data.url ?? undefined, filesize: data.size, mime, filename, width, height },
+    ]),
+  );
+
+export const isEmpty = (content: string): boolean =>
+  !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
+
+export const setupOf = (
+  { note, text, title }: Opening,
+  { viewMode, fontScale, darkmode }: { viewMode: boolean; fontScale: number; darkmode: boolean },
+): CeSetupConfig => ({
+  global: { locale: getLocaleForCommonEditor() },
+  rte: {
+    active: true,
+    autoFocusOnEmpty: true,
+    qdml: text,
+    resources: descriptorsOf(note),
+    viewMode,
+    eagerContentChanged: true,
+    smartScroll: true,
+    trackContext: true,
+  },
+  noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
+  note: { ...(note && { guid: note.id, ...headerOf(note) }), newNote: !note, title },
+  env: { client: 'halcyon', platform: 'android', fontScale },
+  darkmode,
+});
