@@ -1,5 +1,6 @@
 import { Pressable } from 'react-native';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
@@ -62,6 +63,10 @@ test.each([
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();
   for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  // It is made with its first letter, for which the caret is ready.
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  expect(made).toHaveLength(0);
+  await userEvent.keyboard('x');
   await expect.poll(() => made.length).toBeGreaterThan(0);
   await wait(200);
   expect(made).toHaveLength(1);

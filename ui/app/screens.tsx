@@ -1,5 +1,5 @@
 /** The screens of other folders as the navigators take them. */
-import { useCallback, useContext, useEffect, useState } from 'react';
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
@@ -36,12 +36,21 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   const noteID = navigation.getParam<string>('noteID');
   const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
-  const [made, setMade] = useState<string>();
-  const given = noteID === made ? undefined : noteID;
+  const made = useRef<string>(undefined);
+  const given = noteID === made.current ? undefined : noteID;
   const onCreated = (id: string) => {
-    setMade(id);
+    // Not a state: the route may be drawn with its new parameter before a state has changed.
+    made.current = id;
     navigation.setParams({ noteID: id });
   };
+  /** Each new note has an editor of its own, also where one follows the other in the same place. */
+  const [begun, setBegun] = useState({ newNote, count: 0 });
+  if (newNote && newNote !== begun.newNote) setBegun({ newNote, count: begun.count + 1 });
+  const onWillUpdate = useCallback(
+    (save: () => Promise<void>) =>
+      navigation.getParam<(callback: typeof save) => void>('setOnWillUpdateNoteEditor')?.(save),
+    [navigation],
+  );
   const onEditing = useCallback(
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
@@ -55,11 +64,12 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
-      key={given ?? 'new'}
+      key={given ?? `new ${begun.count}`}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       onCreated={onCreated}
       onEditing={onEditing}
+      onWillUpdate={onWillUpdate}
       onClose={close}
     />
   );
