@@ -61,6 +61,7 @@ async function setUp(noteSizeMax?: number) {
   ).result;
   return {
     note,
+    userID: id,
     library,
     ask,
     write,
@@ -224,6 +225,28 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await device.save('s2');
   expect(await notes()).toEqual([`A one ${'x'.repeat(10)}`]);
   expect(await device.take('s3')).toEqual({ text: null, label: null });
+  await device.close();
+});
+
+test('a text that the service refuses is kept and shown to the next editor', async () => {
+  const device = await setUp();
+  const { note, write, notes, library } = device;
+  await until('the note has arrived', () => library.table('note').size > 0);
+  const { accounts } = running.service;
+  const before = accounts.byID(device.userID)!.limits;
+  accounts.update(device.userID, { limits: { ...before, noteSizeMax: 50 } });
+  const long = text('one', 'x'.repeat(100));
+  await write(note, long);
+  await expect.poll(notes).toEqual(['A one']);
+  await device.restart();
+  await expect.poll(() => device.take('s')).toEqual({ text: long, label: null });
+  // As soon as the device knows that there is room again.
+  accounts.update(device.userID, { limits: before });
+  await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await device.save('s');
+  await expect
+    .poll(() => [...library.table('note').keys()].map((id) => library.note(id).content))
+    .toEqual([long]);
   await device.close();
 });
 

@@ -13,7 +13,7 @@ import { applyBlockChanges, type BlockChanges, changedText, DEFAULT_NOTE_CONTENT
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
-import type { KeyValueTransaction } from '../engine/types';
+import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
 import { CoreEntityTypes } from '../model/constants';
 import { validateDB } from './requestContext';
@@ -237,6 +237,24 @@ export const draftsPlugin: Plugin = {
     },
   }),
 };
+
+/** A text that the service refuses, since the account is full or the note too large, comes back into the journal. */
+export async function keepRefused(
+  trc: Trace,
+  store: GraphStore,
+  { mutationID, name, params }: PendingMutation,
+): Promise<void> {
+  const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
+  const isNew = name === 'noteCreate';
+  if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
+  const session = `refused-${mutationID}`;
+  const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
+  const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? md5(text), isUnsaved: true } as Base;
+  await store.keyValues.transact(trc, 'keepRefused', async (tx) => {
+    await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
+    await tx.setValue(trc, DRAFT_TABLE, baseKey(session), base);
+  });
+}
 
 type RunMutator = GraphDatabase['runMutator'];
 

@@ -107,18 +107,21 @@ test('a page that hangs doesn’t hold up who wants to leave', async () => {
 });
 
 test.each([
-  ['NotFoundError', false],
-  ['ServiceError', true],
-])('after a save that was refused with a %s the note can be written: %s', async (errorName, isWritable) => {
+  ['NotFoundError', 'This note no longer exists'],
+  ['ServiceError', 'Couldn’t save this note'],
+])('who has written what was refused with a %s is told: %s', async (errorName, told) => {
   let refused: unknown[] = [];
-  const { isReady, dataLayer, getByRole } = await edit({ RefusedMutations: () => refused });
+  const { isReady, dataLayer, getByText, getByRole } = await edit({ RefusedMutations: () => refused });
   await isReady();
-  refused = [{ mutationName: 'noteSetContent', mutationJsonArgs: '{"note":"n"}', errorName }];
-  await dataLayer.push();
-  await wait(100);
-  const banner = getByRole('alert');
-  if (isWritable) expect(banner.query()).toBeNull();
-  else await expect.element(banner).toHaveTextContent('This note no longer exists');
+  refused = [
+    { mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs: '{"note":"n"}', errorName },
+  ];
+  // As often as the list changes.
+  for (let push = 0; push < 2; push++) await dataLayer.push();
+  await expect.element(getByText(told)).toBeVisible();
+  const isWritable = errorName === 'ServiceError';
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);
+  if (isWritable) await getByRole('button', { name: 'OK' }).click();
 });
 
 test('what is shown is never older than the last save', async () => {

@@ -21,10 +21,16 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { type EditorNote, type NewNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
+import {
+  type EditorNote,
+  type NewNote,
+  noteCheckForUpdatesMutation,
+  noteEditorDataQuery,
+  takeDraftMutation,
+} from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
-import { isNotFoundError, isQuotaError } from './failures';
+import { answerLimitError, isNotFoundError } from './failures';
 import { useNoteEditorManager } from './NoteEditorManager';
 import {
   descriptorsOf,
@@ -40,6 +46,9 @@ import { EditorSession } from './session';
 
 const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);
+
+/** The service may have room for a text later that it has refused. */
+const REFUSED_RETRY = 60_000;
 
 /** The page is large, and the first list is shown without it. */
 let pageText: Promise<string> | undefined;
@@ -158,10 +167,16 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     setNoteID(id);
     onCreated?.(id);
   });
-  const fail = useLatest((error: Error, isMade: boolean) => {
-    if (!isMade) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
-    else if (isNotFoundError(error)) setIsGone(true);
-    else if (isQuotaError(error)) showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
+  const fail = useLatest((error: Error, id: string | undefined) => {
+    if (answerLimitError(error, id ?? 'new')) return;
+    if (!id) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
+    else if (isNotFoundError(error)) {
+      logger.error(
+        `Note not found during save, setting editor to perpetual read-only state: [${id}]:`,
+        error,
+      );
+      setIsGone(true);
+    }
   });
 
   const titleInPage = useRef('');
@@ -221,7 +236,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
       manager,
       {
         onCreated: (id) => created.current(id),
-        onFailure: (error) => fail.current(error, its.noteID !== undefined),
+        onFailure: (error) => fail.current(error, its.noteID),
       },
     );
     sessions.set(page, its);
@@ -240,7 +255,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     if (unsaved) its.takeOver(unsaved);
     // What it was opened with is there without a word of the user's.
     if (!opened && (beginning.noteContent || beginning.label))
-      its.make().catch((error) => fail.current(error, false));
+      its.make().catch((error) => fail.current(error, undefined));
   }, [page, readyPage, opening, sessions, manager, beginning, isNew, created, fail, fontScale, theme.name]);
 
   // A newer version from elsewhere comes in while the note is only read.
@@ -264,10 +279,14 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
         page.send('setTitle', titleInPage.current);
       }
       if (isKnown(now) || !isIdle.current()) return;
-      const { content, hash } = now.content;
-      page.send('setContent', content!, 'qdml', Object.values(descriptorsOf(now)), false);
-      session.replaced(content!);
-      await manager.setLastNoteHash(note.id, hash);
+      // A text that the service refused is back in the journal, and stays on the page.
+      const unsaved = await takeDraftMutation.execute({ note: note.id, session: session.id });
+      const text = unsaved.text ?? now.content.content!;
+      if (!isCurrent || !isIdle.current()) return;
+      page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
+      session.replaced(text);
+      await manager.setLastNoteHash(note.id, now.content.hash);
+      session.takeOver(unsaved, REFUSED_RETRY);
     };
     update().catch((error) => logger.error(`Could not update the page: [${note.id}]:`, error));
     return () => {
@@ -286,8 +305,8 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
 
   useEffect(
     () =>
-      manager.onErrorStateChange(() => {
-        if (latestID.current && manager.getIsNoteInPermanentErrorState(latestID.current)) setIsGone(true);
+      manager.onRefusal((refusal) => {
+        if (refusal.isNotFound && refusal.noteID === latestID.current) setIsGone(true);
       }),
     [manager, latestID],
   );

@@ -33,6 +33,12 @@ export interface NoteContentUpdateResult {
   queueLength: number;
 }
 
+interface Refusal {
+  noteID: string;
+  /** Else the service has no room for it. */
+  isNotFound: boolean;
+}
+
 interface Session {
   lastKnownHash: string;
   length: number;
@@ -43,20 +49,30 @@ interface Session {
 export class NoteEditorManager {
   private readonly sessions = new Map<string, Session>();
   private notFoundErrorNoteIDs = new Set<string>();
-  private readonly errorStateListeners = new Set<() => void>();
+  private readonly knownRefusals = new Set<string>();
+  private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
   private readonly subscription: () => void;
 
   constructor() {
     this.subscription = observe(refusedMutationsQuery)((refused) => {
+      const refusals = refused
+        .filter(({ mutationName }) => mutationName === 'noteSetContent')
+        .map(({ mutationID, mutationJsonArgs, errorName }) => ({
+          ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
+          mutationID,
+          isNotFound: errorName === 'NotFoundError',
+        }));
       this.notFoundErrorNoteIDs = new Set(
-        refused
-          .filter(
-            ({ mutationName, errorName }) =>
-              mutationName === 'noteSetContent' && errorName === 'NotFoundError',
-          )
-          .map(({ mutationJsonArgs }) => safeParse<{ note: string }>(mutationJsonArgs)?.note ?? ''),
+        refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])),
       );
-      for (const listener of [...this.errorStateListeners]) listener();
+      for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
+        if (this.knownRefusals.has(mutationID)) continue;
+        this.knownRefusals.add(mutationID);
+        const session = this.session(note);
+        // The note is again what it was before that text.
+        if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
+        for (const listener of [...this.refusalListeners]) listener({ noteID: note, isNotFound });
+      }
     });
   }
 
@@ -159,10 +175,10 @@ export class NoteEditorManager {
   getIsNoteInPermanentErrorState(noteID: string): boolean {
     return this.notFoundErrorNoteIDs.has(noteID);
   }
-  /** Tells of every change of what `getIsNoteInPermanentErrorState` answers. */
-  onErrorStateChange(listener: () => void): () => void {
-    this.errorStateListeners.add(listener);
-    return () => this.errorStateListeners.delete(listener);
+  /** Tells of each text that the data layer gave up. */
+  onRefusal(listener: (refusal: Refusal) => void): () => void {
+    this.refusalListeners.add(listener);
+    return () => this.refusalListeners.delete(listener);
   }
   getLastNoteHash(noteID: string): string | undefined {
     return this.sessions.get(noteID)?.lastKnownHash || undefined;

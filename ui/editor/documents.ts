@@ -103,5 +103,5 @@ export const takeDraftMutation = gql<UnsavedDraft, { note: string; session: stri
   }
 `);
 export const refusedMutationsQuery = gql<
-  { mutationName: string; mutationJsonArgs: string; errorName: string }[]
->('{ RefusedMutations { mutationName mutationJsonArgs errorName } }');
+  { mutationID: string; mutationName: string; mutationJsonArgs: string; errorName: string }[]
+>('{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }');

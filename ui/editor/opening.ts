@@ -33,10 +33,12 @@ export const openNewNote = ({ noteContent, label }: NewNote): Opening => ({
 export async function openNote(manager: NoteEditorManager, noteID: string): Promise<Opening | null> {
   const session = newSessionID();
   await manager.whenSaved(noteID);
-  const note = await noteEditorDataQuery.execute({ id: noteID });
+  const [note, unsaved] = await Promise.all([
+    noteEditorDataQuery.execute({ id: noteID }),
+    takeDraftMutation.execute({ note: noteID, session }),
+  ]);
   const { content, hash } = note.content;
   if (content === null) return null;
-  const unsaved = await takeDraftMutation.execute({ note: noteID, session });
   await manager.setLastNoteHash(noteID, hash);
   return { session, note, text: unsaved.text ?? content, title: unsaved.label ?? titleOf(note), unsaved };
 }

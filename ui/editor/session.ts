@@ -75,11 +75,11 @@ export class EditorSession {
     this.base = text;
   }
   /** The page shows what an earlier session couldn't save; what isn't null of it is tried again. */
-  takeOver({ text, label }: UnsavedDraft): void {
-    // Less than any revision of the page, more than what is saved.
-    if (text !== null) this.changedRevision = 0.5;
+  takeOver({ text, label }: UnsavedDraft, wait = 0): void {
+    // More than what is saved, less than any further revision of the page.
+    if (text !== null) this.changedRevision = this.savedRevision + 0.5;
     if (label !== null) this.title = this.titleOf(label);
-    if (this.hasUnsettledChanges) this.schedule(0);
+    if (this.hasUnsettledChanges) this.schedule(wait);
   }
 
   blocksChanged(changes: BlockChanges): void {
