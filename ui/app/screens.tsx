@@ -37,7 +37,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
   const made = useRef<string>(undefined);
-  const given = noteID === made.current ? undefined : noteID;
+  const given = newNote && noteID === made.current ? undefined : noteID;
   const onCreated = (id: string) => {
     // Not a state: the route may be drawn with its new parameter before a state has changed.
     made.current = id;
