@@ -10,10 +10,10 @@ async function signedIn() {
   ends.push(app.close);
   const device = new Device(app.url);
   ends.push(() => device.close());
-  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await device.open();
   await device.signIn('ann@example.com', 'secret1');
-  return { app, device };
+  return { app, device, userID: id };
 }
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const titles = async (device: Device) =>
@@ -99,4 +99,67 @@ test('a new note that nothing was written into was never there', async () => {
   await device.open();
   await device.newNoteButton.waitFor();
   expect(await titles(device)).toEqual([]);
+});
+
+test('a text that the account has no room for stays with its note', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page, note } = device;
+  const { accounts } = app.service;
+  const { limits } = accounts.byID(userID)!;
+  await device.newNoteButton.click();
+  await note.getByPlaceholder('Title').click();
+  await page.keyboard.type('Full');
+  await device.back();
+  await expect.poll(() => [...app.service.library(userID).table('note').keys()].length).toBe(1);
+
+  accounts.update(userID, { limits: { ...limits, noteSizeMax: 200 } });
+  const text = 'word'.repeat(50);
+  await device.row('Full').click();
+  await note.getByRole('textbox', { name: 'Note', exact: true }).click();
+  await page.keyboard.type(text);
+  await device.back();
+  const confirm = async () => {
+    await page.getByText('Couldn’t save this note').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+  };
+  await confirm();
+  await page.locator('iframe').waitFor({ state: 'hidden' });
+  await device.openNote('Full');
+  await expect.poll(() => device.note.innerText()).toContain(text);
+  await page.reload();
+  await confirm();
+  await device.openNote('Full');
+  await expect.poll(() => device.note.innerText()).toContain(text);
+});
+
+test('notes that follow each other in one place keep to themselves', async () => {
+  const { device } = await signedIn();
+  const { page, note } = device;
+  await page.setViewportSize({ width: 1024, height: 768 });
+  const body = note.getByRole('textbox', { name: 'Note', exact: true });
+  for (const title of ['First', 'Second']) {
+    await device.newNoteButton.click();
+    await note.getByPlaceholder('Title').click();
+    await page.keyboard.type(title);
+    await page.keyboard.press('Enter');
+    await page.keyboard.type(`text of ${title}`);
+    await page.getByRole('button', { name: 'Done' }).click();
+  }
+  for (const [title, other] of [
+    ['First', 'Second'],
+    ['Second', 'First'],
+  ] as const) {
+    await device.row(title).click();
+    await expect.poll(() => body.innerText()).toBe(`text of ${title}`);
+    await page.getByRole('button', { name: 'Edit' }).click();
+    await body.press('End');
+    await page.keyboard.type('!');
+    // Right after the last letter.
+    await device.row(other).click();
+    await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
+    await device.row(title).click();
+    await expect.poll(() => body.innerText()).toBe(`text of ${title}!`);
+    await device.row(other).click();
+    await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
+  }
 });
