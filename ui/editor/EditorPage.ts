@@ -24,6 +24,9 @@ export class EditorPage {
   private readonly pending = new Map<number, Pending>();
   private counter = 0;
   private sayGone = () => {};
+  private readonly gone = new Promise<void>((resolve) => {
+    this.sayGone = resolve;
+  });
   isClosed = false;
 
   constructor(port: MessagePort, listener: (notification: PageNotification, page: EditorPage) => void) {
@@ -75,13 +78,12 @@ export class EditorPage {
       reject(new Error('The editor page is gone'));
     }
     this.pending.clear();
-    await new Promise<void>((resolve) => {
-      const timer = setTimeout(resolve, LAST_WORDS);
-      this.sayGone = () => {
-        clearTimeout(timer);
-        resolve();
-      };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const silence = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, LAST_WORDS);
     });
+    await Promise.race([this.gone, silence]);
+    clearTimeout(timer);
     this.port.close();
   }
 }

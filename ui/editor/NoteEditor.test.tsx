@@ -11,13 +11,12 @@ import { NoteEditorManagerProvider } from './NoteEditorManagerProvider';
 
 afterEach(() => void vi.restoreAllMocks());
 
-/** Keeps what the app says to the page from it, and gives the names of it. */
-function deafen(): string[] {
+/** Keeps what the app says to the page from it. */
+function deafen(): { fn: string; args: unknown[] }[] {
   const { postMessage } = MessagePort.prototype;
-  const unheard: string[] = [];
+  const unheard: { fn: string; args: unknown[] }[] = [];
   vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
-    const { fn } = (message ?? {}) as { fn?: string };
-    if (fn) unheard.push(fn);
+    if (message?.fn) unheard.push(message);
     else postMessage.call(this, message);
   });
   return unheard;
@@ -124,17 +123,29 @@ test.each([
   if (isWritable) await getByRole('button', { name: 'OK' }).click();
 });
 
-test('what is shown is never older than the last save', async () => {
-  const { isReady, note, old, dataLayer, getByRole } = await edit();
+test.each([
+  ['was told late', '<qd-note><div>ne</div></qd-note>', undefined],
+  ['was refused by the service', undefined, '<qd-note><div>new</div></qd-note>'],
+])('the page keeps a text when the one before it %s', async (_, late, refused) => {
+  const takes: (string | undefined)[] = [];
+  const { isReady, note, old, dataLayer, getByRole } = await edit({
+    noteTakeDraft: () => ({ text: takes.shift() ?? null, label: null }),
+  });
   await isReady();
   await userEvent.keyboard('new');
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => note.content).toContain('new');
-  const said = deafen();
-  // Whoever follows the note is told of it as it was between two saves.
-  old.push('<qd-note><div>ne</div></qd-note>');
   await dataLayer.push();
   await wait(100);
-  expect(old).toEqual([]);
-  expect(said).not.toContain('setContent');
+  const said = deafen();
+  if (late) old.push(late);
+  if (refused) {
+    takes.push(refused);
+    note.content = '<qd-note></qd-note>';
+  }
+  await dataLayer.push();
+  await wait(100);
+  expect([old, takes]).toEqual([[], []]);
+  const texts = said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
+  expect(texts).toEqual(refused ? [refused] : []);
 });

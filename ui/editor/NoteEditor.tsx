@@ -124,7 +124,8 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     !noteID || opening === undefined,
   );
 
-  const latestID = useLatest(noteID);
+  /** Known before the next drawing. */
+  const latestID = useRef(given);
   const beginning = useRef(newNote ?? {}).current;
   const isToOpen = opening === undefined;
   useEffect(() => {
@@ -133,7 +134,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     const open = async () => {
       await ending.current;
       const id = latestID.current;
-      const found = id ? await openNote(manager, id) : openNewNote(beginning);
+      const found = await (id ? openNote(manager, id) : openNewNote(beginning));
       if (isCurrent) setOpening(found);
     };
     open().catch((error) => {
@@ -143,7 +144,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     return () => {
       isCurrent = false;
     };
-  }, [isToOpen, manager, latestID, beginning]);
+  }, [isToOpen, manager, beginning]);
   useEffect(() => {
     if (given)
       noteCheckForUpdatesMutation
@@ -164,6 +165,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
   }, []);
   const created = useLatest((id: string) => {
     if (!isShown.current) return;
+    latestID.current = id;
     setNoteID(id);
     onCreated?.(id);
   });
@@ -281,10 +283,13 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
       if (isKnown(now) || !isIdle.current()) return;
       // A text that the service refused is back in the journal, and stays on the page.
       const unsaved = await takeDraftMutation.execute({ note: note.id, session: session.id });
-      const text = unsaved.text ?? now.content.content!;
-      if (!isCurrent || !isIdle.current()) return;
-      page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
-      session.replaced(text);
+      const isTaken = unsaved.text !== null || unsaved.label !== null;
+      if (!isTaken && !(isCurrent && isIdle.current())) return;
+      if (isIdle.current()) {
+        const text = unsaved.text ?? now.content.content!;
+        page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
+        session.replaced(text);
+      }
       await manager.setLastNoteHash(note.id, now.content.hash);
       session.takeOver(unsaved, REFUSED_RETRY);
     };
@@ -308,7 +313,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
       manager.onRefusal((refusal) => {
         if (refusal.isNotFound && refusal.noteID === latestID.current) setIsGone(true);
       }),
-    [manager, latestID],
+    [manager],
   );
   useEffect(() => {
     if (!isGone) return;

@@ -1,6 +1,7 @@
 /** What an editor page begins with. */
 import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../data/documents';
 import { getLocaleForCommonEditor } from '../i18n';
 import {
   type EditorNote,
@@ -18,16 +19,39 @@ export interface Opening {
   note?: EditorNote;
   text: string;
   title: string;
+  header: NoteHeader;
   unsaved?: UnsavedDraft;
 }
 
 export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
 
-export const openNewNote = ({ noteContent, label }: NewNote): Opening => ({
-  session: newSessionID(),
-  text: noteContent ?? DEFAULT_NOTE_CONTENT,
-  title: label ?? '',
+export const headerOf = ({ parent, tags }: Pick<EditorNote, 'parent' | 'tags'>): NoteHeader => ({
+  tags,
+  breadcrumbs: parent ? [{ type: 'notebook', ...parent }] : [],
 });
+
+/** Null for what isn't there (any more); then it isn't shown. */
+async function labelled(id: string, ...queries: readonly (typeof tagLabelQuery)[]) {
+  for (const query of queries) {
+    const label = await query.execute({ id }).catch(() => null);
+    if (label) return { id, label };
+  }
+  return null;
+}
+
+export async function openNewNote({ container, tags = [], noteContent, label }: NewNote): Promise<Opening> {
+  // They stand above the text from the start: what came later would push the first words down.
+  const [parent, ...labels] = await Promise.all([
+    container ? labelled(container, notebookLabelQuery, spaceLabelQuery) : null,
+    ...tags.map((id) => labelled(id, tagLabelQuery)),
+  ]);
+  return {
+    session: newSessionID(),
+    text: noteContent ?? DEFAULT_NOTE_CONTENT,
+    title: label ?? '',
+    header: headerOf({ parent, tags: labels.filter((tag) => tag !== null) }),
+  };
+}
 
 /** The note as it is once its earlier editors are through; null as long as its text isn't on the device. */
 export async function openNote(manager: NoteEditorManager, noteID: string): Promise<Opening | null> {
@@ -40,13 +64,15 @@ export async function openNote(manager: NoteEditorManager, noteID: string): Prom
   const { content, hash } = note.content;
   if (content === null) return null;
   await manager.setLastNoteHash(noteID, hash);
-  return { session, note, text: unsaved.text ?? content, title: unsaved.label ?? titleOf(note), unsaved };
+  return {
+    session,
+    note,
+    text: unsaved.text ?? content,
+    title: unsaved.label ?? titleOf(note),
+    header: headerOf(note),
+    unsaved,
+  };
 }
-
-export const headerOf = ({ parent, tags }: Pick<EditorNote, 'parent' | 'tags'>): NoteHeader => ({
-  tags,
-  breadcrumbs: parent ? [{ type: 'notebook', ...parent }] : [],
-});
 
 export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
   Object.fromEntries(
@@ -60,7 +86,7 @@ export const isEmpty = (content: string): boolean =>
   !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
 export const setupOf = (
-  { note, text, title }: Opening,
+  { note, text, title, header }: Opening,
   { viewMode, fontScale, darkmode }: { viewMode: boolean; fontScale: number; darkmode: boolean },
 ): CeSetupConfig => ({
   global: { locale: getLocaleForCommonEditor() },
@@ -75,7 +101,7 @@ export const setupOf = (
     trackContext: true,
   },
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
-  note: { ...(note && { guid: note.id, ...headerOf(note) }), newNote: !note, title },
+  note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },
   env: { client: 'halcyon', platform: 'android', fontScale },
   darkmode,
 });

@@ -221,7 +221,7 @@ export class EditorSession {
       await this.manager.saveDraft(this.id, this.noteID, settle);
     } catch (error) {
       logger.error(`Note has unsettled changes: [${this.noteID ?? 'new'}]:`, error as Error);
-      this.listeners.onFailure(error as Error);
+      if (this.failures === 0) this.listeners.onFailure(error as Error);
     }
   }
 }
