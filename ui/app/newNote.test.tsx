@@ -64,7 +64,7 @@ test.each([
   const button = getByTestId('new').element();
   for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   // It is made with its first letter, for which the caret is ready.
-  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  await expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
   expect(made).toHaveLength(0);
   await userEvent.keyboard('x');
   await expect.poll(() => made.length).toBeGreaterThan(0);

@@ -1,6 +1,7 @@
 /** The screens of other folders as the navigators take them. */
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { loadStartedMeasurementKey, type Measurement } from '../data';
 import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
@@ -67,6 +68,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
       key={given ?? `new ${begun.count}`}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      loadStartedMeasurement={navigation.getParam<Measurement>(loadStartedMeasurementKey)}
       onCreated={onCreated}
       onEditing={onEditing}
       onWillUpdate={onWillUpdate}

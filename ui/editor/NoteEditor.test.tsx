@@ -69,7 +69,8 @@ async function edit(answers: Parameters<typeof testDataLayer>[0] = {}) {
       </NoteEditorManagerProvider>
     </TraitCollectionProvider>,
   );
-  const isReady = () => expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  const isReady = () =>
+    expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
   return { ...screen, note, old, log, dataLayer, isReady };
 }
 

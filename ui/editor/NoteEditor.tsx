@@ -4,6 +4,7 @@ import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
 import type { NoteHeader, PageNotification, ParagraphContext } from '../../pages/editor/protocol';
 import { useSubscription } from '../data/client';
+import { type Measurement, MetricName } from '../data/measurements';
 import { I18NTable, translate } from '../i18n';
 import {
   BackButton,
@@ -31,6 +32,7 @@ import {
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
 import { answerLimitError, isNotFoundError } from './failures';
+import { measured } from './measured';
 import { useNoteEditorManager } from './NoteEditorManager';
 import {
   descriptorsOf,
@@ -82,6 +84,8 @@ interface Props {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string;
   newNote?: NewNote;
+  /** Begun when the user asked for the note. */
+  loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
@@ -90,7 +94,15 @@ interface Props {
   onClose(): void;
 }
 
-export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWillUpdate, onClose }: Props) {
+export function NoteEditor({
+  noteID: given,
+  newNote,
+  loadStartedMeasurement,
+  onCreated,
+  onEditing,
+  onWillUpdate,
+  onClose,
+}: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
@@ -127,6 +139,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
   /** Known before the next drawing. */
   const latestID = useRef(given);
   const beginning = useRef(newNote ?? {}).current;
+  const loadStarted = useRef(loadStartedMeasurement).current;
   const isToOpen = opening === undefined;
   useEffect(() => {
     if (!isToOpen) return;
@@ -134,7 +147,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     const open = async () => {
       await ending.current;
       const id = latestID.current;
-      const found = await (id ? openNote(manager, id) : openNewNote(beginning));
+      const found = await (id ? openNote(manager, id, loadStarted) : openNewNote(beginning));
       if (isCurrent) setOpening(found);
     };
     open().catch((error) => {
@@ -144,13 +157,14 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     return () => {
       isCurrent = false;
     };
-  }, [isToOpen, manager, beginning]);
+  }, [isToOpen, manager, beginning, loadStarted]);
   useEffect(() => {
-    if (given)
-      noteCheckForUpdatesMutation
-        .execute({ id: given })
-        .catch((error) => logger.warn('Check for updates failed - note might be stale', error));
-  }, [given]);
+    if (!given) return;
+    const check = noteCheckForUpdatesMutation.execute({ id: given });
+    measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStarted, check).catch((error) =>
+      logger.warn('Check for updates failed - note might be stale', error),
+    );
+  }, [given, loadStarted]);
   const isTextLate = opening === null && note?.content.content != null;
   useEffect(() => {
     if (isTextLate) setOpening(undefined);
@@ -233,6 +247,7 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
         ...(opened ? { noteID: opened.id } : { newNote: beginning }),
         text: content,
         untitledNoteLabel: text('untitledNoteLabel'),
+        ...(loadStarted && { loadStartedMeasurement: loadStarted }),
       },
       page,
       manager,
@@ -258,7 +273,20 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onWil
     // What it was opened with is there without a word of the user's.
     if (!opened && (beginning.noteContent || beginning.label))
       its.make().catch((error) => fail.current(error, undefined));
-  }, [page, readyPage, opening, sessions, manager, beginning, isNew, created, fail, fontScale, theme.name]);
+  }, [
+    page,
+    readyPage,
+    opening,
+    sessions,
+    manager,
+    beginning,
+    isNew,
+    created,
+    fail,
+    loadStarted,
+    fontScale,
+    theme.name,
+  ]);
 
   // A newer version from elsewhere comes in while the note is only read.
   const isIdle = useLatest(

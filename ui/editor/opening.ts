@@ -2,6 +2,7 @@
 import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../data/documents';
+import { type Measurement, MetricName } from '../data/measurements';
 import { getLocaleForCommonEditor } from '../i18n';
 import {
   type EditorNote,
@@ -10,6 +11,7 @@ import {
   takeDraftMutation,
   type UnsavedDraft,
 } from './documents';
+import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 import { newSessionID } from './session';
 
@@ -54,11 +56,15 @@ export async function openNewNote({ container, tags = [], noteContent, label }: 
 }
 
 /** The note as it is once its earlier editors are through; null as long as its text isn't on the device. */
-export async function openNote(manager: NoteEditorManager, noteID: string): Promise<Opening | null> {
+export async function openNote(
+  manager: NoteEditorManager,
+  noteID: string,
+  parent?: Measurement,
+): Promise<Opening | null> {
   const session = newSessionID();
-  await manager.whenSaved(noteID);
+  await measured(MetricName.NoteEditorWaitQueue, parent, manager.whenSaved(noteID));
   const [note, unsaved] = await Promise.all([
-    noteEditorDataQuery.execute({ id: noteID }),
+    measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
   ]);
   const { content, hash } = note.content;

@@ -2,8 +2,10 @@
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import type { BlockChanges } from '../../pages/editor/protocol';
+import { type Measurement, MetricName } from '../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from './documents';
 import type { EditorPage } from './EditorPage';
+import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
 const logger = createLogger('editor');
@@ -25,6 +27,7 @@ interface Beginning {
   /** The text in the page, and the title as the note has it. */
   text: string;
   untitledNoteLabel: string;
+  loadStartedMeasurement?: Measurement;
 }
 interface Listeners {
   onCreated(noteID: string): void;
@@ -36,6 +39,7 @@ export class EditorSession {
   noteID: string | undefined;
   private readonly newNote: NewNote | undefined;
   private readonly untitledNoteLabel: string;
+  private readonly parentMeasurement: Measurement | undefined;
   private readonly page: EditorPage;
   private readonly manager: NoteEditorManager;
   private readonly listeners: Listeners;
@@ -58,6 +62,7 @@ export class EditorSession {
     this.noteID = beginning.noteID;
     this.newNote = beginning.newNote;
     this.untitledNoteLabel = beginning.untitledNoteLabel;
+    this.parentMeasurement = beginning.loadStartedMeasurement;
     this.base = beginning.text;
     this.page = page;
     this.manager = manager;
@@ -136,14 +141,20 @@ export class EditorSession {
       untitledNoteLabel,
       session,
     };
-    this.making ??= this.manager.createNote(note, title).then(
+    this.making ??= measured(
+      MetricName.NoteEditorVelloraCreateNote,
+      this.parentMeasurement,
+      this.manager.createNote(note, title),
+    ).then(
       (noteID) => {
+        logger.info(`Created note: [${noteID}]:`, note.label ?? untitledNoteLabel);
         this.noteID = noteID;
         this.savedTitle = title?.revision ?? 0;
         this.listeners.onCreated(noteID);
         return noteID;
       },
       (error) => {
+        logger.error('Failed to create:', error);
         this.making = undefined;
         throw error;
       },
