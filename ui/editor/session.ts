@@ -112,6 +112,8 @@ export class EditorSession {
       .catch((error) => logger.error(`What was typed in ${this.id} isn't on the disk yet`, error))
       .finally(() => this.keeping.delete(kept));
     this.keeping.add(kept);
+    // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
+    if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
   }
   private place() {
     if (this.noteID) return { note: this.noteID };
@@ -119,8 +121,6 @@ export class EditorSession {
   }
   private changed(): void {
     if (this.isEnded) return;
-    // The note shows in the lists at once. If it can't be made, the save below runs into the same.
-    if (!this.noteID && !this.failures) void this.make().catch(() => {});
     const now = Date.now();
     if (!this.timer) this.firstChange = now;
     this.schedule(Math.max(0, Math.min(PAUSE, this.firstChange + LONGEST - now)));
