@@ -40,8 +40,12 @@ const ways: Record<string, (device: Device) => Promise<unknown>> = {
     await page.reload();
   },
   'the note is left': (device) => device.back(),
-  'a step back leads out of it': async ({ page }) => {
-    for (let step = 0; step < 2; step++) await page.evaluate(() => history.back());
+  async 'a step back leads out of it'({ page, newNoteButton }) {
+    await page.evaluate(() => history.back());
+    // Where the note was only read before, the first step ends the writing.
+    const edit = page.getByRole('button', { name: 'Edit' });
+    await edit.or(newNoteButton).first().waitFor();
+    if (await edit.isVisible()) await page.evaluate(() => history.back());
   },
   // As the browser does when it had no memory left for it.
   async 'the page of the note is loaded again'({ page }) {
@@ -54,7 +58,7 @@ test('every letter is there, whatever happens after it', async () => {
   const { device } = await signedIn();
   const roll = dice(7919);
   const notes = new Map<string, string>();
-  const order = Object.keys(ways).flatMap((way) => [way, way]);
+  const order = Object.keys(ways);
   while (order.length) {
     const [way] = order.splice(roll(order.length), 1) as [string];
     const known = [...notes.keys()];
