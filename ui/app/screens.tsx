@@ -7,6 +7,7 @@ import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
 import type { NewNoteParams } from './AppNavigation';
 import { useShowNoteEditor } from './accessors';
+import { MainStackContext } from './MainStackContext';
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
@@ -32,6 +33,14 @@ const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => 
   ...(noteContent && { noteContent }),
 });
 
+/** How many values there have been that were worth an editor of their own. */
+function useCount(value: unknown): number {
+  const [counted, setCounted] = useState({ value, count: 0 });
+  if (!value || value === counted.value) return counted.count;
+  setCounted({ value, count: counted.count + 1 });
+  return counted.count + 1;
+}
+
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
   const { noteEditor } = useTheme();
   const noteID = navigation.getParam<string>('noteID');
@@ -44,35 +53,28 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     made.current = id;
     navigation.setParams({ noteID: id });
   };
-  /** Each new note has an editor of its own, also where one follows the other in the same place. */
-  const [begun, setBegun] = useState({ newNote, count: 0 });
-  if (newNote && newNote !== begun.newNote) setBegun({ newNote, count: begun.count + 1 });
-  const onWillUpdate = useCallback(
-    (save: () => Promise<void>) =>
-      navigation.getParam<(callback: typeof save) => void>('setOnWillUpdateNoteEditor')?.(save),
-    [navigation],
-  );
   const onEditing = useCallback(
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
   );
+  const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
-  // Beside a list there is no screen to leave: the place is empty again.
-  const close = () =>
-    isSplitMounted
-      ? navigation.setParams({ noteID: undefined, newNoteParams: undefined, isNoteInEditState: false })
-      : navigation.pop();
-  if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
+  const shown = noteID || newNote ? (given ?? `new ${begun}`) : undefined;
+  const { editorOpenSubject } = useContext(MainStackContext);
+  useEffect(() => {
+    if (shown) editorOpenSubject.next(shown);
+  }, [editorOpenSubject, shown]);
+  if (!shown) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
-      key={given ?? `new ${begun.count}`}
+      key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       loadStartedMeasurement={navigation.getParam<Measurement>(loadStartedMeasurementKey)}
       onCreated={onCreated}
       onEditing={onEditing}
-      onWillUpdate={onWillUpdate}
-      onClose={close}
+      onClose={isSplitMounted ? undefined : () => navigation.pop()}
+      setOnWillUpdate={navigation.getParam('setOnWillUpdateNoteEditor')}
     />
   );
 };

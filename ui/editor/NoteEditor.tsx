@@ -89,9 +89,10 @@ interface Props {
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
-  /** Takes the function that saves what is in the page, for whoever is about to take the editor away. */
-  onWillUpdate?(save: () => Promise<void>): void;
-  onClose(): void;
+  /** Absent beside a list: then there is nothing to go back to. */
+  onClose?(): void;
+  /** Takes what must be done before another note comes into the editor's place. */
+  setOnWillUpdate?(finish: () => Promise<void>): void;
 }
 
 export function NoteEditor({
@@ -100,8 +101,8 @@ export function NoteEditor({
   loadStartedMeasurement,
   onCreated,
   onEditing,
-  onWillUpdate,
   onClose,
+  setOnWillUpdate,
 }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
@@ -361,7 +362,7 @@ export function NoteEditor({
       logger.error(`[${its.noteID}] was left without an answer`, error as Error);
     }
   }, [page, sessions]);
-  useEffect(() => onWillUpdate?.(save), [onWillUpdate, save]);
+  useEffect(() => setOnWillUpdate?.(save), [setOnWillUpdate, save]);
   // Whoever leaves the app may not come back.
   useEffect(() => host().appState.onChange((state) => state !== 'active' && void session?.save()), [session]);
 
@@ -371,16 +372,17 @@ export function NoteEditor({
     isLeaving.current = true;
     await save();
     isLeaving.current = false;
-    onClose();
+    onClose?.();
   };
-  useBackHandler(true, () => void (isViewMode || isNew ? leave() : page?.send('setViewMode', true)));
+  useBackHandler(onClose !== undefined, () => void leave());
+  useBackHandler(!isViewMode && !(isNew && onClose), () => page?.send('setViewMode', true));
 
   const canEdit = (note ?? opening?.note)?.CommandPolicy.canEditContent !== false && !isGone;
   const { noteEditor, editButton, navbar } = theme;
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>
       <View {...keepsFocus} style={styles.header}>
-        <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} />
+        {onClose ? <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} /> : null}
         <View style={styles.spring} />
         {isViewMode ? null : (
           <>

@@ -13,6 +13,7 @@ import {
 } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
 import { useNativeDriver } from '../animation';
+import { barFontScale } from '../environment';
 import { testID } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
@@ -153,6 +154,7 @@ export function TabViewAnimated({
             >
               <HalcyonText
                 numberOfLines={1}
+                maxFontSizeMultiplier={barFontScale}
                 style={[
                   fonts.main.semiBold,
                   { fontSize: 15, color: tabView.labelColor },
@@ -200,7 +202,7 @@ export function TabViewAnimated({
 
 const styles = StyleSheet.create({
   strip: { minHeight: 30, maxHeight: 50, flexGrow: 0, borderBottomWidth: 2 },
-  tab: { paddingVertical: 10, paddingHorizontal: 30, justifyContent: 'center' },
+  tab: { minHeight: 44, paddingVertical: 10, paddingHorizontal: 30, justifyContent: 'center' },
   indicator: { position: 'absolute', left: 0, bottom: 0, width: indicatorWidth, height: 3 },
   gradient: { position: 'absolute', right: 0, top: 0, width: '10%', height: 40, pointerEvents: 'none' },
 });

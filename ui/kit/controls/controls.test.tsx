@@ -1,7 +1,7 @@
 import { useContext, useState } from 'react';
 import { View } from 'react-native';
 import { describe, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { I18NTable } from '../../i18n';
 import {
@@ -13,6 +13,7 @@ import {
   determineNavigatorAffectedByBackButton,
   FontScaleProvider,
   FormattedMessage,
+  HalcyonTextInput,
   HeaderLarge,
   headerShouldShowBackButton,
   LabeledSwitch,
@@ -52,8 +53,11 @@ describe('texts', () => {
           </Text>
           <Text allowFontScaling={false} testID="fixed">
             {'a'}
+            <Text testID="run" style={{ fontSize: 20 }}>
+              {'b'}
+            </Text>
           </Text>
-          <Text adjustsFontSizeToFit testID="fit" style={{ fontSize: 40 }}>
+          <Text adjustsFontSizeToFit numberOfLines={1} testID="fit" style={{ fontSize: 40 }}>
             {'Wide words'}
           </Text>
         </View>
@@ -61,7 +65,7 @@ describe('texts', () => {
     );
     const look = (id: string) => getComputedStyle(page.getByTestId(id).element());
     expect([look('cut').textOverflow, look('clip').textOverflow]).toEqual(['ellipsis', 'clip']);
-    expect([look('cut').fontSize, look('fixed').fontSize]).toEqual(['24px', '16px']);
+    expect(['cut', 'fixed', 'run'].map((id) => look(id).fontSize)).toEqual(['24px', '16px', '20px']);
     await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
     expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
   });
@@ -78,7 +82,42 @@ describe('texts', () => {
     );
     await text('terms').click();
     expect([inner.mock.calls.length, outer.mock.calls.length]).toEqual([1, 0]);
+    await userEvent.keyboard('{Enter}');
+    expect([inner.mock.calls.length, outer.mock.calls.length]).toEqual([2, 0]);
     await expect.element(text('Accept the terms or not')).toBeVisible();
+  });
+
+  test('that are typed can be cleared, submitted when there are any, and grow over several lines', async () => {
+    const change = vi.fn();
+    const submit = vi.fn();
+    await show(
+      <>
+        <HalcyonTextInput
+          accessibilityLabel="name"
+          defaultValue="Ideas"
+          clearButtonMode="while-editing"
+          enablesReturnKeyAutomatically
+          blurOnSubmit={false}
+          onChangeText={change}
+          onSubmitEditing={submit}
+        />
+        <HalcyonTextInput accessibilityLabel="lines" multiline />
+      </>,
+    );
+    const name = page.getByRole('textbox', { name: 'name' });
+    await name.click();
+    await userEvent.keyboard('{Enter}');
+    await page.getByRole('button', { name: 'Clear' }).click();
+    expect(change.mock.calls).toEqual([['']]);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(name).toHaveFocus();
+    expect(submit).toHaveBeenCalledOnce();
+
+    const lines = page.getByRole('textbox', { name: 'lines' });
+    const height = () => lines.element().getBoundingClientRect().height;
+    const single = height();
+    await lines.fill('one\ntwo\nthree');
+    expect(height()).toBeCloseTo(3 * single, -1);
   });
 
   test('emphasise only the chosen values', async () => {
@@ -136,7 +175,7 @@ describe('the theme', () => {
     ['searchInput.placeholderTextColor', 'searchInput.backgroundColor'],
     ['toast.color', 'toast.backgroundColor'],
     ['pill.labelColor', 'pill.backgroundColor'],
-    ['pill.invalidLabelColor', 'pill.invalidBackgroundColor'],
+    ['pill.invalidRecipientWrapLabelColor', 'pill.invalidRecipientWrapBackgroundColor'],
     ['alert.messageColor', 'alert.backgroundColor'],
     ['primaryColor', 'alert.backgroundColor'],
     ['errorColor', 'alert.backgroundColor'],

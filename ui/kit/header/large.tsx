@@ -10,7 +10,7 @@ import {
 } from 'react-native';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
-import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
+import { barFontScale, DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
 import { isAndroid } from '../host';
 import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
 import { type Navigation, showTopTitle, useNavigation } from '../navigation';
@@ -133,15 +133,23 @@ export function HeaderTitleAnimated({
         <HalcyonText
           role="heading"
           numberOfLines={1}
-          style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }]}
+          maxFontSizeMultiplier={barFontScale}
+          style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
           {...testID(titleTestID)}
         >
           {title}
         </HalcyonText>
       </Animated.View>
       {subtitle ? (
-        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 14, color: subtitleColor }]}>
-          {subtitle.toUpperCase()}
+        <HalcyonText
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={[
+            fonts.main.semiBold,
+            { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
+          ]}
+        >
+          {subtitle}
         </HalcyonText>
       ) : null}
     </View>

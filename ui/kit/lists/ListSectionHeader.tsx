@@ -62,5 +62,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   title: { fontSize: 14, flexShrink: 1 },
-  action: { flexDirection: 'row', alignItems: 'center', paddingTop: 24, marginTop: -24, paddingLeft: 12 },
+  action: { flexDirection: 'row', alignItems: 'center', paddingTop: 28, marginTop: -28, paddingLeft: 12 },
 });

@@ -18,9 +18,21 @@ test.each([
   expect(marked(text, words)).toBe(expected);
 });
 
+test('finds words where they stand in the shown text, however the searched one was made', () => {
+  const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '');
+  const text = 'Cafe\u0301 cre\u0300me \u{1F600} cafe';
+  const found = findChunks(text, ['CAFE', 'crème'], plain).filter(({ highlight }) => highlight);
+  expect(found.map(({ start, end }) => text.slice(start, end).normalize())).toEqual([
+    'Café',
+    'crème',
+    'cafe',
+  ]);
+});
+
 test.each([
   ['tap <b>New note</b> now', 'tap [New] [note] now'],
   ['<b>a</b> and <b>z</b>', '[a] and [z]'],
+  ['<b>a</b><b>z</b>', '[az]'],
   ['no tags', 'no tags'],
   ['never <b>closed', 'never <b>closed'],
   ['</b> first <b>x</b>', '</b> first [x]'],

@@ -6,6 +6,17 @@ export interface Chunk {
 
 const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
+/** Where each character of the sanitized text stands in the one that is shown; one more for the end. */
+function placesOf(text: string, sanitize: (text: string) => string): number[] {
+  const places: number[] = [];
+  let at = 0;
+  for (const character of text) {
+    for (const _ of Array(sanitize(character).length)) places.push(at);
+    at += character.length;
+  }
+  return [...places, at];
+}
+
 /** Covers the whole text in order; overlapping and touching finds become one highlighted chunk. */
 export function findChunks(
   text: string,
@@ -13,13 +24,16 @@ export function findChunks(
   sanitize?: (text: string) => string,
 ): Chunk[] {
   const searched = sanitize ? sanitize(text) : text;
+  // A text that got shorter or longer is followed character by character.
+  const places = sanitize && searched.length !== text.length ? placesOf(text, sanitize) : undefined;
+  const placeOf = (at: number) => places?.[at] ?? at;
   const found = searchWords
     .filter((word) => word !== '')
     .flatMap((word) => {
       const wanted = sanitize ? sanitize(word) : word;
       return wanted === '' ? [] : [...searched.matchAll(new RegExp(literal(wanted), 'gi'))];
     })
-    .map((match) => ({ start: match.index, end: match.index + match[0].length }))
+    .map((match) => ({ start: placeOf(match.index), end: placeOf(match.index + match[0].length) }))
     .sort((a, b) => a.start - b.start);
 
   const chunks: Chunk[] = [];
@@ -54,4 +68,5 @@ export function taggedWords(text: string): string[] {
   }
 }
 
-export const withoutTags = (chunk: string) => chunk.replace(open, '').replace(close, '');
+/** Stretches that touch are one chunk with several pairs of tags. */
+export const withoutTags = (chunk: string) => chunk.replaceAll(open, '').replaceAll(close, '');
