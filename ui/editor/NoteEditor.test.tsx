@@ -5,6 +5,7 @@ import { applyBlockChanges, type BlockChanges } from '../../qdml';
 import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
 import { TraitCollectionProvider } from '../kit';
+import { InFrontContext } from '../kit/back';
 import { show, wait } from '../kit/testScreen';
 import { NoteEditor } from './NoteEditor';
 import { NoteEditorManagerProvider } from './NoteEditorManagerProvider';
@@ -22,8 +23,11 @@ function deafen(): { fn: string; args: unknown[] }[] {
   return unheard;
 }
 
-/** One empty note, open for writing. What the data layer is asked is answered by `answers` first. */
-async function edit(answers: Parameters<typeof testDataLayer>[0] = {}) {
+/**
+ * One empty note, open for writing, in several editors over each other if asked. What the data layer is asked is
+ * answered by `answers` first.
+ */
+async function edit(answers: Parameters<typeof testDataLayer>[0] = {}, editors = 1) {
   const note = { content: '<qd-note></qd-note>' };
   /** Texts that are answered before the present one. */
   const old: string[] = [];
@@ -62,16 +66,22 @@ async function edit(answers: Parameters<typeof testDataLayer>[0] = {}) {
     },
     ...answers,
   });
-  const screen = await show(
+  const shown = (count: number) => (
     <TraitCollectionProvider>
       <NoteEditorManagerProvider>
-        <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+        {Array.from({ length: count }, (_, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
+          <InFrontContext.Provider key={i} value={i === count - 1}>
+            <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+          </InFrontContext.Provider>
+        ))}
       </NoteEditorManagerProvider>
-    </TraitCollectionProvider>,
+    </TraitCollectionProvider>
   );
+  const screen = await show(shown(editors));
   const isReady = () =>
     expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
-  return { ...screen, note, old, log, dataLayer, isReady };
+  return { ...screen, leaveTop: () => screen.redraw(shown(editors - 1)), note, old, log, dataLayer, isReady };
 }
 
 test('a save that failed is tried again without a further letter', async () => {
@@ -149,4 +159,19 @@ test.each([
   expect([old, takes]).toEqual([[], []]);
   const texts = said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
   expect(texts).toEqual(refused ? [refused] : []);
+});
+
+test('an editor that others have covered goes on from what was written there', async () => {
+  const { isReady, leaveTop, dataLayer, note, getByTitle } = await edit({}, 2);
+  await isReady();
+  await wait(500);
+  await userEvent.click(getByTitle('Plan').last());
+  await userEvent.keyboard('a');
+  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  await dataLayer.push();
+  await wait(200);
+  await leaveTop();
+  await userEvent.click(getByTitle('Plan'));
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content, { timeout: 3000 }).toBe('<qd-note><div>ab</div></qd-note>');
 });

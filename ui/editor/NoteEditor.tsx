@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
@@ -22,6 +22,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
+import { InFrontContext } from '../kit/back';
 import {
   type EditorNote,
   type NewNote,
@@ -245,7 +246,7 @@ export function NoteEditor({
     const its: EditorSession = new EditorSession(
       {
         id: opening.session,
-        ...(opened ? { noteID: opened.id } : { newNote: beginning }),
+        ...(opened ? { noteID: opened.id, hash: opened.content.hash } : { newNote: beginning }),
         text: content,
         untitledNoteLabel: text('untitledNoteLabel'),
         ...(loadStarted && { loadStartedMeasurement: loadStarted }),
@@ -289,14 +290,18 @@ export function NoteEditor({
     theme.name,
   ]);
 
-  // A newer version from elsewhere comes in while the note is only read.
+  // A newer version from elsewhere comes in while nobody writes here.
+  const isInFront = useContext(InFrontContext);
   const isIdle = useLatest(
-    () => isViewMode && !session?.hasUnsettledChanges && noteID && !manager.getNoteQueueLength(noteID),
+    () =>
+      (isViewMode || !isInFront) &&
+      !session?.hasUnsettledChanges &&
+      noteID &&
+      !manager.getNoteQueueLength(noteID),
   );
   useEffect(() => {
     if (!page || !session || !note) return;
-    const isKnown = ({ content: { content, hash } }: EditorNote) =>
-      content === null || hash === manager.getLastNoteHash(note.id);
+    const isKnown = ({ content: { content, hash } }: EditorNote) => content === null || hash === session.hash;
     const isTitleKnown = (its: EditorNote) =>
       titleOf(its) === titleInPage.current || isTitleFocused.current || session.hasUnsettledTitle;
     if ((isKnown(note) || !isIdle.current()) && isTitleKnown(note)) return;
@@ -317,7 +322,7 @@ export function NoteEditor({
       if (isIdle.current()) {
         const text = unsaved.text ?? now.content.content!;
         page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
-        session.replaced(text);
+        session.replaced(text, now.content.hash);
       }
       await manager.setLastNoteHash(note.id, now.content.hash);
       session.takeOver(unsaved, REFUSED_RETRY);

@@ -1,6 +1,7 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import type { BlockChanges } from '../../pages/editor/protocol';
 import { type Measurement, MetricName } from '../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from './documents';
@@ -24,8 +25,9 @@ interface Beginning {
   /** Absent for a note that is made with the first change. */
   noteID?: string;
   newNote?: NewNote;
-  /** The text in the page, and the title as the note has it. */
   text: string;
+  /** Of the note's own text, where that isn't the text in the page. */
+  hash?: string;
   untitledNoteLabel: string;
   loadStartedMeasurement?: Measurement;
 }
@@ -45,6 +47,8 @@ export class EditorSession {
   private readonly listeners: Listeners;
   /** The text that the journal's changes build on. */
   private base: string;
+  /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
+  hash: string;
   private changedRevision = 0;
   private savedRevision = 0;
   private title: DraftTitle | undefined;
@@ -64,6 +68,7 @@ export class EditorSession {
     this.untitledNoteLabel = beginning.untitledNoteLabel;
     this.parentMeasurement = beginning.loadStartedMeasurement;
     this.base = beginning.text;
+    this.hash = beginning.hash ?? md5(beginning.text);
     this.page = page;
     this.manager = manager;
     this.listeners = listeners;
@@ -76,8 +81,9 @@ export class EditorSession {
     return (this.title?.revision ?? 0) > this.savedTitle;
   }
   /** Another text was put into the page. */
-  replaced(text: string): void {
+  replaced(text: string, hash: string): void {
     this.base = text;
+    this.hash = hash;
   }
   /** The page shows what an earlier session couldn't save; what isn't null of it is tried again. */
   takeOver({ text, label }: UnsavedDraft, wait = 0): void {
@@ -201,6 +207,7 @@ export class EditorSession {
       'NoteEditor',
     );
     this.savedRevision = Math.max(this.savedRevision, revision);
+    this.hash = noteHash;
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
     );
