@@ -3,8 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
+import { createTraceContext } from '../../core/trace';
 import { startNoteService } from '../../noteservice';
 import type { BlockChanges } from '../../qdml';
+import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { testClient, until } from './testClient';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
@@ -101,6 +103,7 @@ async function setUp(noteSizeMax?: number) {
         .map(({ label, content }) => [label, ...(content.content.match(/(?<=<div>)[^<]*/g) ?? [])].join(' '))
         .sort();
     },
+    keyValues: () => client.assembled.accounts.current!.store.keyValues,
     close: () => client.assembled.close(),
   };
 }
@@ -166,6 +169,18 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     async ({ keep, ask, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
       await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
+    },
+    ['A one two'],
+  ],
+  [
+    'a journal of the first version, which had one session for each note',
+    async ({ keyValues, note }) => {
+      const trc = createTraceContext('test');
+      const base = { text: text('one'), hash: md5(text('one')), label: 'A' };
+      await keyValues().transact(trc, 'write', async (tx) => {
+        await tx.setValue(trc, DRAFT_TABLE, `${note} base`, base);
+        await tx.setValue(trc, DRAFT_TABLE, `${note} 000000001 000000002`, added(text('one'), 1, 2, 'two'));
+      });
     },
     ['A one two'],
   ],

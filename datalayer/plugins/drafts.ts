@@ -247,6 +247,8 @@ export async function keepRefused(
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
+  // What is written into a note that couldn't be made comes back by itself.
+  if (text === DEFAULT_NOTE_CONTENT && !params.label) return;
   const session = `refused-${mutationID}`;
   const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
   const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? md5(text), isUnsaved: true } as Base;
