@@ -1,5 +1,6 @@
 /** Above all editors: the writes of each note one after the other, and what is known of its text. */
 import { createContext, useContext } from 'react';
+import { filter, firstValueFrom, Observable } from 'rxjs';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
@@ -160,17 +161,18 @@ export class NoteEditorManager {
   getNoteQueueLength(noteID: string): number {
     return this.sessions.get(noteID)?.length ?? 0;
   }
-  whenSaved(noteID: string): Promise<void> {
-    const session = this.sessions.get(noteID);
-    if (!session?.length) return Promise.resolve();
-    return new Promise((resolve) => {
-      const listener = (length: number) => {
-        if (length > 0) return;
-        session.listeners.delete(listener);
-        resolve();
-      };
+  /** The present number first, then each new one. */
+  getNoteQueueLengthObservable(noteID: string): Observable<number> {
+    const session = this.session(noteID);
+    return new Observable((subscriber) => {
+      const listener = (length: number) => subscriber.next(length);
+      listener(session.length);
       session.listeners.add(listener);
+      return () => session.listeners.delete(listener);
     });
+  }
+  async whenSaved(noteID: string): Promise<void> {
+    await firstValueFrom(this.getNoteQueueLengthObservable(noteID).pipe(filter((length) => length === 0)));
   }
   getIsNoteInPermanentErrorState(noteID: string): boolean {
     return this.notFoundErrorNoteIDs.has(noteID);

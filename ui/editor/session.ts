@@ -3,6 +3,7 @@ import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { BlockChanges } from '../../pages/editor/protocol';
+import { mobileNoteSource } from '../data/documents';
 import { type Measurement, MetricName } from '../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from './documents';
 import type { EditorPage } from './EditorPage';
@@ -123,7 +124,8 @@ export class EditorSession {
   }
   private place() {
     if (this.noteID) return { note: this.noteID };
-    return { newNote: { ...this.newNote, untitledNoteLabel: this.untitledNoteLabel } };
+    const { newNote, untitledNoteLabel } = this;
+    return { newNote: { ...newNote, untitledNoteLabel, source: mobileNoteSource } };
   }
   private changed(): void {
     if (this.isEnded) return;
