@@ -113,6 +113,7 @@ test('what was typed and not saved is there at the next start', async () => {
   const device = await setUp();
   const { note, keep, write, library, notes } = device;
   await expect(keep('s', { h: 'unknown', c: added(text('one'), 0, 1, 'two') })).resolves.toBe(false);
+  await expect(keep('s', { c: added(text('refused'), 0, 1, 'two') })).resolves.toBe(false);
   await keep('s', { c: added(text('one'), 0, 1, 'two') });
   // This much was saved, and the end came before the journal heard of it.
   await write(note, text('one', 'two'));

@@ -140,8 +140,9 @@ export const draftsPlugin: Plugin = {
         const isKept = await store.keyValues.transact(trc, 'keepDraft', async (tx) => {
           const set = (key: string, value: unknown) => tx.setValue(trc, DRAFT_TABLE, key, value);
           if (changes && !(await tx.getKeys(trc, null, DRAFT_TABLE)).includes(baseKey(session))) {
-            const stored = note && contentOf(store, note);
-            const text = given.baseText ?? (stored && stored.hash === given.baseHash ? stored.text : null);
+            const stored = note ? contentOf(store, note) : null;
+            const isBase = stored?.hash === given.baseHash && stored?.text.length === changes.baseLength;
+            const text = given.baseText ?? (isBase ? stored!.text : null);
             if (text === null) return false;
             await set(baseKey(session), { text, hash: given.baseHash || md5(text) } satisfies Base);
           }
