@@ -148,7 +148,6 @@ test('a new note begins with a recording, with chosen files, or with what the ca
   };
   expect(cameraMode).toBe('cameraCaptureModePhoto');
   callback(null, null);
-  await wait(600);
   expect(begun()[0]).toBe('NoteList');
   callback(null, { toAttachments: () => [{ path: 'p' }] });
   await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'Image', attachment: [{ path: 'p' }] }]);
