@@ -21,8 +21,10 @@ const keyValue: KeyValueStore = {
 const CONFIG = 'StartConfiguration';
 /** The consumer key and the like come from the server; the last answer serves without a network. */
 async function configuration(): Promise<Partial<StartProperties>> {
+  // A network that hangs must not hold up an app that has all it needs.
+  const limit = localStorage.getItem(CONFIG) ? 1000 : 10_000;
   try {
-    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(3000) });
+    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(limit) });
     if (response.ok) {
       const text = await response.text();
       localStorage.setItem(CONFIG, text);
