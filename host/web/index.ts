@@ -1,6 +1,7 @@
 /** What the browser gives the page. */
 
 import { uuid } from '../../core/ids';
+import { createLogger } from '../../core/logger';
 import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
 import { addressResolver } from '../browser/addresses';
 import { privateFiles } from '../browser/files';
@@ -10,7 +11,10 @@ import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
 import { BackStack } from './backStack';
+import { contentCover } from './contentCover';
 import { type PlatformPort, startWorker } from './worker';
+
+const logger = createLogger('host');
 
 const keyValue: KeyValueStore = {
   getItem: async (key) => localStorage.getItem(key),
@@ -171,6 +175,13 @@ export function browserPageHost(): PageHost {
       isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
     },
     crash: watchCrashes(),
+    lifecycle: contentCover(),
+    attribution: {
+      // No shop has a part in how a web page is found.
+      start: (isProduction) => logger.info('Install attribution started', { isProduction }),
+    },
+    getAdvertisingDeviceId: async () => null,
+    legacyUpgrade: { qdexLegacyMigrationFolder: `${files.documentsDir}/legacy-notes` },
     splash: { hide: () => document.getElementById('splash')?.remove() },
     restart: () => location.reload(),
     endApp(text) {

@@ -1,7 +1,7 @@
 /** The screens of other folders as the navigators take them. */
-import { useCallback, useContext, useEffect, useState } from 'react';
+import { useCallback, useContext, useState } from 'react';
 import { View } from 'react-native';
-import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
+import { NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
 import type { NewNoteParams } from './AppNavigation';
@@ -9,15 +9,8 @@ import { useShowNoteEditor } from './accessors';
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
-/** The first note opens faster when the editor's page is here already. */
-const PRELOAD_DELAY = 1500;
-
 export const NoteListRoute: Screen = () => {
   const showNoteEditor = useShowNoteEditor();
-  useEffect(() => {
-    const timer = setTimeout(() => void loadEditorPage().catch(() => {}), PRELOAD_DELAY);
-    return () => clearTimeout(timer);
-  }, []);
   const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
   const { isSplitMounted } = useContext(SplitViewContext);
   return <NoteListScreen onOpen={open} isSplitMounted={isSplitMounted} />;

@@ -81,16 +81,25 @@ export async function initAppVellora(properties: StartProperties): Promise<boole
   return true;
 }
 
+const ATTRIBUTION_DELAY = 4000;
 const CRASH_REPORT_DELAY = 8000;
 /** Once for each process, after the first start that succeeded. */
-export function setupApp({ testEnvironment }: Pick<StartProperties, 'testEnvironment'>): void {
+export function setupApp({
+  isProduction,
+  testEnvironment,
+}: {
+  isProduction: boolean;
+  testEnvironment: boolean;
+}): void {
   if (velloraInitializedSubject.get()) return;
   if (testEnvironment) {
     configureForTesting();
     // Tests of the whole app speak to the data layer as screens do.
     Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
   }
+  host().lifecycle.startLifecycle();
   setDimensions(analyticsDimensions());
+  setTimeout(() => host().attribution.start(isProduction), ATTRIBUTION_DELAY);
   setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY);
   velloraInitializedSubject.set(true);
 }
