@@ -28,8 +28,10 @@ test('a reload comes back to the screen where the user was, also after another a
   await device.signIn('ann@example.com', 'secret1');
   await device.openNote('Roof');
   await device.note.getByText('Old words').waitFor();
-  await device.page.reload();
-  await device.note.getByText('Old words').waitFor();
+  for (let reload = 0; reload < 3; reload++) {
+    await device.page.reload();
+    await device.note.getByText('Old words').waitFor();
+  }
 
   await device.ask(
     'mutation ($email: String!) { clientLogin(email: $email, password: "secret1", serviceHost: "https://www.quilldex.example") { state } }',

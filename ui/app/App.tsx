@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
@@ -34,7 +34,8 @@ export function App(properties: StartProperties) {
   const [failure, setFailure] = useState<unknown>();
   // A window may be in view without having the focus.
   const wasInForeground = useLatch(useAppStatus() !== 'background');
-  const given = useRef(properties).current;
+  const text = JSON.stringify(properties);
+  const given = useMemo(() => JSON.parse(text) as StartProperties, [text]);
 
   useEffect(() => {
     let isCancelled = false;
