@@ -20,6 +20,7 @@ const extensions = [
 const reactNative = fileURLToPath(new URL('./host/react-native.web.js', import.meta.url));
 
 export default defineConfig(({ mode }) => ({
+  cacheDir: 'dist/vite',
   plugins: [react(), editorPage(), serviceWorker(), devService()],
   define: { global: 'globalThis', __DEV__: JSON.stringify(mode !== 'production') },
   resolve: { alias: [{ find: /^react-native$/, replacement: reactNative }], extensions },

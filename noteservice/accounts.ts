@@ -10,7 +10,7 @@ import {
 import type { Membership } from './business';
 import { refuse } from './failures';
 import type { Journal } from './journal';
-import { digest, Tickets } from './proofs';
+import { digest, Mistakes, Tickets } from './proofs';
 
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
@@ -72,11 +72,14 @@ export const LIMITS: TAccountLimits = {
   userWorkspaceCountMax: 25,
 };
 
+/** What people may choose as a password, wherever they do. */
+export const isPassword = ({ length }: string): boolean => length >= 6 && length <= 64;
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
 
 export class Accounts {
   readonly tickets: Tickets;
+  private readonly mistakes: Mistakes;
   private readonly journal: Journal;
   private readonly baseUrl: string;
   private readonly now: () => number;
@@ -86,6 +89,7 @@ export class Accounts {
     this.baseUrl = baseUrl;
     this.now = now;
     this.tickets = new Tickets(journal, now);
+    this.mistakes = new Mistakes(now);
     journal.commit(() => {
       for (const [key, session] of [...journal.table<SessionRecord>('sessions')])
         if (session.expires < now() - 30 * DAY) journal.set('sessions', key, null);
@@ -163,9 +167,23 @@ export class Accounts {
     if (!kept) this.journal.commit(() => this.journal.set('identities', name, record));
     return true;
   }
-  checkPassword(user: Pick<UserRecord, 'salt' | 'password'>, password: string): boolean {
-    if (user.password === null) return false;
-    return timingSafeEqual(Buffer.from(hashPassword(password, user.salt)), Buffer.from(user.password));
+  setPassword(id: number, password: string): void {
+    const salt = randomBytes(16).toString('hex');
+    this.update(id, { salt, password: hashPassword(password, salt) });
+    this.mistakes.note(`password ${id}`, true);
+  }
+  /** After too many mistakes even the right password or code is refused for a while. */
+  isGuessedAt(id: number): boolean {
+    return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`);
+  }
+  checkPassword(
+    { id, salt, password }: Pick<UserRecord, 'salt' | 'password'> & { id?: number },
+    given: string,
+  ): boolean {
+    if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
+    const isRight = timingSafeEqual(Buffer.from(hashPassword(given, salt)), Buffer.from(password));
+    if (id !== undefined) this.mistakes.note(`password ${id}`, isRight);
+    return isRight;
   }
 
   /** The time at which a token ends can be read from it. */
@@ -233,7 +251,11 @@ export class Accounts {
     const session = this.session(token);
     const user = this.byID(session.userID);
     if (!session.isHalf || !user?.secondFactor) return null;
-    if (user.secondFactor.code === code.replace(/\s/g, '')) {
+    const mistakes = `code ${user.id}`;
+    // Whoever knows the password gets one token after the other, each with tries of its own.
+    const isRight = !this.mistakes.isFull(mistakes) && user.secondFactor.code === code.replace(/\s/g, '');
+    this.mistakes.note(mistakes, isRight);
+    if (isRight) {
       this.revoke(token);
       return user;
     }

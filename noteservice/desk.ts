@@ -31,6 +31,8 @@ export interface ShareRecord {
   sharer: number;
   created: number;
   updated: number;
+  /** When the recipient accepted; colleagues have nothing to accept. */
+  joined?: number;
 }
 export interface NoteShareRecord {
   noteGuid: string;
@@ -39,6 +41,7 @@ export interface NoteShareRecord {
   sharer: number;
   created: number;
   updated: number;
+  joined?: number;
 }
 export interface SpaceRecord {
   usn: number;
@@ -229,12 +232,34 @@ export class Desk {
             sharer: this.actor.id,
             created: time,
             updated: time,
+            ...(this.isBusiness && { joined: time }),
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
       this.levels = undefined;
       this.library.putNotebook(this.library.notebook(notebookGuid));
       return share;
+    });
+  }
+  /** The guest's first visit accepts the share, and whoever shares it hears of that. */
+  acceptShare(): void {
+    const { library } = this;
+    const { notebook, note } = this.guest!;
+    const isNew = (share: { person: number; joined?: number }) => !share.joined && this.isActor(share.person);
+    const joined = library.now();
+    library.commit(() => {
+      if (notebook) {
+        const share = [...this.shares()].find((one) => one.notebookGuid === notebook && isNew(one));
+        if (!share) return;
+        library.put('share', share.globalId, { ...share, joined });
+        library.putNotebook(library.notebook(notebook));
+      } else {
+        const share = this.sharesOf(note!).find(isNew);
+        if (!share) return;
+        library.put('noteShare', `${note}/${share.person}`, { ...share, joined });
+        this.noteShares = undefined;
+        library.putNote(library.note(note));
+      }
     });
   }
   unshare({ globalId, notebookGuid, person }: ShareRecord): void {
@@ -308,6 +333,7 @@ export class Desk {
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
+      ...(share.joined && { serviceAssigned: share.joined }),
     };
   }
   showNoteShare(share: NoteShareRecord): TSharedNote {
@@ -317,6 +343,7 @@ export class Desk {
       privilege: share.privilege,
       serviceCreated: share.created,
       serviceUpdated: share.updated,
+      ...(share.joined && { serviceAssigned: share.joined }),
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {

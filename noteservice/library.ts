@@ -36,7 +36,10 @@ export interface NoteRecord {
   attributes: TNoteAttributes;
   appData: Record<string, string>;
   resources: string[];
+  /** The end of its public address. */
   publicKey?: string | null;
+  /** Since when that opens; records of old don't say. */
+  published?: number;
 }
 export interface NotebookRecord extends TNotebook {
   /** The space whose own notes lie in it; nobody sees it as a notebook. */
@@ -587,6 +590,7 @@ export class Library {
       resources: note.resources.map((guid) => this.resourceToService(this.resource(guid))),
       attributes: {
         ...note.attributes,
+        shareDate: note.publicKey ? (note.published ?? note.updated) : null,
         ...(Object.keys(note.appData).length && { applicationData: { fullMap: note.appData } }),
       },
       limits: {

@@ -8,12 +8,12 @@ export const escapeHtml = (text: string): string =>
     (c) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' })[c]!,
   );
 
-const STYLE = `:root{color-scheme:light dark;--ink:#1f2521;--paper:#fbfaf7;--line:#c9cdc6;--accent:#1e6b4f}
-@media(prefers-color-scheme:dark){:root{--ink:#e9ebe6;--paper:#191c1a;--line:#454b46;--accent:#7fd1ad}}
-body{font:16px/1.5 system-ui,sans-serif;max-width:26em;margin:12vh auto;padding:0 1.5em;color:var(--ink);background:var(--paper)}
+const STYLE = `:root{color-scheme:light dark;--ink:#262626;--paper:#fff;--line:#ccc;--accent:#0e7c4a}
+@media(prefers-color-scheme:dark){:root{--ink:#f2f2f2;--paper:#1a1a1a;--line:#595959;--accent:#34b27b}}
+body{font:16px/1.5 system-ui,sans-serif;max-width:26em;margin:clamp(1.5em,8vh,5em) auto;padding:0 1.5em;color:var(--ink);background:var(--paper)}
 h1{font-size:1.5em;line-height:1.25}label{display:block;margin:1em 0 .25em}
 input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px solid var(--line);border-radius:8px;background:transparent;color:inherit}
-button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:var(--accent);color:var(--paper)}
+button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:#0e7c4a;color:#fff}
 a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dark){[role=alert]{color:#f2b8b5}}`;
 
 /** Tells the window that has opened the page where the page leads, which a browser doesn't let it see, or what it has to say. */
@@ -42,4 +42,24 @@ export function sendBack(res: ServerResponse, address: string, message?: string)
   const news = message === undefined ? '' : ` data-message="${escapeHtml(message)}"`;
   const link = `<a id="back" href="${escapeHtml(address)}"${news}>Go back</a>`;
   sendPage(res, 'You can go back to the app', `<p>${link}</p><script>${HAND_OVER}</script>`);
+}
+
+export const field = (name: string, label: string, type: string, value = '', more = ''): string =>
+  `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
+
+/** A page with a form that comes back to where it is; `text` and `fields` are markup. */
+export function ask(
+  res: ServerResponse,
+  title: string,
+  text: string,
+  fields: string,
+  button: string,
+  wrong = '',
+): void {
+  const notice = wrong && `<p role="alert">${escapeHtml(wrong)}</p>`;
+  sendPage(
+    res,
+    title,
+    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>`,
+  );
 }

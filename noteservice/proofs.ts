@@ -28,12 +28,41 @@ export class Tickets {
     });
     return text;
   }
+  /** What the ticket is good for, without using it up. */
+  read<T extends object>(kind: string, text: string): T | null {
+    const ticket = this.journal.table<Ticket>('tickets').get(digest(`${kind} ${text}`));
+    return ticket && ticket.expires > this.now() ? (ticket.value as T) : null;
+  }
   take<T extends object>(kind: string, text: string): T | null {
-    const key = digest(`${kind} ${text}`);
-    const ticket = this.journal.table<Ticket>('tickets').get(key);
-    if (!ticket) return null;
-    this.journal.commit(() => this.journal.set('tickets', key, null));
-    return ticket.expires > this.now() ? (ticket.value as T) : null;
+    const value = this.read<T>(kind, text);
+    if (value) this.journal.commit(() => this.journal.set('tickets', digest(`${kind} ${text}`), null));
+    return value;
+  }
+  /** Whatever was handed out for this person is good for nothing any more. */
+  endAll(userID: number): void {
+    this.journal.commit(() => {
+      for (const [key, { value }] of [...this.journal.table<Ticket>('tickets')])
+        if ('userID' in value && value.userID === userID) this.journal.set('tickets', key, null);
+    });
+  }
+}
+
+const HOUR = 3_600_000;
+const MOST_MISTAKES = 10;
+/** Whoever guesses has to wait: within an hour only so many wrong proofs are looked at. In memory alone. */
+export class Mistakes {
+  private readonly times = new Map<string, number[]>();
+  private readonly now: () => number;
+  constructor(now: () => number) {
+    this.now = now;
+  }
+  isFull(key: string): boolean {
+    return (this.times.get(key)?.at(-MOST_MISTAKES) ?? 0) > this.now() - HOUR;
+  }
+  /** Counts a proof that was wrong, and forgets the mistakes before a right one. */
+  note(key: string, isRight: boolean): void {
+    if (isRight) this.times.delete(key);
+    else this.times.set(key, [...(this.times.get(key) ?? []), this.now()].slice(-MOST_MISTAKES));
   }
 }
 

@@ -22,6 +22,7 @@ import { Journal } from './journal';
 import { Library } from './library';
 import { Locks } from './locks';
 import { Messages } from './messages';
+import type { ResetLink } from './passwordReset';
 import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
@@ -69,6 +70,8 @@ export class Service {
   readonly platform: Platform;
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
+  /** The newest for each user. In memory alone: the service writes no secret down. */
+  readonly resetLinks = new Map<number, ResetLink>();
   /** Of connected calendars and drives, by user and scope. In memory alone: the service writes no secret down. */
   readonly credentials = new Map<number, Map<string, TOAuthCredential>>();
   readonly now: () => number;

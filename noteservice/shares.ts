@@ -60,6 +60,7 @@ export const openSharedNote = (service: Service, userID: number, note: string): 
 
 /** A token that opens nothing but the share. */
 export function guestResult(service: Service, desk: Desk): TAuthenticationResult {
+  desk.acceptShare();
   const token = `S=${SHARD}:G=${newKey()}`;
   const record: GuestRecord = {
     ...desk.guest,

@@ -3,14 +3,15 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { UserRecord } from './accounts';
 import { separate } from './business';
 import { HttpFailure } from './failures';
-import { escapeHtml, sendBack, sendPage } from './pages';
+import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
+import { passwordPages } from './passwordReset';
 import { type Service, slotOf, tokenOf } from './service';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
 
-interface Visit {
+export interface Visit {
   service: Service;
   req: IncomingMessage;
   res: ServerResponse;
@@ -19,24 +20,7 @@ interface Visit {
   form: URLSearchParams | null;
 }
 
-const field = (name: string, label: string, type: string, value = '', more = '') =>
-  `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
-function ask(
-  res: ServerResponse,
-  title: string,
-  text: string,
-  fields: string,
-  button: string,
-  wrong = '',
-): void {
-  const notice = wrong && `<p role="alert">${escapeHtml(wrong)}</p>`;
-  sendPage(
-    res,
-    title,
-    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>`,
-  );
-}
-
+const TWO_STEP_HELP = '/TwoStepHelp.action';
 const WRONG = 'The address or the password is not right.';
 const addressAndPassword = (email: string) =>
   field('email', 'E-mail address', 'email', email, 'autocomplete="username"') +
@@ -94,6 +78,7 @@ function remember({ service, req, res }: Visit, token: string): void {
 }
 
 const pages: Record<string, (visit: Visit) => void> = {
+  ...passwordPages,
   '/oxauth/authorize'(visit) {
     const { service, res, query } = visit;
     const { platform } = service;
@@ -131,14 +116,29 @@ const pages: Record<string, (visit: Visit) => void> = {
   /** Links of the app sign the browser in on the way. */
   '/setAuthToken'(visit) {
     const given = visit.query.get('auth') ?? '';
+    const target = visit.query.get('targetUrl');
+    // Who still needs the second factor reaches the help for it, and isn't signed in by that.
+    if (target?.split('?')[0] === TWO_STEP_HELP && visit.service.accounts.isWaiting(given))
+      return goTo(visit, target);
     try {
+      // A foreign page must not sign this browser in as somebody else.
+      if (visit.req.headers['sec-fetch-site'] === 'cross-site') throw new HttpFailure(403);
       visit.service.accounts.userOf(given);
     } catch {
       sendPage(visit.res, 'This link has ended', '<p>Go back to the app and open it again.</p>', 403);
       return;
     }
     remember(visit, given);
-    goTo(visit, visit.query.get('targetUrl'));
+    goTo(visit, target);
+  },
+  [TWO_STEP_HELP]({ res }) {
+    sendPage(
+      res,
+      'Getting your code',
+      `<p>The code is the second proof that it’s you: your authenticator app shows it, or it is sent to your phone.</p>
+<p>This service runs on somebody’s own machine and sends no text messages. Ask whoever set up your account for the code.</p>
+<p>After five wrong codes you have to sign in with your password again.</p>`,
+    );
   },
   '/JexMigrationSplitFlow.action'(visit) {
     const { service, req, res, form } = visit;

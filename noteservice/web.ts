@@ -2,6 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
 import { qdmlToPlainText } from '../qdml';
+import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
 import { Level } from './desk';
@@ -9,22 +10,22 @@ import { HttpFailure } from './failures';
 import { identityOf } from './identities';
 import type { NoteRecord } from './library';
 import { escapeHtml, sendPage } from './pages';
+import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import { type Service, tokenOf } from './service';
 import { signInPages } from './signInPages';
 
+const PRIVACY = `<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
+<p>Passwords and sign-ins are kept only in a form that can’t be turned back. Nothing is sold or passed on, and others see only what you share or publish yourself.</p>
+<p>To have your account removed, ask whoever runs the service.</p>`;
 const PAGES: Record<string, [title: string, text: string]> = {
-  '/ForgotPasswordJSON.action': [
-    'Reset your password',
-    '<p>This local service sends no mail. Ask whoever runs it for a new password.</p>',
+  '/legal/terms-of-service': [
+    'Terms of Service',
+    `<p>This service is made for trying and testing. It comes as it is, without a promise that it is always there or that nothing is ever lost: keep a copy of what matters to you.</p>
+<p>What you write stays yours. Whoever runs the service may set rules for it and end accounts.</p>`,
   ],
-  '/TwoStepHelp.action': [
-    'Two-step verification',
-    '<p>Enter the code that your phone shows, or one of your backup codes.</p>',
-  ],
-  '/terms': ['Terms', '<p>This service runs on your own machine, and so do the terms.</p>'],
-  '/privacy': ['Privacy', '<p>What you write stays on the machine that runs this service.</p>'],
-  '/privacy/policy': ['Privacy policy', '<p>What you write stays on the machine that runs this service.</p>'],
+  '/privacy': ['Privacy', PRIVACY],
+  '/privacy/policy': ['Privacy Policy', PRIVACY],
 };
 
 export async function webPages(
@@ -59,6 +60,14 @@ export async function webPages(
         return reply(await service.steered('token', null, () => platform.token(form())));
       case '/oxauth/restv1/revoke':
         return reply(platform.revoke(form()));
+      case '/ForgotPasswordJSON.action': {
+        const name = await personInForm(req, body);
+        if (name === null) return json(refused('forgotPasswordAction.email.required'));
+        // The answer is on its way before anybody looks for the account, so it can't tell whether there is one.
+        json({ success: true });
+        mailResetLink(service, name);
+        return true;
+      }
       case '/CreateUserJSON.action':
         return json(signUp(service, form()));
       case '/utility/upload':
@@ -112,8 +121,8 @@ function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
   return true;
 }
 
+const refused = (...codes: string[]) => ({ success: false, errors: codes.map((code) => ({ code })) });
 function signUp(service: Service, form: URLSearchParams): unknown {
-  const refused = (...codes: string[]) => ({ success: false, errors: codes.map((code) => ({ code })) });
   const payload = form.get('openIdPayload');
   if (payload) {
     const identity = identityOf(service, payload);
@@ -130,7 +139,7 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   const errors: string[] = [];
   if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email)) errors.push('registrationAction.email.invalid');
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
-  if (password.length < 6 || password.length > 64) errors.push('validation.minlength.valueTooShort');
+  if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
   const user = service.accounts.create({ email, password });
   service.library(user.id);

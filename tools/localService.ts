@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { Service } from '../noteservice';
 import { demoAccount, seedDemo } from '../noteservice/demo';
+import { SERVICE_MOUNT } from '../protocol/deployment';
 
 export interface LocalService {
   service: Service;
@@ -35,6 +36,10 @@ export function localService(): LocalService {
   return {
     service,
     config: { ...consumer(dataDir), buildType: process.env.BUILD_TYPE ?? 'AppStore' },
-    welcome: (url) => `Address: ${url}\nE-mail: ${demoAccount.email}\nPassword: ${demoAccount.password}`,
+    welcome: (url) =>
+      `Address: ${url}
+E-mail: ${demoAccount.email}
+Password: ${demoAccount.password}
+Mail that the service would send: ${url}${SERVICE_MOUNT}/mail`,
   };
 }

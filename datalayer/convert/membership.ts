@@ -114,6 +114,7 @@ interface Share {
   privilege: MembershipPrivilege;
   recipientType: MembershipRecipientType;
   recipientIsMe: boolean;
+  hasAccepted: boolean;
   created?: number | null;
   updated?: number | null;
   invitedTime?: number | null;
@@ -153,6 +154,7 @@ export function membershipFromWorkspace(
       privilege: workspacePrivilegeToMembershipPrivilege(membership.privilege),
       recipientType,
       recipientIsMe: recipientType === USER && common.recipientId === personalUserId,
+      hasAccepted: true,
       created: common.serviceCreated ?? null,
       updated: common.serviceUpdated ?? null,
       internal_sharedNotebookID: null,
@@ -200,6 +202,7 @@ async function membershipFromSharedNotebook(
       privilege: sharedNotebookPrivilegeToMembershipPrivilege(share.privilege),
       recipientType,
       recipientIsMe,
+      hasAccepted: recipientIsMe || Boolean(share.serviceAssigned),
       created: share.serviceCreated ?? null,
       updated: share.serviceUpdated ?? null,
       invitedTime: await invitedTime(trc, params, recipientIsMe, share.notebookGuid, share.sharerUserId),
@@ -274,6 +277,7 @@ async function membershipFromSharedNote(
       privilege: sharedNotePrivilegeToMembershipPrivilege(share.privilege),
       recipientType: type,
       recipientIsMe,
+      hasAccepted: recipientIsMe || Boolean(share.serviceAssigned),
       created: share.serviceCreated ?? null,
       updated: share.serviceUpdated ?? null,
       invitedTime: await invitedTime(trc, params, recipientIsMe, noteID, share.sharerUserID),
@@ -322,7 +326,7 @@ export async function deleteMembershipHelper(
 // ---------------------------------------------------------------------------------------------- towards the service
 
 /** The key under which the service has the share. */
-const serviceKey = (id: string): string => id.slice(id.indexOf(':', PREFIX.length) + 1);
+export const shareKeyOf = (id: string): string => id.slice(id.indexOf(':', PREFIX.length) + 1);
 
 function recipientNumber(node: NodeRecord): number {
   const recipient = firstStashEntry(node.outputs.recipient);
@@ -340,7 +344,7 @@ async function updateWorkspaceMembershipOnService(
   privilege: string,
 ): Promise<void> {
   const level = membershipPrivilegeToWorkspacePrivilege(privilege);
-  const membershipsToUpdate = [{ common: { guid: serviceKey(id) }, privilege: level }];
+  const membershipsToUpdate = [{ common: { guid: shareKeyOf(id) }, privilege: level }];
   await noteStore.manageWorkspaceSharing(trc, token, { workspaceGuid, membershipsToUpdate });
 }
 async function updateNotebookMembershipOnService(
@@ -393,7 +397,7 @@ async function removeWorkspaceMembershipOnService(
   // One's own membership is given up, which needs no right to manage the others.
   if (node.NodeFields.recipientIsMe) await noteStore.leaveWorkspace(trc, token, workspaceGuid);
   else {
-    const membershipsToRemove = [serviceKey(node.id)];
+    const membershipsToRemove = [shareKeyOf(node.id)];
     await noteStore.manageWorkspaceSharing(trc, token, { workspaceGuid, membershipsToRemove });
   }
 }

@@ -28,7 +28,7 @@ import { ServiceLevel } from '../model/types/user';
 import type { OfflineContentStrategy } from '../plugins/types';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
-import { connect, connectAsUser, connectForNode } from './contexts';
+import { connect, connectAsUser, connectForNode, outcome } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
@@ -348,12 +348,21 @@ export async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   const { noteStore, token } = await connect(trc, params, syncContext);
+  const readAgain = async (guid: string): Promise<void> => {
+    const note = await outcome(
+      noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
+    );
+    if (note) await NoteConverter.convertFromService(trc, params, syncContext, note);
+  };
   switch (command) {
     case 'setShare': {
       const { note, enable } = given as { note: string; enable: boolean };
-      if (enable) return noteStore.publishNoteLink(trc, token, note);
-      await noteStore.unpublishNoteLink(trc, token, note);
-      return null;
+      const shareUrl = enable ? await noteStore.publishNoteLink(trc, token, note) : null;
+      if (!enable) await noteStore.unpublishNoteLink(trc, token, note);
+      await readAgain(note);
+      const ref = { id: note, type: CoreEntityTypes.Note };
+      await params.graphTransaction.updateNode(trc, syncContext, ref, { CacheFields: { shareUrl } });
+      return shareUrl;
     }
     case 'sendByEmail': {
       const { note, emails, subject, message, ccSelf } = given as {
@@ -379,9 +388,7 @@ export async function customToService(
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
       await shareNoteWithMessage(trc, params, syncContext, metadata, request, node.label, recipients, false);
-      const spec = { includeContent: true, includeSharedNotes: true };
-      const shared = await noteStore.getNoteWithResultSpec(trc, token, request.note, spec);
-      await NoteConverter.convertFromService(trc, params, syncContext, shared);
+      await readAgain(request.note);
       return null;
     }
     case 'noteSetAppData': {

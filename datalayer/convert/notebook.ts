@@ -27,7 +27,7 @@ import type {
 } from '../engine/types';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
 import type { MembershipPrivilege } from '../model/types/membership';
-import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX, outcome } from './contexts';
 import { getEdgeConnection } from './edges';
 import { acceptPartialNotebook } from './invitation';
 import { updateStackToServiceForPartialNb } from './linked';
@@ -551,8 +551,8 @@ async function customToService(
     default:
       throw new Error(`Unknown customToService command for Notebook ${command}`);
   }
-  const present = await noteStore.getNotebook(trc, token, id);
-  await convertNotebookFromServiceImpl(trc, params, syncContext, present);
+  const present = await outcome(noteStore.getNotebook(trc, token, id));
+  if (present) await convertNotebookFromServiceImpl(trc, params, syncContext, present);
   return null;
 }
 

@@ -191,6 +191,57 @@ test('the shares of a note follow it, and a refused removal leaves them', async 
   expect(await device.at('Note', 'n', 'memberships')).toEqual(['Membership:note:n;Identity:2']);
 });
 
+test.each([
+  ['setShare', NoteConverter, { note: 'n', enable: true }, { publishNoteLink: 'https://x' }, 'https://x'],
+  ['setShare', NoteConverter, { note: 'n', enable: false }, { unpublishNoteLink: null }, null],
+  [
+    'NoteInvite',
+    NoteConverter,
+    { note: 'n', emails: ['c@x'], privilege: 'READ' },
+    { createOrUpdateSharedNotes: [], createMessageThread: {} },
+    null,
+  ],
+  [
+    'NotebookInvite',
+    NotebookConverter,
+    { notebook: 'nb', emails: ['c@x'], privilege: 'READ' },
+    { createOrUpdateNotebookShares: { matchingShares: [] }, createMessageThread: {} },
+    null,
+  ],
+  ['WorkspaceJoin', WorkspaceConverter, { workspace: 'ws' }, { joinWorkspace: null }, null],
+  [
+    'WorkspaceChangePinnedContentPosition',
+    WorkspaceConverter,
+    { workspace: 'ws', contentNodeID: 'n', index: 1 },
+    { changePinnedContentPosition: null },
+    null,
+  ],
+])(
+  'what the service has done counts though its outcome cannot be read: %s',
+  async (command, converter, params, answers, result) => {
+    await convertNotebook([]);
+    await device.convert((given) =>
+      NoteConverter.convertFromService(trc(), given, personal, {
+        guid: 'n',
+        title: 'N',
+        updateSequenceNum: 1,
+        notebookGuid: 'nb',
+        attributes: { shareDate: 5 },
+      }),
+    );
+    const remote = { command, nodeType: converter.nodeType, params, owner: me };
+    const { done, calls } = withStub(answers, (given) =>
+      converter.customToService(trc(), given, remote, personal),
+    );
+    expect(await done).toBe(result);
+    expect(calls.length).toBeGreaterThan(Object.keys(answers).length);
+    if (command === 'setShare') {
+      const shown = await device.store.getNodeCachedField(trc(), null, { id: 'n', type: 'Note' }, 'shareUrl');
+      expect(shown).toEqual({ values: { shareUrl: result }, isStale: false });
+    }
+  },
+);
+
 // ---------------------------------------------------------------------------------------------- spaces
 
 const space = (more: Partial<TWorkspaceResponse> = {}, workspace = {}): TWorkspaceResponse => ({

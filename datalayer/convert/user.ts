@@ -21,7 +21,7 @@ import {
   VAULT_USER_REF,
 } from '../model/constants';
 import { BusinessUserRole, PrivilegeLevel, ServiceLevel, UserReminderEmailConfig } from '../model/types/user';
-import { connectAsUser, connectForNode } from './contexts';
+import { connectAsUser, connectForNode, outcome } from './contexts';
 import { convertNotebookFromServiceImpl, settingsToken } from './notebook';
 import { edge, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
@@ -179,8 +179,8 @@ async function customToService(
   const { noteStore, userStore, token } = connectAsUser(params);
   const setting = TUserSetting.RECEIVE_REMINDER_EMAIL;
   await noteStore.updateUserSetting(trc, token, setting, given.setting as string);
-  const user = await userStore.getUser(trc, token);
-  await convertUserFromService(trc, params, PERSONAL_USER_CONTEXT, user, false);
+  const user = await outcome(userStore.getUser(trc, token));
+  if (user) await convertUserFromService(trc, params, PERSONAL_USER_CONTEXT, user, false);
   return null;
 }
 

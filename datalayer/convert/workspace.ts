@@ -20,7 +20,7 @@ import type {
 import { CoreEntityTypes } from '../model/constants';
 import { PinnedContentTypeEnum, WorkspaceAccessStatusEnum, WorkspaceType } from '../model/types/containers';
 import { MembershipPrivilege } from '../model/types/membership';
-import { connect } from './contexts';
+import { connect, outcome } from './contexts';
 import {
   deleteMembershipHelper,
   MembershipConverter,
@@ -30,7 +30,11 @@ import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
 import { edge, nodeFromService, port, profileRef } from './shared';
-import { pinnedContentsForService, updateWorkspaceUiPreferencesToService } from './spacePreferences';
+import {
+  cachePinnedContentsDataFromThrift,
+  pinnedContentsForService,
+  updateWorkspaceUiPreferencesToService,
+} from './spacePreferences';
 import type { ConverterParams, NodeConverter } from './types';
 
 const workspaceRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Workspace });
@@ -160,12 +164,6 @@ async function convertFromService(
 }
 
 const SPEC = { includeMemberships: true, includeAccessInfo: true, includeAggregations: true };
-async function reread(trc: Trace, params: ConverterParams, syncContext: string, id: string): Promise<void> {
-  const { noteStore, token } = await connect(trc, params, syncContext);
-  const present = await noteStore.getWorkspace(trc, token, id, SPEC);
-  await convertFromService(trc, params, syncContext, present);
-}
-
 async function createOnService(
   trc: Trace,
   params: ConverterParams,
@@ -195,7 +193,8 @@ async function createOnService(
     }
   } catch (error) {
     if (!isGuidConflict(error, 'Workspace')) throw error;
-    await reread(trc, params, syncContext, node.id);
+    const present = await noteStore.getWorkspace(trc, token, node.id, SPEC);
+    await convertFromService(trc, params, syncContext, present);
   }
   return true;
 }
@@ -244,6 +243,18 @@ async function customToService(
 ): Promise<unknown> {
   const workspaceGuid = given.workspace as string;
   const { noteStore, utilityStore, token } = await connect(trc, params, syncContext);
+  /** Whoever has changed the pins sees them at once. */
+  const readPins = async (): Promise<null> => {
+    const tx = params.graphTransaction;
+    const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
+    if (metadata)
+      await outcome(
+        cachePinnedContentsDataFromThrift(trc, workspaceRef(workspaceGuid), metadata, tx, (own, guid) =>
+          utilityStore.listPinnedContent(trc, own, guid),
+        ),
+      );
+    return null;
+  };
   switch (command) {
     case 'WorkspaceJoin':
       await noteStore.joinWorkspace(trc, token, workspaceGuid);
@@ -276,18 +287,19 @@ async function customToService(
       const added = await entries('noteIDsToAdd', 'nbIDsToAdd');
       const removed = await entries('noteIDsToRemove', 'nbIDsToRemove');
       await utilityStore.updateContentOfPinnedWidget(trc, token, workspaceGuid, added, removed);
-      return null;
+      return readPins();
     }
     case 'WorkspaceChangePinnedContentPosition': {
       const { contentNodeID, index } = given as { contentNodeID: string; index: number };
       const request = { guid: contentNodeID, sortIndex: index };
       await utilityStore.changePinnedContentPosition(trc, token, workspaceGuid, request);
-      return null;
+      return readPins();
     }
     default:
       throw new Error(`Unknown customToService command for Workspace ${command}`);
   }
-  await reread(trc, params, syncContext, workspaceGuid);
+  const present = await outcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
+  if (present) await convertFromService(trc, params, syncContext, present);
   return null;
 }
 

@@ -17,6 +17,8 @@ import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getThriftPlugin } from '../plugins/thrift';
 import { OfflineContentStrategy } from '../plugins/types';
+import { getUrlPlugin } from '../plugins/urls';
+import { getPreferencePlugin } from '../plugins/workChat';
 import {
   AuthErrorHandler,
   AuthState,
@@ -198,19 +200,15 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     thriftComm,
     plugins({ accounts: users }) {
       theAccounts = users;
+      const tokenRefreshManager = new PluginTokenRefreshManager({ refreshAuthToken: refresh });
       const own = [
         accountsPlugin,
-        getAuthPlugin(
-          http,
-          new PluginTokenRefreshManager({ refreshAuthToken: refresh }),
-          params.deviceIdentifier,
-          {
-            initUserSyncContext,
-            convertUserFromService,
-            initAccountLimitsNode,
-            flushChanges: async (limit) => (await users().current?.work.flush(limit)) ?? false,
-          },
-        ),
+        getAuthPlugin(http, tokenRefreshManager, params.deviceIdentifier, {
+          initUserSyncContext,
+          convertUserFromService,
+          initAccountLimitsNode,
+          flushChanges: async (limit) => (await users().current?.work.flush(limit)) ?? false,
+        }),
         getThriftPlugin(
           current,
           offlineContentStrategy,
@@ -218,6 +216,8 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         ),
         computedFieldsPlugin(),
         draftsPlugin,
+        getUrlPlugin(tokenRefreshManager),
+        getPreferencePlugin(),
       ];
       return setupDevicePlugins({ plugins: own });
     },

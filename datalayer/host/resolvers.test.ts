@@ -207,3 +207,64 @@ test('the spaces of a business are found by their kind', async () => {
     list: [{ label: 'OPEN' }, { label: 'DISCOVERABLE' }],
   });
 });
+
+test('a space shows its pins, with what is still there of them', async () => {
+  joinBusiness(running.service.accounts, account('Ann').id, { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const make = async (mutation: string) =>
+    (await ann.get<{ result: string }>(`mutation { ${mutation} { result } }`)).result;
+  const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const note = await make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
+  const notebook = await make(`notebookCreate(label: "Boats", container: "${space}")`);
+  expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  const pins = () =>
+    ann.get(
+      `{ Workspace(id: "${space}") { pinnedContents { label entity { id ... on Note { inTrash } } } } }`,
+    );
+  await expect(pins()).resolves.toEqual({ pinnedContents: [] });
+  await ann.ask(`mutation { workspacePinnedContentsUpdate(workspace: "${space}",
+    noteIDsToAdd: ["${note}"], nbIDsToAdd: ["${notebook}"]) { result } }`);
+  await expect(pins()).resolves.toEqual({
+    pinnedContents: [
+      { label: 'Tides', entity: { id: note, inTrash: false } },
+      { label: 'Boats', entity: { id: notebook } },
+    ],
+  });
+});
+
+test('work chat is on for who has chosen it, else for who uses it', async () => {
+  account('Ann');
+  joinBusiness(running.service.accounts, account('Ben').id, { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const isActive = (who: typeof ann) => who.get('{ preferenceGetWorkChatActive { isActive } }');
+  await expect(isActive(ann)).resolves.toEqual({ isActive: false });
+  await expect(isActive(ben)).resolves.toEqual({ isActive: true });
+  await ben.ask('mutation { preferencesSetWorkChatActive(isActive: false) { success } }');
+  await expect(isActive(ben)).resolves.toEqual({ isActive: false });
+  await ben.ask('mutation { threadCreate(emails: ["Ann@example.com"], message: "Hello") { result } }');
+  await until('the message has arrived', async () =>
+    ((await isActive(ann)) as { isActive: boolean }).isActive ? true : null,
+  );
+});
+
+test('a page of the service opens signed in', async () => {
+  account('Ann');
+  const ann = await deviceOf('Ann');
+  const address = (more: string) =>
+    ann.ask(
+      `mutation { targetUrlCreate(url: "Devices.action", utm_source: "halcyon", ${more}) }`,
+    ) as Promise<{
+      targetUrlCreate: string;
+    }>;
+  const { targetUrlCreate } = await address('utm_medium: "devices", url_params: "a=b&c=d"');
+  const { pathname, searchParams } = new URL(targetUrlCreate);
+  expect(pathname).toBe('/setAuthToken');
+  expect(searchParams.get('targetUrl')).toBe('/Devices.action?utm_source=halcyon&utm_medium=devices&a=b&c=d');
+  expect(running.service.accounts.userOf(searchParams.get('auth')!).name).toBe('Ann');
+  await expect(address('utm_medium: "devices", url_params: "a"')).rejects.toThrow('key=value');
+  await expect(address('utm_medium: ""')).rejects.toThrow('Missing url argument');
+  const other = 'utm_medium: "login", host: "https://other.example", two_factor_token: "t"';
+  await expect(address(other)).resolves.toEqual({
+    targetUrlCreate: expect.stringMatching(/^https:\/\/other\.example\/setAuthToken\?auth=t&/),
+  });
+});

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createTraceContext } from '../../core/trace';
 import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
 import { testClient, until } from './testClient';
@@ -76,4 +77,122 @@ test('a colleague joins a space and finds what lies in it', async () => {
   await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
   await ben.awaitList('NotesNotInTrash', 1);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
+}, 30_000);
+
+test('what others share is on offer until it is accepted, and they see when it was', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const note = library.createNote({ seed: 'x', title: 'Ferry' }).guid;
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const invite = (type: string, id: string) =>
+    ann.ask(
+      `mutation { ${type}Invite(${type}: "${id}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+    );
+  await invite('notebook', guid!);
+  await invite('note', note);
+  const invitations = await ben.awaitList('InvitationsForMe', 2);
+  const shared = async () => {
+    const { SharedWithMe } = (await ben.ask(`{ SharedWithMe(sort: { field: label }) {
+      invitations { label } memberships { label parent { id } sharer { id } } } }`)) as {
+      SharedWithMe: unknown;
+    };
+    return SharedWithMe;
+  };
+  const hasAccepted = async () => {
+    await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
+    const { Notebook } = (await ann.ask(`{ Notebook(id: "${guid}") { memberships { hasAccepted } } }`)) as {
+      Notebook: { memberships: { hasAccepted: boolean }[] };
+    };
+    return Notebook.memberships[0]?.hasAccepted;
+  };
+  await expect(shared()).resolves.toEqual({
+    invitations: [{ label: 'Ferry' }, { label: 'Trips' }],
+    memberships: [],
+  });
+  expect(await hasAccepted()).toBe(false);
+
+  const { id } = invitations.find(({ label }) => label === 'Trips')!;
+  await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await ben.awaitList('MembershipsForMe', 1);
+  await expect(shared()).resolves.toEqual({
+    invitations: [{ label: 'Ferry' }],
+    memberships: [{ label: 'Trips', parent: { id: guid }, sharer: { id: `Profile:USR:${idOf('Ann')}` } }],
+  });
+  expect(await hasAccepted()).toBe(true);
+
+  // As an older version has stored it.
+  const { store } = ann.assembled.accounts.current!;
+  const trc = createTraceContext('test');
+  await store.transact(trc, 'forget', async (tx) => {
+    for (const membership of await tx.getGraphNodesByType(trc, null, 'Membership'))
+      await tx.updateNode(trc, 'PersonalUser', membership, { NodeFields: { hasAccepted: null } });
+  });
+  expect(await hasAccepted()).toBe(true);
+}, 30_000);
+
+test("a public note's address is known on every device, and asking for it never makes a note public", async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNote({ seed: 'x', title: 'Recipe' });
+  const [first, second] = [await deviceOf('Ann'), await deviceOf('Ann')];
+  const publish = (enable: boolean) =>
+    first.ask(`mutation { noteSetSharePublic(note: "${guid}", enable: ${enable}) { result } }`) as Promise<{
+      noteSetSharePublic: { result: string | null };
+    }>;
+  const address = async (device: typeof first) =>
+    ((await device.ask(`{ Note(id: "${guid}") { shareUrl } }`)) as { Note: { shareUrl: string | null } }).Note
+      .shareUrl;
+  const news = () => second.ask('mutation { ForceDownsync(wait: true) { success } }');
+
+  expect(await address(first)).toBeNull();
+  const { result } = (await publish(true)).noteSetSharePublic;
+  expect(result).toMatch(/^https:/);
+  expect(await address(first)).toBe(result);
+  await news();
+  expect(await address(second)).toBe(result);
+  await publish(false);
+  expect(await address(first)).toBeNull();
+
+  // The second device hears that the note is public again, and not that this has ended.
+  await publish(true);
+  await news();
+  await second.ask('mutation { PauseSync { success } }');
+  await publish(false);
+  expect(await address(second)).toBeNull();
+  expect(library.note(guid).publicKey).toBeNull();
+}, 30_000);
+
+test('people put notebooks of others and of their business into stacks of their own', async () => {
+  joinBusiness(running.service.accounts, idOf('Ben'), { id: 7, name: 'Harbour Works' });
+  const { guid } = running.service.library(idOf('Ann')).createNotebook({ seed: 'b', name: 'Trips' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.ask(
+    `mutation { notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: READ) { result } }`,
+  );
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.ask(`mutation { invitationAccept(invitation: "${invitation!.id}") { result } }`);
+  await until('the notebook is there', async () => {
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    return (await ben.list('Notebooks')).some(({ label }) => label === 'Trips');
+  });
+  const made = (await ben.ask('mutation { notebookCreate(label: "Boats") { result } }')) as {
+    notebookCreate: { result: string };
+  };
+  for (const [name, notebook] of [
+    ['Friends', guid],
+    ['Work', made.notebookCreate.result],
+  ])
+    await ben.ask(`mutation { stackCreate(name: "${name}", notebook: "${notebook}") { result } }`);
+  expect(await ben.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await expect(
+    ben.ask('{ StackList(sorts: { field: label }) { list { label notebooks { label } } } }'),
+  ).resolves.toEqual({
+    StackList: {
+      list: [
+        { label: 'Friends', notebooks: [{ label: 'Trips' }] },
+        { label: 'Work', notebooks: [{ label: 'Boats' }] },
+      ],
+    },
+  });
 }, 30_000);

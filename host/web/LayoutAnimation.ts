@@ -4,8 +4,17 @@ interface Config {
 }
 
 const easing = 'cubic-bezier(0.42, 0, 0.58, 1)';
+/** Not before what moves has mostly left the place: texts over texts are a mess. */
+const fadeIn = { opacity: [0, 0, 1], offset: [0, 0.5, 1] };
+
+/** Of every view, whatever its element: a button or heading is one, too. */
 const places = () =>
-  new Map([...document.querySelectorAll('body div')].map((view) => [view, view.getBoundingClientRect()]));
+  new Map(
+    [...document.querySelectorAll('body :not(svg *, script, style)')].map((view) => [
+      view,
+      view.getBoundingClientRect(),
+    ]),
+  );
 
 /**
  * The next change of layout moves instead of jumping: what stays glides to its new place, what is new fades in. Each
@@ -24,7 +33,7 @@ function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
       const old = before.get(view);
       if (!old) {
         moved.set(view, held);
-        if (before.has(view.parentElement!)) view.animate({ opacity: [0, 1] }, { duration, easing });
+        if (before.has(view.parentElement!)) view.animate(fadeIn, { duration, easing });
         continue;
       }
       const own = { x: old.left - now.left, y: old.top - now.top };

@@ -1,32 +1,92 @@
+/** Takes the device's step back, and answers whether it did. */
+export interface BackHandler {
+  (): boolean;
+  /** How many steps it would take by now; one when it doesn't tell. */
+  steps?(): number;
+  onStepsChange?(listener: () => void): () => void;
+  /** Shows again what the last step closed. */
+  forward?(): boolean;
+}
+
+/** Time for one thing to close and the next to open, before entries are taken out of the history. */
+const PAUSE = 300;
+const position = (): number => {
+  const at = (history.state as { quilldex?: unknown } | null)?.quilldex;
+  return typeof at === 'number' ? at : 0;
+};
+
 /**
- * The browser's "back" walks through what is open: an alert, a sheet, a screen. One spare entry of the history stands
- * for all of them and is put back as long as somebody takes the step.
+ * The browser's "back" walks through what is open: an alert, a sheet, a screen. The history has an entry for each step
+ * that can be taken, so that one more step leaves the app. Entries are added while the user does something: the browser
+ * passes over those that a page adds by itself, and two steps in a row would end the app.
  */
 export class BackStack {
-  private readonly handlers: (() => boolean)[] = [];
+  private readonly handlers: BackHandler[] = [];
+  private at = position();
+  /** The furthest entry of this app. */
+  private last = this.at;
+  /** Since the last step through the history. */
+  private isUsed = false;
+  private wasUsed = false;
+  private isMoving = false;
+  private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    this.arm();
-    addEventListener('popstate', () => {
-      if (history.state?.quilldex === 'spare') return; // a step forward
-      if (this.step()) return this.arm();
-      history.back();
-      // Without a page before this one the app stays, and once it is used again the next step back is its own.
-      addEventListener('pointerdown', this.arm, { capture: true, once: true });
-    });
+    addEventListener('popstate', this.moved);
+    for (const type of ['pointerup', 'keydown'])
+      addEventListener(type, this.used, { capture: true, passive: true });
   }
-  private readonly arm = (): void => {
-    if (history.state?.quilldex !== 'spare') history.pushState({ quilldex: 'spare' }, '');
+
+  private readonly used = (): void => {
+    this.isUsed = this.wasUsed = true;
+    this.match();
   };
-  step(): boolean {
-    for (const handler of [...this.handlers].reverse()) if (handler()) return true;
-    return false;
-  }
-  addHandler = (handler: () => boolean): (() => void) => {
+  private readonly moved = (): void => {
+    const before = this.at;
+    this.at = position();
+    if (this.isMoving) {
+      this.isMoving = false;
+      return this.match();
+    }
+    this.isUsed = false;
+    const newestFirst = [...this.handlers].reverse();
+    this.last = Math.max(this.last, this.at);
+    if (this.at > before) newestFirst.some((handler) => handler.forward?.());
+    else if (!newestFirst.some((handler) => handler())) history.go(-this.at - 1);
+    this.match();
+  };
+
+  /** Brings the history in line with what is open. */
+  private readonly match = (): void => {
+    clearTimeout(this.timer);
+    if (this.isMoving) return;
+    const open = this.handlers.reduce((sum, handler) => sum + (handler.steps?.() ?? 1), 0);
+    if (this.at < open && (this.isUsed || this.last === 0)) {
+      while (this.at < open) history.pushState({ quilldex: ++this.at }, '');
+      this.last = this.at;
+      return;
+    }
+    // Something was closed by its own button, or a step back has closed nothing: a question may insist on an answer.
+    const to = Math.min(open, this.last);
+    if (to > this.at || (to < this.at && this.wasUsed))
+      this.timer = setTimeout(
+        () => {
+          this.isMoving = true;
+          history.go(to - this.at);
+        },
+        this.at === 0 ? 0 : PAUSE,
+      );
+  };
+
+  addHandler = (handler: BackHandler): (() => void) => {
     this.handlers.push(handler);
+    const end = handler.onStepsChange?.(this.match);
+    this.match();
     return () => {
+      end?.();
       const at = this.handlers.indexOf(handler);
       if (at >= 0) this.handlers.splice(at, 1);
+      this.match();
     };
   };
 }

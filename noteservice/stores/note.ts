@@ -26,11 +26,20 @@ import {
   spaceOf,
   updateSpace,
 } from '../spaces';
-import type { Handlers } from './types';
+import type { CallContext, Handlers } from './types';
 
 const MOST_SNIPPETS = 24;
 const LONGEST_SNIPPET = 160;
 const MOST_EXPUNGED = 100;
+
+/** Readers say with their own token how they see a notebook, be it theirs, their business's or a friend's. */
+function deskWith({ desk, service, token }: CallContext, notebook: string): Desk {
+  const holds = ({ library }: Desk) => library.table('notebook').has(notebook);
+  const own = desk();
+  if (holds(own)) return own;
+  const business = own.isOwner && own.actor.business ? service.deskAt(token, 'business') : null;
+  return business && holds(business) ? business : openSharedNotebook(service, own.actor.id, notebook);
+}
 
 const entry = (data: Record<string, string>, guid: string, key: string): string => {
   const value = data[key];
@@ -182,9 +191,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return desk().showNotebook(desk().library.updateNotebook(notebook));
   },
   /** Kept for each reader; the notebook gets a number so that their other devices hear of it. */
-  setNotebookRecipientSettings({ notebookGuid, recipientSettings }, { desk }) {
-    const { library, actor } = desk();
-    const notebook = desk().notebook(notebookGuid);
+  setNotebookRecipientSettings({ notebookGuid, recipientSettings }, context) {
+    const desk = deskWith(context, notebookGuid);
+    const { library, actor } = desk;
+    const notebook = desk.notebook(notebookGuid);
     return library.commit(() => {
       const settings = library.table<typeof recipientSettings>('settings');
       const own = `${actor.id}/`;
@@ -197,7 +207,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
           }
       const key = own + notebookGuid;
       library.put('settings', key, { ...settings.get(key), ...recipientSettings });
-      return desk().showNotebook(library.putNotebook(library.notebook(notebookGuid)));
+      return desk.showNotebook(library.putNotebook(library.notebook(notebookGuid)));
     });
   },
   expungeNotebook({ guid }, { desk }) {
@@ -319,7 +329,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     if (!note.publicKey)
       library.commit(() => {
         library.announce(guid);
-        library.putNote({ ...note, publicKey: key });
+        library.putNote({ ...note, publicKey: key, published: library.now() });
       });
     return `${service.accounts.urls().webApiUrlPrefix}sh/${guid}/${key}`;
   },

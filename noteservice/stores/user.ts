@@ -76,6 +76,8 @@ export const userStore: Handlers<typeof UserStore> = {
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
     if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, user.email);
     if (!parameters.password) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'password');
+    if (accounts.isGuessedAt(user.id))
+      throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'User.tooManyFailuresTryAgainLater');
     if (!accounts.checkPassword(user, parameters.password))
       throw refuse(QDRSErrorCode.INVALID_AUTH, 'password');
     if (user.secondFactor)

@@ -1,225 +1,165 @@
-import { useState } from 'react';
-import { ScrollView, StyleSheet, type TextStyle, View } from 'react-native';
-import { AuthError, ServiceError } from '../../core/errors';
-import { createLogger } from '../../core/logger';
+import { useRef, useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/Splash';
-import { MultiError } from '../data/client';
-import { fonts, HalcyonText, host, showAlert, useBackHandler, useSafeAreaInsets, useTheme } from '../kit';
-import { brokenRule } from './accountRules';
-import { loginInfoQuery, loginMutation, secondFactorMutation, signUpMutation } from './documents';
-import { FormTitle, LoginField, MainButton, TextLink, text } from './fields';
+import { AuthStateEnum } from '../data';
+import { fonts, HalcyonText, showAlert, useBackHandler, useSafeAreaInsets, useTheme } from '../kit';
+import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
+import { createNewUserSignUpMutation, loginMutation } from './documents';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
+import { LoginEmail } from './LoginEmail';
+import { LoginCreateAccount, LoginPassword } from './LoginPassword';
+import { LoginTwoFactor } from './LoginTwoFactor';
+import { logger } from './logger';
+import { requestResetPassword } from './resetPassword';
+import { text } from './texts';
 
-const logger = createLogger('login');
 /** A name, the same in every language. */
 const NAME = 'Quilldex';
-type Step = 'email' | 'password' | 'create' | 'code';
+/** Below this height, as over an open keyboard, the fields need all the room. */
+const LOW = 600;
 
-const isOffline = () => host().network.isInternetReachable === false;
-
-/** Says what went wrong in words that help; anything else is told as a failure of its own. */
-function explain(error: Error): void {
-  const cause = error instanceof MultiError ? (error.errorList[0] ?? error) : error;
-  logger.warn('The sign-in failed', cause);
-  const code = cause instanceof AuthError ? cause.errorCode : undefined;
-  if (code === 'INVALID_AUTH') {
-    const isCode = (cause as AuthError).parameter === 'oneTimeCode';
-    showAlert(text('incorrectPassword'), text(isCode ? 'incorrectCode' : 'enteredPassword'));
-  } else if (code === 'PERMISSION_DENIED')
-    showAlert(text('genericLoginErrorTitle'), text('permissionDeniedLoginErrorMessage'));
-  else if (cause.name === 'RetryError') showAlert(text('noConnection'), text('needInternet'));
-  else if (cause instanceof ServiceError && cause.errorKey === 'User.email')
-    showAlert(text('genericLoginErrorTitle'), text('genericCreateAccountErrorMessage'));
-  else showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
-}
+type Step =
+  | { name: 'email' | 'password' | 'create' }
+  | { name: 'code'; secondFactorTempToken: string; secondFactorDeliveryHint?: string };
 
 /** From an address to a signed-in account. */
 export function SignIn() {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
-  const [step, setStep] = useState<Step>('email');
+  const isLow = useWindowDimensions().height < LOW;
+  const [step, setStep] = useState<Step>({ name: 'email' });
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
-  const [code, setCode] = useState('');
-  const [secondFactor, setSecondFactor] = useState<string>();
   const [serviceHost, setServiceHost] = useState<string>(deployment.serviceHost);
   const [isBusy, setIsBusy] = useState(false);
   const [isCorrecting, setIsCorrecting] = useState(false);
+  const isResetting = useRef(false);
 
-  const back = () => {
+  const goBack = () => {
     if (isBusy) return;
     setPassword('');
-    setCode('');
     setIsCorrecting(true);
-    setStep('email');
+    setStep({ name: 'email' });
   };
-  useBackHandler(step !== 'email', back);
+  useBackHandler(step.name === 'password' || step.name === 'create', goBack);
 
-  const run = async (work: () => Promise<void>) => {
+  const run = async (work: () => Promise<void>, explain: (error: unknown) => void) => {
     if (isBusy) return;
-    if (isOffline()) return showAlert(text('noConnection'), text('needInternet'));
     setIsBusy(true);
     try {
       await work();
     } catch (error) {
-      explain(error as Error);
+      explain(error);
     } finally {
       setIsBusy(false);
     }
   };
-  const address = extractEmailAndServiceHostFromInput(email);
-  const account = { serviceHost: `https://${serviceHost}`, email: address.email };
+  const account = {
+    serviceHost: `https://${serviceHost}`,
+    email: extractEmailAndServiceHostFromInput(email).email,
+  };
 
-  const next = () =>
-    run(async () => {
-      const chosen = address.serviceHostShort || serviceHost;
-      const info = await loginInfoQuery.execute({
-        email: address.email,
-        serviceHost: `https://${chosen}`,
-        clientName: 'Quilldex Web',
-      });
-      setServiceHost(chosen);
-      if (info.loginStatus === 'PASSWORD') setStep('password');
-      else if (info.loginStatus === 'NOT_FOUND') setStep('create');
-      else if (info.loginStatus === 'INVALID_FORMAT')
-        showAlert(text('invalidUsername'), text('usernamesContain'));
-      else logger.warn(`LOGIN STATUS NOT SUPPORTED FOR NEXT STEP ${info.loginStatus}`);
-    });
-  const accept = ({ state, secondFactorTempToken }: Awaited<ReturnType<typeof loginMutation.execute>>) => {
-    if (state === 'NeedTwoFactor' && secondFactorTempToken) {
-      setSecondFactor(secondFactorTempToken);
-      setStep('code');
-    } else if (state === 'PasswordResetRequired')
-      showAlert(text('genericLoginErrorTitle'), text('passwordExpiredErrorMessage'));
+  const resetPassword = async () => {
+    if (isResetting.current) return;
+    isResetting.current = true;
+    await requestResetPassword(serviceHost, email);
+    isResetting.current = false;
   };
-  const logIn = () => run(async () => accept(await loginMutation.execute({ ...account, password })));
-  const create = () => {
-    const rule = brokenRule(address.email, password);
-    if (rule) return showAlert(text(rule.title), text(rule.message));
-    if (isOffline()) return showAlert(text('noConnection'), text('errorMessageNoConnectionRegistration'));
-    return run(async () => accept(await signUpMutation.execute({ ...account, password })));
-  };
-  const confirm = () =>
-    run(async () =>
-      accept(
-        await secondFactorMutation.execute({
-          serviceHost: account.serviceHost,
-          secondFactorTempToken: secondFactor ?? '',
-          oneTimeCode: code.trim(),
-        }),
-      ),
+  const signIn = () => {
+    if (!password) return showAlert(text('genericLoginErrorTitle'), text('errorMessageMustEnterPassword'));
+    return run(
+      async () => {
+        const { state, secondFactorTempToken, secondFactorDeliveryHint } = await loginMutation.execute({
+          ...account,
+          password,
+        });
+        if (state === AuthStateEnum.Authorized) return;
+        if (state === AuthStateEnum.NeedTwoFactor && secondFactorTempToken)
+          setStep({
+            name: 'code',
+            secondFactorTempToken,
+            ...(secondFactorDeliveryHint !== null && { secondFactorDeliveryHint }),
+          });
+        else {
+          logger.warn('The sign-in was answered with', state);
+          const isOld = state === AuthStateEnum.PasswordResetRequired;
+          const message = isOld ? 'passwordExpiredErrorMessage' : 'genericLoginErrorContactSupport';
+          showAlert(text('genericLoginErrorTitle'), text(message));
+        }
+      },
+      (error) => {
+        if (isUnreachable(error)) return alertNoConnection();
+        const params = getAuthErrorAlertParams({ error, requestResetPassword: resetPassword });
+        showAlert(params.title, params.message, params.buttons);
+      },
     );
+  };
+  const createAccount = () => {
+    const explain = (reason: unknown) => {
+      if (isUnreachable(reason))
+        return showAlert(text('noConnection'), text('errorMessageNoConnectionRegistration'));
+      logger.error('Failed to create the account:', reason);
+      showAlert(text('genericLoginErrorTitle'), text('genericCreateAccountErrorMessage'));
+    };
+    return run(async () => {
+      const state = await createNewUserSignUpMutation.execute({ ...account, password });
+      if (state !== AuthStateEnum.Authorized) explain(state);
+    }, explain);
+  };
 
-  const passwordField = (onSubmit: () => void, isNew: boolean) => (
-    <LoginField
-      key="password"
-      autoFocus
-      secureTextEntry
-      value={password}
-      onChangeText={setPassword}
-      placeholder={text('passwordInputFieldPlaceholder')}
-      autoComplete={isNew ? 'new-password' : 'current-password'}
-      returnKeyType="go"
-      editable={!isBusy}
-      onSubmitEditing={onSubmit}
-    />
-  );
-  const known = (
-    <LoginField
-      value={email}
-      placeholder={text('emailInputFieldPlaceholder')}
-      autoComplete="username"
-      onFocus={back}
-      editable={!isBusy}
-      style={styles.known}
-    />
-  );
-  const isFilled = password !== '' && address.email !== '';
+  if (step.name === 'code') {
+    const { name: _, ...secondFactor } = step;
+    return (
+      <LoginTwoFactor
+        {...secondFactor}
+        serviceHost={account.serviceHost}
+        onCancel={() => setStep({ name: 'password' })}
+      />
+    );
+  }
+  const form = {
+    email: account.email,
+    password,
+    setPassword,
+    goBack,
+    isActivityIndicatorVisible: isBusy,
+  };
   return (
     <ScrollView
       keyboardShouldPersistTaps="handled"
       style={{ backgroundColor: theme.bgPrimaryColor }}
       contentContainerStyle={[
         styles.page,
-        { paddingTop: insets.top + 64, paddingBottom: insets.bottom + 24 },
+        { paddingTop: insets.top + (isLow ? 24 : 64), paddingBottom: insets.bottom + 24 },
       ]}
     >
       <View style={styles.form}>
-        <View style={styles.brand}>
-          <LogoImage size={44} />
-          <HalcyonText style={[fonts.main.bold, styles.name, { color: theme.primaryColor }]}>
+        <View style={[styles.brand, isLow && styles.lowBrand]}>
+          <LogoImage size={isLow ? 32 : 44} />
+          <HalcyonText style={[fonts.main.bold, { fontSize: isLow ? 24 : 34, color: theme.primaryColor }]}>
             {NAME}
           </HalcyonText>
         </View>
-        <HalcyonText style={[styles.invitation, { color: theme.authentication.subTitleTextColor }]}>
-          {text('keepEverythingMatters')}
-        </HalcyonText>
-        {step === 'email' ? (
-          <>
-            <FormTitle>{text('loginOrSignup')}</FormTitle>
-            <LoginField
-              autoFocus={isCorrecting}
-              value={email}
-              onChangeText={setEmail}
-              placeholder={text('emailInputFieldPlaceholder')}
-              keyboardType="email-address"
-              autoComplete="username"
-              returnKeyType="next"
-              editable={!isBusy}
-              onSubmitEditing={next}
-            />
-            <MainButton
-              label={text('continueButton')}
-              disabled={email === ''}
-              isBusy={isBusy}
-              onPress={next}
-            />
-          </>
-        ) : null}
-        {step === 'password' ? (
-          <>
-            <FormTitle>{text('signin')}</FormTitle>
-            {known}
-            {passwordField(logIn, false)}
-            <MainButton label={text('loginButton')} disabled={!isFilled} isBusy={isBusy} onPress={logIn} />
-          </>
-        ) : null}
-        {step === 'create' ? (
-          <>
-            <FormTitle>{text('createAccount')}</FormTitle>
-            {known}
-            {passwordField(create, true)}
-            <MainButton
-              label={text('createAccountButton')}
-              disabled={!isFilled}
-              isBusy={isBusy}
-              onPress={create}
-            />
-          </>
-        ) : null}
-        {step === 'code' ? (
-          <>
-            <FormTitle>{text('twoFactorTitle')}</FormTitle>
-            <LoginField
-              autoFocus
-              value={code}
-              onChangeText={setCode}
-              placeholder={text('twoFactorInputFieldPlaceholder')}
-              keyboardType="number-pad"
-              autoComplete="one-time-code"
-              returnKeyType="go"
-              onSubmitEditing={confirm}
-            />
-            <MainButton
-              label={text('confirmButton')}
-              disabled={code.trim() === ''}
-              isBusy={isBusy}
-              onPress={confirm}
-            />
-            <TextLink label={text('ssoCancel')} onPress={back} />
-          </>
-        ) : null}
+        {isLow ? null : (
+          <HalcyonText style={[styles.invitation, { color: theme.authentication.subTitleTextColor }]}>
+            {text('keepEverythingMatters')}
+          </HalcyonText>
+        )}
+        {step.name === 'email' ? (
+          <LoginEmail
+            email={email}
+            setEmail={setEmail}
+            serviceHost={serviceHost}
+            setServiceHost={setServiceHost}
+            nextStep={(isNewAccount) => setStep({ name: isNewAccount ? 'create' : 'password' })}
+            landing={!isCorrecting}
+          />
+        ) : step.name === 'password' ? (
+          <LoginPassword {...form} onPressLogin={signIn} requestResetPassword={resetPassword} />
+        ) : (
+          <LoginCreateAccount {...form} onPressCreateAccount={createAccount} />
+        )}
       </View>
     </ScrollView>
   );
@@ -229,7 +169,6 @@ const styles = StyleSheet.create({
   page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 24 },
   form: { width: '100%', maxWidth: 420 },
   brand: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
-  name: { fontSize: 34 },
+  lowBrand: { marginBottom: 20 },
   invitation: { fontSize: 18, marginBottom: 36 },
-  known: { textOverflow: 'ellipsis' } as TextStyle,
 });

@@ -18,38 +18,43 @@ export const loginInfoQuery = gql<
   }
 `);
 
-interface Login {
-  state: AuthStateEnum;
-  secondFactorTempToken: string | null;
-  secondFactorDeliveryHint: string | null;
-}
 interface Credentials extends Record<string, unknown> {
   serviceHost: string;
   email: string;
   password: string;
 }
-export const loginMutation = gql<Login, Credentials>(`
-  mutation Login($serviceHost: String!, $email: String!, $password: String!) {
-    clientLogin(serviceHost: $serviceHost, email: $email, password: $password) {
-      state secondFactorTempToken secondFactorDeliveryHint
-    }
-  }
-`);
-export const secondFactorMutation = gql<
-  Login,
-  { serviceHost: string; secondFactorTempToken: string; oneTimeCode: string }
+export const loginMutation = gql<
+  {
+    state: AuthStateEnum;
+    secondFactorDeliveryHint: string | null;
+    secondFactorTempToken: string | null;
+  },
+  Credentials
 >(`
-  mutation LoginWithCode($serviceHost: String!, $secondFactorTempToken: String!, $oneTimeCode: String!) {
-    clientLoginWithTwoFactor(serviceHost: $serviceHost, secondFactorTempToken: $secondFactorTempToken, oneTimeCode: $oneTimeCode) {
-      state secondFactorTempToken secondFactorDeliveryHint
+  mutation ($serviceHost: String!, $email: String!, $password: String) {
+    clientLogin(serviceHost: $serviceHost, email: $email, password: $password) {
+      state secondFactorDeliveryHint secondFactorTempToken
     }
   }
 `);
-export const signUpMutation = gql<Login, Credentials>(`
+export const loginTwoFactorMutation = gql<
+  AuthStateEnum,
+  { serviceHost: string; oneTimeCode: string; secondFactorTempToken: string }
+>(`
+  mutation LoginTwoFactor($serviceHost: String!, $oneTimeCode: String!, $secondFactorTempToken: String!) {
+    clientLoginWithTwoFactor(serviceHost: $serviceHost, oneTimeCode: $oneTimeCode, secondFactorTempToken: $secondFactorTempToken) {
+      state
+    }
+  }
+`);
+export const createNewUserSignUpMutation = gql<AuthStateEnum, Credentials>(`
   mutation SignUp($serviceHost: String!, $email: String!, $password: String!) {
-    newUserSignUp(serviceHost: $serviceHost, email: $email, password: $password) {
-      state secondFactorTempToken secondFactorDeliveryHint
-    }
+    newUserSignUp(serviceHost: $serviceHost, email: $email, password: $password) { state }
   }
 `);
-export { authStateQuery } from '../data/documents';
+/** Answers nothing when nobody was signed in. */
+export const signOutByHandMutation = gql<{ success: boolean; hasUnsentChanges: boolean | null } | null>(`
+  mutation SignOut {
+    clientLogout(all: false, reason: "user signed out") { success hasUnsentChanges }
+  }
+`);

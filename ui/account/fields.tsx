@@ -1,6 +1,5 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { I18NTable, translate } from '../i18n';
 import {
   CtaButton,
   fonts,
@@ -9,8 +8,6 @@ import {
   type HalcyonTextInputProps,
   useTheme,
 } from '../kit';
-
-export const text = (key: string, params?: Record<string, string>) => translate(I18NTable.Login, key, params);
 
 export function FormTitle({ children }: { children: ReactNode }) {
   const { authentication } = useTheme();
@@ -24,18 +21,52 @@ export function FormTitle({ children }: { children: ReactNode }) {
   );
 }
 
+interface HeaderBarProps {
+  title: string;
+  left?: ReactNode;
+  right?: ReactNode;
+}
+export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
+  const { authentication } = useTheme();
+  return (
+    <View style={styles.bar}>
+      <View style={styles.barEnd}>{left}</View>
+      <HalcyonText
+        role="heading"
+        numberOfLines={1}
+        style={[fonts.main.semiBold, styles.barTitle, { color: authentication.headerTextColor }]}
+      >
+        {title}
+      </HalcyonText>
+      <View style={[styles.barEnd, styles.barRight]}>{right}</View>
+    </View>
+  );
+}
+
+/** Keeps the focus when it is sent: whoever has to correct it goes on typing. */
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
+  const [isFocused, setIsFocused] = useState(false);
+  const lineColor = isFocused ? authentication.actionColor : authentication.textInputBottomLineColor;
   return (
     <HalcyonTextInput
       autoCapitalize="none"
       autoCorrect={false}
+      submitBehavior="submit"
       placeholderTextColor={authentication.textPlaceholderColor}
       accessibilityLabel={props.placeholder}
       {...props}
+      onFocus={(event) => {
+        setIsFocused(true);
+        props.onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        setIsFocused(false);
+        props.onBlur?.(event);
+      }}
       style={[
         styles.field,
-        { color: authentication.textInputColor, borderBottomColor: authentication.textInputBottomLineColor },
+        { color: authentication.textInputColor, borderBottomColor: lineColor },
         props.style,
       ]}
     />
@@ -50,14 +81,14 @@ interface MainButtonProps {
 }
 /** Keeps its colour while it works: a pale button would look as if the press had been refused. */
 export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps) {
-  const { placeholder, list } = useTheme();
+  const { authentication, list } = useTheme();
   return (
     <View style={styles.main} aria-busy={isBusy}>
       <CtaButton
         text={label}
         disabled={disabled}
         onPress={isBusy ? undefined : onPress}
-        style={disabled && { opacity: 1, backgroundColor: placeholder.backgroundColor }}
+        style={disabled && { opacity: 1, backgroundColor: authentication.disabledLoginButton }}
         textStyle={disabled && { color: list.subtitleColor }}
       />
       {isBusy ? <ActivityIndicator size="small" color="white" style={styles.busy} /> : null}
@@ -76,8 +107,12 @@ export function TextLink({ label, onPress }: { label: string; onPress(): void })
 
 const styles = StyleSheet.create({
   title: { fontSize: 24, marginBottom: 16 },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 6 },
+  barEnd: { flex: 1, alignItems: 'flex-start' },
+  barRight: { alignItems: 'flex-end' },
+  barTitle: { fontSize: 20, flexShrink: 1 },
   field: { height: 52, fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
   main: { marginTop: 20, justifyContent: 'center' },
   busy: { position: 'absolute', right: 16 },
-  link: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },
 });

@@ -13,6 +13,7 @@ import {
 } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../kit';
+import { getParsedQuery, hasValidAny, type SearchFilter, sanitizeQuotes } from '../search/grammar';
 import { getNavigationData, paramsOf } from './appTree';
 import { type Navigator, useNavigator } from './navigation/controller';
 import { findRoute } from './navigation/tree';
@@ -80,7 +81,11 @@ function burst<A extends unknown[], R>(action: (...args: A) => R): (...args: A) 
   };
 }
 
-const topRoute = (navigator: Navigator) => getNavigationData(navigator.state).mainStackRoutes.at(-1);
+function topRoute(navigator: Navigator) {
+  const route = getNavigationData(navigator.state).mainStackRoutes.at(-1);
+  if (!route) logger.error('Unexpected navigator structure:', navigator.state);
+  return route;
+}
 /** Whether a screen of its own already shows this. What waits beside a list in a narrow window doesn't count. */
 const isOnTop = (navigator: Navigator, name: string, param: string, id: string): boolean => {
   const route = topRoute(navigator);
@@ -105,11 +110,39 @@ export const showTagImpl = async (push: Navigation['push'], tagID: string, label
       searchRequest: '',
       performSearch: true,
       savedSearch: null,
-      passedFilters: [{ id: tagID, label: text, icon: 'tag', query: `tagGuid:${tagID}` }],
+      passedFilters: [
+        { id: tagID, label: text, icon: 'tag', query: `tagGuid:${tagID}` },
+      ] satisfies SearchFilter[],
     });
   } catch (error) {
     logger.error('Could not get tag label: ', error);
   }
+};
+
+/** What the search screen shows of a stored search. One that can't be taken apart is searched as it stands. */
+async function takeApart(text: string): Promise<{ searchRequest: string; passedFilters: SearchFilter[] }> {
+  try {
+    const { newLookup, filters } = await getParsedQuery(text);
+    if (newLookup || filters.length) return { searchRequest: newLookup, passedFilters: filters };
+    const plain = sanitizeQuotes(text);
+    return { searchRequest: hasValidAny(plain) ? plain : text, passedFilters: [] };
+  } catch (error) {
+    logger.error('Could not get parsed query: ', error);
+    return { searchRequest: text, passedFilters: [] };
+  }
+}
+
+/** What callers tell about one note. The pane beside a list keeps its parameters, and the next note isn't to get these. */
+const ofOneNote: RouteParams = {
+  replaceScreen: undefined,
+  targetList: undefined,
+  shareKey: undefined,
+  isSharedTemplate: undefined,
+  formattingBarOwner: undefined,
+  hideKeyboardOnOpen: undefined,
+  searchRequest: undefined,
+  noteViewEvent: undefined,
+  isExpandDisabled: undefined,
 };
 
 type WillUpdate = () => Promise<void> | void;
@@ -153,7 +186,8 @@ export function makeAppNavigation(
   };
 
   const showSavedSearchResults = async (id: string, label: string, query?: string) => {
-    if (topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
+    const isShown = () => topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id;
+    if (isShown()) {
       logger.info('Already navigated to this search');
       return;
     }
@@ -165,12 +199,10 @@ export function makeAppNavigation(
         logger.error('Could not get saved search query from id: ', error);
         return;
       }
-    root.push('SearchScreen', {
-      searchRequest: text,
-      performSearch: true,
-      passedFilters: [],
-      savedSearch: { id, label, query },
-    });
+    const found = await takeApart(text);
+    // A second tap may have been faster.
+    if (!isShown())
+      root.push('SearchScreen', { ...found, performSearch: true, savedSearch: { id, label, query } });
   };
 
   // ------------------------------------------------------------------------------------------ notes
@@ -194,14 +226,8 @@ export function makeAppNavigation(
           : notebookID && (await notebookStackQuery.execute({ id: notebookID }));
       return { notebookID, stackID, tags: newNote?.tags ?? [] };
     }
-    if (list) {
-      const { container } = list;
-      return {
-        notebookID: container?.type === 'Notebook' ? container.id : undefined,
-        stackID: container?.type === 'Stack' ? container.id : undefined,
-        tags: [],
-      };
-    }
+    // It shows in the list on screen, whichever that is.
+    if (list) return { tags: [] };
     const note = await notePlaceQuery.execute({ id: noteID });
     return {
       notebookID: note?.parent?.id,
@@ -213,6 +239,7 @@ export function makeAppNavigation(
   const showNoteEditor = async (noteID?: string, params: RouteParams = {}, newNoteParams?: NewNoteParams) => {
     const measured = newNoteParams ? { isNewNote: true } : { isNewNote: false, noteID };
     const screen: RouteParams = {
+      ...ofOneNote,
       noteID,
       newNoteParams,
       setOnWillUpdateNoteEditor: (callback: WillUpdate) => {
@@ -229,6 +256,7 @@ export function makeAppNavigation(
     };
     const showFullScreen = async () => {
       await settle();
+      if (noteID && isOnTop(navigator, 'NoteEditor', 'noteID', noteID)) return;
       if (params.replaceScreen) root.navigate('NoteEditor', screen);
       else root.push('NoteEditor', screen);
     };
@@ -239,10 +267,7 @@ export function makeAppNavigation(
           ? showIn('SpaceDetail')
           : showFullScreen();
 
-    if (isCompact) {
-      if (noteID && isOnTop(navigator, 'NoteEditor', 'noteID', noteID)) return;
-      return showFullScreen();
-    }
+    if (isCompact) return showFullScreen();
     try {
       const { notebookID, stackID, tags } = await placeOf(noteID, params, newNoteParams);
       const { query, routeName } = topList(navigator);
@@ -264,6 +289,18 @@ export function makeAppNavigation(
     }
   };
 
+  const showNote = burst(showNoteEditor);
+  /** Two taps in a hurry mean one new note. */
+  let beginning: Promise<void> | undefined;
+  const beginNote: typeof showNoteEditor = (...of) => {
+    beginning ??= showNoteEditor(...of).finally(() =>
+      setTimeout(() => {
+        beginning = undefined;
+      }, 100),
+    );
+    return beginning;
+  };
+
   return {
     isNoteEditorShowing: () =>
       findRoute(getNavigationData(navigator.state).currentRoute, 'NoteEditor') !== undefined ||
@@ -274,9 +311,11 @@ export function makeAppNavigation(
         searchRequest: '',
         performSearch: true,
         savedSearch: null,
-        passedFilters: [{ label: 'Attachments', icon: 'attachment', query: 'contains:attachment' }],
+        passedFilters: [
+          { label: 'Attachments', icon: 'attachment', query: 'contains:attachment' },
+        ] satisfies SearchFilter[],
       }),
-    showNoteEditor: burst(showNoteEditor),
+    showNoteEditor: (noteID, ...of) => (noteID ? showNote(noteID, ...of) : beginNote(noteID, ...of)),
     showThread: burst((threadID) => {
       if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
       else if (!isOnTop(navigator, 'WorkChatThreadView', 'threadID', threadID))

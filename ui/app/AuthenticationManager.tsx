@@ -1,4 +1,5 @@
-import { useContext, useEffect } from 'react';
+import { useContext, useEffect, useState } from 'react';
+import { useExpiryAlert } from '../account/expiry';
 import { SignIn } from '../account/SignIn';
 import {
   AuthStateEnum,
@@ -20,7 +21,11 @@ interface Props {
 /** The signed-in app, or the way into it. The sign-in screens take this place with their own module. */
 export function AuthenticationManager(_: Props) {
   const { data: authState, loading } = useSubscription(authStateQuery);
+  // Tells whether this run began signed in; a sign-in later on doesn't change it.
+  const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
+  if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
+  useExpiryAlert(authState);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
   useEffect(() => {
@@ -32,5 +37,5 @@ export function AuthenticationManager(_: Props) {
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
   }, [isSignedOut, globalPrefs]);
   if (loading) return <ThemedSplashScreen />;
-  return isSignedIn ? <LoggedIn initialAuthState={authState} /> : <SignIn />;
+  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn />;
 }

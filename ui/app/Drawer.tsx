@@ -18,6 +18,7 @@ export interface DrawerContentProps {
 
 const edge = 55;
 const leastDistance = 15;
+const atRest = 100;
 export const drawerWidth = (width: number, height: number): number =>
   Math.min(360, 0.8 * Math.min(width, height));
 
@@ -60,14 +61,24 @@ export function Drawer({
       if (wanted === now.current.isOpen) settle(wanted, 160);
       else drawer.set(wanted);
     };
+    let begunAt = 0;
+    let movedAt = 0;
     const responder = PanResponder.create({
-      onMoveShouldSetPanResponderCapture: (_, { dx, dy, x0 }) =>
+      onStartShouldSetPanResponderCapture: ({ nativeEvent }) => {
+        begunAt = nativeEvent.pageX;
+        return false;
+      },
+      onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
         Math.abs(dx) > leastDistance &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
-        (now.current.isOpen ? dx < 0 : dx > 0 && x0 < edge),
+        (now.current.isOpen ? dx < 0 : dx > 0 && begunAt < edge),
       onPanResponderGrant: () => setIsInView(true),
-      onPanResponderMove: (_, { dx }) => progress.setValue(at(dx)),
-      onPanResponderRelease: (_, { dx, vx }) => end(dx, vx),
+      onPanResponderMove: (_, { dx }) => {
+        movedAt = performance.now();
+        progress.setValue(at(dx));
+      },
+      // A finger that has come to rest means where it is, not where it was going.
+      onPanResponderRelease: (_, { dx, vx }) => end(dx, performance.now() - movedAt < atRest ? vx : 0),
       onPanResponderTerminate: () => end(0, 0),
     });
     return { settle, responder };

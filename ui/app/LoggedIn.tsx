@@ -134,7 +134,7 @@ function AppNavigationContainer({ userID }: { userID: string }) {
     [navigator, globalPrefs, latestTraits],
   );
   // What lies over the screens (an alert, a sheet) has registered later and is asked first.
-  useEffect(() => host().back.addHandler(() => navigator.back()), [navigator]);
+  useEffect(() => host().back.addHandler(navigator.backHandler), [navigator]);
   return (
     <NavigationRoot navigator={navigator}>
       <ProviderStack layers={signedInLayers} given={{ userID }}>

@@ -22,6 +22,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
+import type { SearchFilter } from '../search/grammar';
 import { getNavigationData, paramsOf } from './appTree';
 import { isHere } from './NotHereYet';
 import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
@@ -64,7 +65,7 @@ const none: readonly AddOn[] = [];
 function addOnsOf(route: Route | undefined): readonly AddOn[] {
   const own = route?.params?.addonComponents as AddOn[] | undefined;
   if (own) return own;
-  const inner = route?.state?.routes[0]?.params;
+  const inner = route?.params?.isSplitMounted ? route.state?.routes[0]?.params : undefined;
   return inner?.noteID || inner?.threadID ? ((inner.addonComponents as AddOn[] | undefined) ?? none) : none;
 }
 
@@ -74,7 +75,7 @@ export async function openToolbarSearch(navigator: Navigator): Promise<void> {
   const { id, query } = paramsOf(currentRoute) as { id?: string; query?: NoteListQuery };
   const isSpace = currentRoute?.name === 'Space';
   const container = isSpace ? id : query?.containerId;
-  let suggestedFilter = null;
+  let suggestedFilter: SearchFilter | null = null;
   if (container)
     try {
       const label = await (isSpace ? spaceLabelQuery : notebookLabelQuery).execute({ id: container });
@@ -88,12 +89,14 @@ export async function openToolbarSearch(navigator: Navigator): Promise<void> {
       logger.error('Error setting filter suggestion from context:', error);
     }
   const params = { searchRequest: '', performSearch: false, savedSearch: null, suggestedFilter };
-  if (currentRoute?.name === 'SearchScreen') navigator.root.navigate('SearchScreen', params);
+  // A second tap may have been faster than the name.
+  const route = getNavigationData(navigator.state).currentRoute;
+  if (route?.name === 'SearchScreen') navigator.replace(route, 'SearchScreen', params);
   else navigator.root.push('SearchScreen', params);
 }
 
 /** The main screens over the toolbar, with the button for new notes and what the screen in front adds. */
-export function MainStackWithToolbar({ children }: { children: ReactNode }) {
+export function MainStackNavigatorWithToolbar({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const { bgPrimaryColor } = useTheme();
   const { bottom: bottomInset } = useSafeAreaInsets();

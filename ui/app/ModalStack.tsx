@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import {
   isAndroid,
   testID,
@@ -26,6 +27,9 @@ export function cardSize(
     maxHeight: isTight ? space + 40 : 650,
   };
 }
+
+/** No bar of the system reaches the card. */
+const inTheMiddle = { top: 0, right: 0, bottom: 0, left: 0 };
 
 /** On a phone a modal stack fills the screen; elsewhere it is a card that comes up from below. */
 function ModalFrame({ config, children }: { config: NavigatorConfig; children: ReactNode }) {
@@ -58,17 +62,17 @@ function ModalFrame({ config, children }: { config: NavigatorConfig; children: R
             ],
           },
         ]}
-        {...testID(config.dialogTestID)}
+        {...testID(Object.values(config.routes)[0]?.dialogTestID)}
       >
-        {children}
+        <SafeAreaInsetsContext.Provider value={inTheMiddle}>{children}</SafeAreaInsetsContext.Provider>
       </Animated.View>
     </View>
   );
 }
 
 /** A route of the root stack that holds a stack of its own. */
-export const createModalStackNavigator = (routes: RouteTable, dialogTestID?: string): RouteConfig => ({
-  navigator: { routes, View: ModalFrame, ...(dialogTestID && { dialogTestID }) },
+export const createModalStackNavigator = (routes: RouteTable): RouteConfig => ({
+  navigator: { routes, View: ModalFrame },
 });
 
 const styles = StyleSheet.create({

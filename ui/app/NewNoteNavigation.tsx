@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
-import { logger } from '../../core/logger';
+import { logAndDiscardError, logger } from '../../core/logger';
+import { pickDocuments } from '../../host/web/pickDocuments';
 import {
   beginMeasurement,
   defaultNotebookIDQuery,
@@ -12,7 +13,7 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../data';
-import { debounce, type RouteParams } from '../kit';
+import type { RouteParams } from '../kit';
 import { AppNavigationContext, type NotePlace } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
 import { useNavigationState, useNavigator } from './navigation/controller';
@@ -27,7 +28,31 @@ export const CameraCaptureMode = {
 } as const;
 export type CameraCaptureMode = (typeof CameraCaptureMode)[keyof typeof CameraCaptureMode];
 
-export interface NewNoteOptions {
+/** What a new note begins with. The last five are something to do, so they bring nothing along. */
+export const NoteCreationAttachmentType = {
+  Image: 'Image',
+  Attachment: 'Attachment',
+  NewHTMLContent: 'NewHTMLContent',
+  NewAudioRecording: 'NewAudioRecording',
+  NewClipboardAttachment: 'NewClipboardAttachment',
+  NewCameraAttachment: 'NewCameraAttachment',
+  NewPhotoAttachment: 'NewPhotoAttachment',
+  NewLastPhotoAttachment: 'NewLastPhotoAttachment',
+} as const;
+export type NoteCreationAttachmentType =
+  (typeof NoteCreationAttachmentType)[keyof typeof NoteCreationAttachmentType];
+
+/** What the camera's screen hands back; nothing when the user has left it. */
+interface CapturedPages {
+  toAttachments(): unknown[];
+}
+
+/** Where a note goes, when that isn't up to the screen in view. */
+export interface GivenPlace {
+  container?: NotePlace['container'];
+  createdFromWidget?: boolean;
+}
+export interface NewNoteOptions extends GivenPlace {
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
   taskNote?: boolean;
@@ -35,21 +60,26 @@ export interface NewNoteOptions {
   formattingBarOwner?: string;
   noteContent?: string;
   label?: string;
-  initialAttachment?: { attachment: readonly unknown[]; attachmentType: string };
+  initialAttachment?: { attachment?: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
+  initialReminder?: { reminderTime?: number; reminderOrder?: number };
 }
 interface NewNoteNavigation {
   /** Where a note made from the screen in view goes, and the tag it gets. */
   getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
   showNewNoteEditor(options?: NewNoteOptions): Promise<void>;
   showCameraForNewNote(mode: CameraCaptureMode): void;
+  showDocumentPickerForNewNote(): Promise<void>;
+  showRecorderForNewNote(place?: GivenPlace): Promise<void>;
   showTaskEditor(): Promise<void>;
-  showAddReminder(): void;
+  showAddReminder(place?: GivenPlace): void;
   showTemplateGallery(): Promise<void>;
 }
 export const AppNavigationNewNoteEditorContext = createContext<NewNoteNavigation>({
   getContainerAndTags: async () => ({ container: { id: '', type: 'Notebook' } }),
   showNewNoteEditor: async () => {},
   showCameraForNewNote() {},
+  showDocumentPickerForNewNote: async () => {},
+  showRecorderForNewNote: async () => {},
   showTaskEditor: async () => {},
   showAddReminder() {},
   showTemplateGallery: async () => {},
@@ -136,31 +166,53 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         }, afterOpening);
       }
     };
-    const openRoute = (name: string, params?: RouteParams) => () =>
+    const openRoute = (name: string, params?: RouteParams) =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
+    const showNewNoteEditor = ({
+      noteViewEvent,
+      hideKeyboardOnOpen,
+      formattingBarOwner,
+      ...content
+    }: NewNoteOptions = {}) =>
+      once(async () =>
+        showNoteEditor(
+          undefined,
+          { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
+          { ...(await getContainerAndTags()), ...content },
+        ),
+      );
+    const beginWith = (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) =>
+      attachment.length
+        ? showNewNoteEditor({ initialAttachment: { attachment, attachmentType } })
+        : Promise.resolve();
+    const takePages = (error: unknown, pages?: CapturedPages | null) => {
+      if (error) logger.error('The camera has failed', error);
+      else if (pages)
+        void logAndDiscardError(
+          beginWith(NoteCreationAttachmentType.Image, pages.toAttachments()),
+          'Could not open a note for the pictures',
+        );
+    };
 
     return {
       getContainerAndTags,
-      showNewNoteEditor: ({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner, ...content } = {}) =>
-        once(async () =>
-          showNoteEditor(
-            undefined,
-            Object.fromEntries(
-              Object.entries({ noteViewEvent, hideKeyboardOnOpen, formattingBarOwner }).filter(
-                ([, given]) => given !== undefined,
-              ),
-            ),
-            { ...(await getContainerAndTags()), ...content },
-          ),
+      showNewNoteEditor,
+      showCameraForNewNote: (cameraMode) =>
+        void logAndDiscardError(
+          once(async () => navigator.root.navigate('Camera', { cameraMode, callback: takePages })),
+          'Could not open the camera',
         ),
-      showCameraForNewNote: debounce(
-        (cameraMode: CameraCaptureMode) => void openRoute('Camera', { cameraMode })(),
-        100,
-        { leading: true, trailing: false },
-      ),
-      showTaskEditor: openRoute('TaskEditor'),
-      showAddReminder: () => void openRoute('ReminderStack')(),
-      showTemplateGallery: openRoute('TemplateStack'),
+      showDocumentPickerForNewNote: async () =>
+        beginWith(NoteCreationAttachmentType.Attachment, await pickDocuments()),
+      showRecorderForNewNote: (place) =>
+        showNewNoteEditor({
+          ...place,
+          initialAttachment: { attachmentType: NoteCreationAttachmentType.NewAudioRecording },
+        }),
+      showTaskEditor: () => openRoute('TaskEditor'),
+      showAddReminder: (place) =>
+        void logAndDiscardError(openRoute('ReminderStack', { ...place }), 'Could not open the reminder'),
+      showTemplateGallery: () => openRoute('TemplateStack'),
     };
   }, [navigator, showNoteEditor]);
   return (

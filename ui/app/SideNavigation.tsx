@@ -1,8 +1,9 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
-import { createLogger } from '../../core/logger';
-import { gql, NoteListQuery, signOutMutation, useSubscription } from '../data';
+import { useSignOut } from '../account/useSignOut';
+import { gql, NoteListQuery, useSubscription } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
+  ActivityIndicatorOverlayBox,
   fonts,
   HalcyonText,
   type IconComponent,
@@ -21,18 +22,13 @@ const me = gql<{ id: string; name: string | null; email: string | null; username
 );
 
 const settings = (key: string) => translate(I18NTable.Settings, key);
-const logger = createLogger('ui');
-/** What isn't sent yet goes first; the data layer keeps what can't. */
-function askToSignOut(): void {
-  const signOut = () =>
-    signOutMutation.execute({ all: false, reason: 'user signed out' }).catch((error) => {
-      logger.error('Failed to logout', error);
-      showAlert(translate(I18NTable.Alert, 'alertFailedToLogoutTitle'));
-    });
-  showAlert(settings('signOutDialogTitle'), settings('signOutDialogDescription'), [
+function askToSignOut(signOut: () => Promise<void>): void {
+  const buttons = [
     { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
     { text: settings('signOut'), style: 'destructive', onPress: () => void signOut() },
-  ]);
+  ] as const;
+  const [title, message] = [settings('signOutDialogTitle'), settings('signOutDialogDescription')];
+  showAlert(title, message, buttons, { cancelable: true });
 }
 
 /** What the drawer offers: the account, and the collections that have a screen. */
@@ -43,6 +39,7 @@ export function SideNavigation() {
   const name = user?.name || user?.username;
   const showNoteList = useShowNoteList();
   const closeDrawer = useCloseDrawer();
+  const { isSigningOut, signOut } = useSignOut();
   const rows: [string, IconComponent, NoteListQuery][] = [
     ['allNotes', NoteIcon, NoteListQuery.allNotesQuery()],
     ['trash', TrashIcon, NoteListQuery.notesInTrashQuery()],
@@ -79,11 +76,12 @@ export function SideNavigation() {
             </HalcyonText>
           </TouchableOpacity>
         ))}
-        <TouchableOpacity role="button" style={styles.row} onPress={askToSignOut}>
+        <TouchableOpacity role="button" style={styles.row} onPress={() => askToSignOut(signOut)}>
           <SignOutIcon color={colors.iconTintColor} />
           <HalcyonText style={{ color: colors.titleColor }}>{settings('signOut')}</HalcyonText>
         </TouchableOpacity>
       </ScrollView>
+      <ActivityIndicatorOverlayBox visible={isSigningOut} text={settings('signingOut')} />
     </View>
   );
 }

@@ -27,6 +27,8 @@ const useNewNote = () => useContext(AppNavigationNewNoteEditorContext);
 export const useGetContainerAndTags = () => useNewNote().getContainerAndTags;
 export const useShowNewNoteEditor = () => useNewNote().showNewNoteEditor;
 export const useShowCameraForNewNote = () => useNewNote().showCameraForNewNote;
+export const useShowDocumentPickerForNewNote = () => useNewNote().showDocumentPickerForNewNote;
+export const useShowRecorderForNewNote = () => useNewNote().showRecorderForNewNote;
 export const useShowTaskEditor = () => useNewNote().showTaskEditor;
 export const useShowAddReminder = () => useNewNote().showAddReminder;
 export const useShowTemplateGallery = () => useNewNote().showTemplateGallery;

@@ -15,6 +15,8 @@ beforeEach(() => {
   testDataLayer({
     Note: ({ id }) => ({ parent: id === 'loose' ? null : { id, stack: null }, tags: [] }),
     Notebook: () => ({ stack: null }),
+    SavedSearch: ({ id }) => ({ query: id }),
+    Tag: ({ id }) => (id === 'gone' ? null : { label: `Tag ${id}` }),
   });
 });
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -91,4 +93,59 @@ test('a burst of taps on lists acts at once and once more, and never opens the l
   expect(where()).toBe('NoteList NoteList:c');
   actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
   expect(where()).toBe('NoteList NoteList:c');
+});
+
+test('the pane beside a list forgets what was told about the note before', async () => {
+  const { navigator, actions } = start(false);
+  await actions.showNoteEditor('loose', { shareKey: 'k', isSharedTemplate: true });
+  const shown = () => paramsOf(getNavigationData(navigator.state).currentRoute);
+  expect(shown()).toMatchObject({ noteID: 'loose', shareKey: 'k', isExpandDisabled: true });
+  await wait(150);
+  await actions.showNoteEditor('work');
+  const { shareKey, isSharedTemplate, isExpandDisabled } = shown();
+  expect([shareKey, isSharedTemplate, isExpandDisabled]).toEqual([undefined, undefined, undefined]);
+});
+
+test('another note waits until the editor has finished with its own, and opens also when that fails', async () => {
+  const { navigator, actions, where } = start(true);
+  await actions.showNoteEditor('a');
+  const editor = paramsOf(getNavigationData(navigator.state).currentRoute);
+  let fail!: (error: Error) => void;
+  const saving = new Promise<void>((_, reject) => {
+    fail = reject;
+  });
+  (editor.setOnWillUpdateNoteEditor as (callback: () => Promise<void>) => void)(() => saving);
+  await wait(150);
+  const opening = actions.showNoteEditor('b');
+  void actions.showNoteEditor('b');
+  await wait(150);
+  expect(where()).toBe('NoteList NoteEditor:a');
+  fail(new Error('no space'));
+  await opening;
+  await wait(50);
+  expect(where()).toBe('NoteList NoteEditor:a NoteEditor:b');
+});
+
+test.each([
+  ['tagGuid:7 budget', { searchRequest: 'budget', passedFilters: ['Tag 7'] }],
+  ['“two words”', { searchRequest: '“two words”', passedFilters: [] }],
+  ['any: tag:a “b c”', { searchRequest: 'any: tag:a "b c"', passedFilters: [] }],
+  ['tagGuid:gone budget', { searchRequest: 'tagGuid:gone budget', passedFilters: [] }],
+])('the saved search %s opens once, with its filters where they can be shown', async (text, expected) => {
+  const { navigator, actions, where } = start(true);
+  for (let tap = 0; tap < 2; tap++) actions.showSavedSearchResults(text, 'Mine');
+  await expect.poll(where).toBe('NoteList SearchScreen');
+  await wait(200);
+  actions.showSavedSearchResults(text, 'Mine');
+  await wait(50);
+  expect(where()).toBe('NoteList SearchScreen');
+  const { passedFilters, ...rest } = paramsOf(getNavigationData(navigator.state).currentRoute);
+  expect({
+    ...rest,
+    passedFilters: (passedFilters as { label: string }[]).map(({ label }) => label),
+  }).toEqual({
+    ...expected,
+    performSearch: true,
+    savedSearch: { id: text, label: 'Mine', query: undefined },
+  });
 });

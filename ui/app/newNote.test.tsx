@@ -1,5 +1,6 @@
-import { Pressable } from 'react-native';
-import { expect, test } from 'vitest';
+import type { ReactNode } from 'react';
+import { Pressable, Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
@@ -8,9 +9,14 @@ import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { testHost } from '../kit/testHost';
 import { wait } from '../kit/testScreen';
 import { AppNavigationProvider } from './AppNavigation';
-import { useShowNewNoteEditor } from './accessors';
+import {
+  useShowCameraForNewNote,
+  useShowDocumentPickerForNewNote,
+  useShowNewNoteEditor,
+  useShowRecorderForNewNote,
+} from './accessors';
 import { getNavigationData } from './appTree';
-import { AppNavigationNewNoteEditorProvider } from './NewNoteNavigation';
+import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './NewNoteNavigation';
 import { Navigator, useNavigationState, useNavigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
@@ -26,39 +32,47 @@ function Main() {
   return <Pressable testID="new" onPress={() => void showNewNoteEditor()} />;
 }
 
-test.each([
-  ['all notes', NoteListQuery.allNotesQuery(), { container: 'usual' }],
-  ['a notebook', NoteListQuery.notesInNotebookQuery('own'), { container: 'own' }],
-  ['a notebook that one may only read', NoteListQuery.notesInNotebookQuery('shared'), { container: 'usual' }],
-  ['a tag', NoteListQuery.notesInTagQuery('urgent'), { container: 'usual', tags: ['urgent'] }],
-])('a note that is begun in the list of %s goes where the user expects it', async (_, query, expected) => {
-  setHost(testHost().host);
-  const made: Record<string, unknown>[] = [];
-  testDataLayer({
-    me: () => ({ defaultNotebook: { id: 'usual' } }),
-    Notebook: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
-    noteCreate: (note) => {
-      made.push(note);
-      return { result: 'n1' };
-    },
-  });
-  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
-  navigator.root.push('NoteList', { query });
-  const { getByTestId } = await render(
+const draw = (navigator: Navigator, content: ReactNode) =>
+  render(
     <ThemeProvider themeName="Light">
       <TraitCollectionProvider>
         <NoteEditorManagerProvider>
           <NavigationRoot navigator={navigator}>
             <AppNavigationProvider>
-              <AppNavigationNewNoteEditorProvider>
-                <Main />
-              </AppNavigationNewNoteEditorProvider>
+              <AppNavigationNewNoteEditorProvider>{content}</AppNavigationNewNoteEditorProvider>
             </AppNavigationProvider>
           </NavigationRoot>
         </NoteEditorManagerProvider>
       </TraitCollectionProvider>
     </ThemeProvider>,
   );
+
+test.each([
+  ['all notes', { query: NoteListQuery.allNotesQuery() }, { container: 'usual' }],
+  ['a notebook', { query: NoteListQuery.notesInNotebookQuery('own') }, { container: 'own' }],
+  [
+    'a notebook that one may only read',
+    { query: NoteListQuery.notesInNotebookQuery('shared') },
+    { container: 'usual' },
+  ],
+  ['a tag', { query: NoteListQuery.notesInTagQuery('urgent') }, { container: 'usual', tags: ['urgent'] }],
+  ['a space', { id: 'own' }, { container: 'own' }],
+  ['a space that one may only read', { id: 'shared' }, { container: 'usual' }],
+])('a note that is begun in the list of %s goes where the user expects it', async (_, params, expected) => {
+  setHost(testHost().host);
+  const made: Record<string, unknown>[] = [];
+  testDataLayer({
+    me: () => ({ defaultNotebook: { id: 'usual' } }),
+    Notebook: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
+    Workspace: ({ id }) => ({ CommandPolicy: { canCreateNote: id === 'own' } }),
+    noteCreate: (note) => {
+      made.push(note);
+      return { result: 'n1' };
+    },
+  });
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  navigator.root.push('id' in params ? 'Space' : 'NoteList', params);
+  const { getByTestId } = await draw(navigator, <Main />);
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();
   for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
@@ -67,4 +81,90 @@ test.each([
   expect(made).toHaveLength(1);
   const { container, tags } = made[0]!;
   expect({ container, ...(tags ? { tags } : {}) }).toEqual(expected);
+});
+
+const Buttons = () => {
+  const buttons = {
+    record: useShowRecorderForNewNote(),
+    choose: useShowDocumentPickerForNewNote(),
+    camera: useShowCameraForNewNote().bind(null, CameraCaptureMode.Photo),
+  };
+  return Object.entries(buttons).map(([name, open]) => (
+    <Pressable key={name} testID={name} onPress={() => void open()}>
+      <Text>{name}</Text>
+    </Pressable>
+  ));
+};
+test('a new note begins with a recording, with chosen files, or with what the camera took', async () => {
+  setHost(testHost().host);
+  testDataLayer({ me: () => ({ defaultNotebook: { id: 'usual' } }) });
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  const { getByTestId } = await draw(navigator, <Buttons />);
+  const begun = () => {
+    const route = getNavigationData(navigator.state).currentRoute!;
+    return [route.name, (route.params?.newNoteParams as { initialAttachment?: unknown })?.initialAttachment];
+  };
+
+  await getByTestId('record').click();
+  await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'NewAudioRecording' }]);
+  expect(getNavigationData(navigator.state).currentRoute?.params?.newNoteParams).toMatchObject({
+    container: { id: 'usual', type: 'Notebook' },
+  });
+
+  navigator.back();
+  await wait(600);
+  // The browser's own dialog: at first the user changes their mind.
+  const dialog = vi.spyOn(HTMLInputElement.prototype, 'click');
+  dialog.mockImplementationOnce(function (this: HTMLInputElement) {
+    this.dispatchEvent(new Event('cancel'));
+  });
+  await getByTestId('choose').click();
+  await wait(50);
+  expect(begun()[0]).toBe('NoteList');
+  dialog.mockImplementationOnce(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File(['abc'], 'a.pdf', { type: 'application/pdf' }));
+    this.files = chosen.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  await getByTestId('choose').click();
+  const file = { name: 'a.pdf', type: 'application/pdf', size: 3, uri: expect.stringMatching(/^blob:/) };
+  await expect
+    .poll(begun)
+    .toMatchObject(['NoteEditor', { attachmentType: 'Attachment', attachment: [file] }]);
+
+  navigator.back();
+  await wait(600);
+  await getByTestId('camera').click();
+  await expect.poll(() => navigator.state.routes.at(-1)?.name).toBe('Camera');
+  const { cameraMode, callback } = navigator.state.routes.at(-1)!.params as {
+    cameraMode: string;
+    callback(error: unknown, pages: unknown): void;
+  };
+  expect(cameraMode).toBe('cameraCaptureModePhoto');
+  callback(null, null);
+  await wait(600);
+  expect(begun()[0]).toBe('NoteList');
+  callback(null, { toAttachments: () => [{ path: 'p' }] });
+  await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'Image', attachment: [{ path: 'p' }] }]);
+});
+
+test('the pane beside a list makes one note for each that is begun, and none for one that is opened', async () => {
+  setHost(testHost().host);
+  let made = 0;
+  testDataLayer({ noteCreate: () => ({ result: `made ${++made}` }) });
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  const show = (noteID?: string) =>
+    navigator.root.navigate('NoteEditor', { noteID, newNoteParams: noteID ? undefined : {} });
+  const shown = () => getNavigationData(navigator.state).currentRoute?.params?.noteID;
+  show();
+  await draw(navigator, <Main />);
+  await expect.poll(shown).toBe('made 1');
+  show();
+  await expect.poll(shown).toBe('made 2');
+  for (const noteID of ['old', 'made 2']) {
+    show(noteID);
+    await wait(100);
+  }
+  expect([shown(), made]).toEqual(['made 2', 2]);
 });

@@ -1,7 +1,7 @@
 /** Everything that covers the main screens. Screens open these by name, from anywhere. */
 import { ActionSheet } from '../kit';
 import { Drawer } from './Drawer';
-import { MainStackWithToolbar } from './MainStack';
+import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
 import { mainStackNavigatorRoutes } from './mainRoutes';
 import { notHereYet, withMissing } from './NotHereYet';
@@ -27,7 +27,7 @@ const drawer: RouteConfig = {
     View: ({ children }) => <Drawer Content={SideNavigation}>{children}</Drawer>,
     routes: {
       MainStackNavigatorWithToolbar: {
-        navigator: { routes: mainStackNavigatorRoutes, View: MainStackWithToolbar },
+        navigator: { routes: mainStackNavigatorRoutes, View: MainStackNavigatorWithToolbar },
       },
     },
   },
@@ -50,6 +50,7 @@ export const rootStackNavigatorRoutes: RouteTable = {
       'CameraCropImageStack',
       'ContactEditorScreenStack',
       'EmailANoteCopyStack',
+      'ExistingUserOnboardingStack',
       'HomeCustomizeStack',
       'HomeIntroductionStack',
       'ImageGalleryStack',
@@ -60,6 +61,7 @@ export const rootStackNavigatorRoutes: RouteTable = {
       'MoveNoteStack',
       'NotebookEditingStack',
       'NotebookSettingsStack',
+      'NoteInfoStack',
       'PDFViewerStack',
       'PreviewHomeStack',
       'ReminderStack',
@@ -80,8 +82,10 @@ export const rootStackNavigatorRoutes: RouteTable = {
       'CalendarAttendeesBottomSheet',
       'CalendarBottomSheet',
       'Camera',
+      'ComponentCatalogue',
       'CreationButtonSettings',
       'DefaultNotebookPicker',
+      'FilterNotes',
       'FilterSelectContains',
       'FilterSelectLocatedIn',
       'FilterSelectSource',
@@ -96,8 +100,12 @@ export const rootStackNavigatorRoutes: RouteTable = {
       'NotebookCreation',
       'OfflineNotebooksScreen',
       'PersonalizedOnboarding',
+      'SaveSearchCreation',
+      'SecondClientUpsellModal',
       'SelectCustomDateRange',
       'SelectDateRange',
+      'SelectLocation',
+      'SelectUser',
       'Settings',
       'TaskEditor',
       'TaskFleBeta',
@@ -119,8 +127,7 @@ const transitions: Record<string, Transition> = {
 export const rootStackNavigatorConfig: Pick<NavigatorConfig, 'transitionOf'> = {
   // A card on a wide window brings its own motion, and the main screens stay in view around it.
   transitionOf: (name, isCompact) =>
-    transitions[name] ??
-    (!isCompact && rootStackNavigatorRoutes[name]?.navigator && name !== 'DrawerNavigator'
+    !isCompact && rootStackNavigatorRoutes[name]?.navigator && name !== 'DrawerNavigator'
       ? 'transparent'
-      : 'modal'),
+      : (transitions[name] ?? 'modal'),
 };

@@ -1,11 +1,12 @@
 /** The screens of other folders as the navigators take them. */
-import { useCallback, useContext, useState } from 'react';
+import { useCallback, useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
 import type { NewNoteParams } from './AppNavigation';
 import { useShowNoteEditor } from './accessors';
+import { MainStackContext } from './MainStackContext';
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
@@ -24,13 +25,21 @@ const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => 
   ...(noteContent && { noteContent }),
 });
 
+/** How many values there have been that were worth an editor of their own. */
+function useCount(value: unknown): number {
+  const [counted, setCounted] = useState({ value, count: 0 });
+  if (!value || value === counted.value) return counted.count;
+  setCounted({ value, count: counted.count + 1 });
+  return counted.count + 1;
+}
+
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
   const { noteEditor } = useTheme();
   const noteID = navigation.getParam<string>('noteID');
   const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
   const [made, setMade] = useState<string>();
-  const given = noteID === made ? undefined : noteID;
+  const given = newNote && noteID === made ? undefined : noteID;
   const onCreated = (id: string) => {
     setMade(id);
     navigation.setParams({ noteID: id });
@@ -39,21 +48,23 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
   );
+  const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
-  // Beside a list there is no screen to leave: the place is empty again.
-  const close = () =>
-    isSplitMounted
-      ? navigation.setParams({ noteID: undefined, newNoteParams: undefined, isNoteInEditState: false })
-      : navigation.pop();
-  if (!noteID && !newNote) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
+  const shown = noteID || newNote ? (given ?? `new ${begun}`) : undefined;
+  const { editorOpenSubject } = useContext(MainStackContext);
+  useEffect(() => {
+    if (shown) editorOpenSubject.next(shown);
+  }, [editorOpenSubject, shown]);
+  if (!shown) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
   return (
     <NoteEditor
-      key={given ?? 'new'}
+      key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       onCreated={onCreated}
       onEditing={onEditing}
-      onClose={close}
+      onClose={isSplitMounted ? undefined : () => navigation.pop()}
+      setOnWillUpdate={navigation.getParam('setOnWillUpdateNoteEditor')}
     />
   );
 };

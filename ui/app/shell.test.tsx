@@ -109,7 +109,9 @@ test('the drawer follows the finger from the edge, and a step back closes it', a
       <NavigationRoot navigator={navigator}>
         <View style={{ width: 390, height: 800 }} testID="app">
           <Drawer Content={() => <Text>Menu</Text>}>
-            <Text>Main</Text>
+            <Text testID="middle" style={{ marginLeft: 150 }}>
+              Main
+            </Text>
           </Drawer>
         </View>
       </NavigationRoot>
@@ -122,6 +124,13 @@ test('the drawer follows the finger from the edge, and a step back closes it', a
     60,
   );
   await wait(250);
+  expect(navigator.drawer.get()).toBe(false);
+  // From the middle of the screen a swipe is meant for what lies there.
+  await drag(getByTestId('middle').element(), [
+    [20, 0],
+    [120, 0],
+    [230, 0],
+  ]);
   expect(navigator.drawer.get()).toBe(false);
   await drag(main, [
     [10, 0],

@@ -4,19 +4,10 @@ import { recordEvent } from '../../core/telemetry';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { CadenzoContext, useTrackedExperimentDefaultButton } from '../data';
 import { useSafeAreaInsets } from '../kit';
+import { CreationButton, useCreationButton } from './buttonChoice';
 import { CreationButtonOverlay } from './CreationButtonOverlay';
+import { DefaultButton } from './default/DefaultButton';
 import { SplitNoteButton } from './SplitNoteButton';
-
-/** Stored as the user's choice, so the numbers stay. */
-export const CreationButton = {
-  Default: 0,
-  SplitNote: 1,
-  Crescent: 2,
-  Pancake: 3,
-  BottomsUp: 4,
-  Orbs: 5,
-  AndroidFab: 6,
-} as const;
 
 interface Experiment {
   experiment_info?: { experiment_name?: string; arm_name?: string };
@@ -35,10 +26,7 @@ function useReportedExperiment(): void {
   }, [isReported, name, arm, setIsReported]);
 }
 
-/**
- * The button from which new things start. The split one is the only form there is so far, so it also stands for a choice
- * that another device has stored.
- */
+/** The button from which new things start, in the form that the user has chosen. */
 export function CreationButtonComponent({
   onMenuButtonLayout,
 }: {
@@ -46,6 +34,7 @@ export function CreationButtonComponent({
 }) {
   const { isBottomBarSplit, isInEditMode, masterViewWidth } = useContext(SplitViewBarContext);
   const { left } = useSafeAreaInsets();
+  const button = useCreationButton();
   useReportedExperiment();
   return (
     <>
@@ -57,7 +46,11 @@ export function CreationButtonComponent({
             isBottomBarSplit ? { width: masterViewWidth - left, marginLeft: left } : { width: '100%' },
           ]}
         >
-          <SplitNoteButton onArrowLayout={onMenuButtonLayout} />
+          {button === CreationButton.Default ? (
+            <DefaultButton />
+          ) : (
+            <SplitNoteButton onArrowLayout={onMenuButtonLayout} />
+          )}
         </View>
       )}
     </>

@@ -1,16 +1,52 @@
 import { useContext } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
 import { MainStackContext } from '../app/MainStackContext';
+import { useCreationButtonSelectionPreference } from '../data';
 import { OverlayView, useBackHandler, useTheme } from '../kit';
+import { buttonFor, CreationButton } from './buttonChoice';
+
+/** The pancake folds its rows before its menu counts as closed. */
+export function useDismissPancakeButton(): () => void {
+  const { setIsPancakeButtonClosureRequested } = useContext(MainStackContext);
+  return () => setIsPancakeButtonClosureRequested(true);
+}
+
+const spring = {
+  duration: 200,
+  create: { type: 'easeInEaseOut', property: 'opacity' },
+  update: { type: 'spring', springDamping: 2.1 },
+} as const;
+
+/** How each button's menu dims the screen behind it, and how it goes. */
+function useOverlay(button: CreationButton) {
+  const { overlayType, creationButtons } = useTheme();
+  const { closeCreationButtonMenu } = useContext(MainStackContext);
+  const dismissPancake = useDismissPancakeButton();
+  const after = (animation: Parameters<typeof LayoutAnimation.configureNext>[0]) => () => {
+    LayoutAnimation.configureNext(animation);
+    closeCreationButtonMenu();
+  };
+  const dense = creationButtons.pancakeButton.overlayOpacity;
+  const usual = { type: 'dark', opacity: OverlayView.defaultOpacity, close: after(spring) } as const;
+  switch (button) {
+    case CreationButton.SplitNote:
+      return { ...usual, type: overlayType };
+    case CreationButton.Pancake:
+      return { ...usual, opacity: dense, close: dismissPancake };
+    case CreationButton.BottomsUp:
+      return { ...usual, opacity: dense, close: after(LayoutAnimation.Presets.easeInEaseOut) };
+    case CreationButton.AndroidFab:
+      return { ...usual, opacity: 0.4 };
+    default:
+      return usual;
+  }
+}
 
 /** Dims the screen behind an open menu; a press anywhere, or a step back, closes it. */
 export function CreationButtonOverlay() {
-  const { isNewNoteButtonMenuOpen, closeCreationButtonMenu } = useContext(MainStackContext);
-  const { overlayType } = useTheme();
-  const close = () => {
-    LayoutAnimation.configureNext(LayoutAnimation.create(200, 'easeInEaseOut', 'opacity'));
-    closeCreationButtonMenu();
-  };
+  const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
+  const [chosen] = useCreationButtonSelectionPreference();
+  const { type, opacity, close } = useOverlay(buttonFor(chosen ?? CreationButton.SplitNote));
   useBackHandler(isNewNoteButtonMenuOpen, close);
   if (!isNewNoteButtonMenuOpen) return null;
   return (
@@ -21,7 +57,11 @@ export function CreationButtonOverlay() {
       style={[StyleSheet.absoluteFill, { zIndex: 9 }]}
       testID="creation-overlay"
     >
-      <OverlayView type={overlayType} style={StyleSheet.absoluteFill} />
+      <OverlayView
+        type={type}
+        blurAmount={OverlayView.defaultBlurAmount}
+        style={[StyleSheet.absoluteFill, { opacity }]}
+      />
     </Pressable>
   );
 }

@@ -49,7 +49,7 @@ export function MainToolbar({ LeftItemComponent, RightItemComponent, children, s
         style,
       ]}
     >
-      <View style={[styles.row, width]}>
+      <View style={[styles.row, { borderTopColor: mainToolbar.dividerColor }, width]}>
         {LeftItemComponent}
         {children}
         {RightItemComponent}
@@ -110,16 +110,17 @@ function SyncRing({ children }: { children: ReactNode }) {
       offsets={{ vertical: 24.5, horizontal: -7 }}
     >
       <View>
-        <CircularProgressBar
-          progress={(backgroundSyncPercent ?? 0) / 100}
-          size={38.2}
-          strokeWidth={2.5}
-          showBackCircle
-          backCircleStrokeWidth={2.2}
-          backCircleDashArray="0 4.2"
-          backCircleRotationSpeed={14_000}
-          style={styles.ring}
-        />
+        <View style={styles.around}>
+          <CircularProgressBar
+            progress={(backgroundSyncPercent ?? 0) / 100}
+            size={38.2}
+            strokeWidth={2.5}
+            showBackCircle
+            backCircleStrokeWidth={2.2}
+            backCircleDashArray="0 4.2"
+            backCircleRotationSpeed={14_000}
+          />
+        </View>
         {children}
       </View>
     </TooltipAnchor>
@@ -127,9 +128,18 @@ function SyncRing({ children }: { children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  bar: { width: '100%', borderTopWidth: 1, boxShadow: '0 -2px 8px rgba(0, 0, 0, 0.05)', zIndex: 8 },
+  bar: {
+    width: '100%',
+    borderTopWidth: 1,
+    boxShadow: '0 -2px 8px rgba(0, 0, 0, 0.05)',
+    zIndex: 8,
+    pointerEvents: 'box-none',
+  },
+  // Its line lies on that of the bar.
   row: {
     height: mainToolbarContentHeight,
+    marginTop: -1,
+    borderTopWidth: 1,
     flexDirection: 'row',
     justifyContent: 'space-between',
     alignItems: 'center',
@@ -144,5 +154,5 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     borderWidth: 1.5,
   },
-  ring: { position: 'absolute', left: -7.1, top: -7.1 },
+  around: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Animated, Easing, StyleSheet, useWindowDimensions } from 'react-native';
+import { Animated, Easing, StyleSheet, type TextStyle, useWindowDimensions } from 'react-native';
 import { Colors, fonts, HalcyonText, useLatest, useNativeDriver, useTraitCollection } from '../kit';
 
 export const NoteCreationAnimationBehaviour = { ShowMessageAndHide: 0, ShowMessageAndStay: 1 } as const;
@@ -92,7 +92,7 @@ export function NoteCreationAnimation({
           style={[
             fonts.main.bold,
             { color: Colors.White, fontSize: isCompact ? fonts.md : fonts.lg },
-            { textAlign: traits.isHorizontalSizeCompact || isCompact ? 'center' : 'left' },
+            { textAlign: isCompact ? 'center' : 'left', textWrap: 'balance' } as TextStyle,
           ]}
         >
           {text}

@@ -3,7 +3,7 @@ import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } 
 import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/later';
 import { MainStackContext } from '../app/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
-import { recordClientEvent } from '../data';
+import { NoteEventCreationButtonLabels, recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ArrowDownIcon,
@@ -24,7 +24,11 @@ const narrowWidth = 240;
 const reducedMinWidth = 100;
 
 const openClose = () =>
-  LayoutAnimation.configureNext(LayoutAnimation.create(310, 'easeInEaseOut', 'opacity'));
+  LayoutAnimation.configureNext({
+    duration: 310,
+    create: { type: 'easeInEaseOut', property: 'opacity' },
+    update: { type: 'spring', springDamping: 1.9 },
+  });
 
 /** One half begins a blank note at once; the other turns the button into a menu of all that can be created. */
 export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: LayoutChangeEvent) => void }) {
@@ -32,15 +36,25 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   const { isNewNoteButtonMenuOpen, openCreationButtonMenu, closeCreationButtonMenu } =
     useContext(MainStackContext);
   const { isBottomBarSplit, masterViewWidth } = useContext(SplitViewBarContext);
-  const { newNote } = useCreateButtonActions('create-button-split>quick-access');
+  const { newNote } = useCreateButtonActions(NoteEventCreationButtonLabels.SplitQuickAccess);
   const { afterFirstNote } = useContext(NoteCreationLessonsContext);
   const hasMenu = useMenuActions().length > 1;
   const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
   /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
-  const [isTooLong, setIsTooLong] = useState<boolean>();
-  const isKnown = isTooLong !== undefined;
-  const isShort = isNarrow || isTooLong;
-
+  const [title, setTitle] = useState<{ isTooLong: boolean; isFinal: boolean }>();
+  const isShort = isNarrow || title?.isTooLong;
+  const text = translate(
+    I18NTable.MainNavigation,
+    isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
+  );
+  const measureTitle = ({ nativeEvent }: LayoutChangeEvent) => {
+    // The typeface that stands in while the app's own is loaded may be wider, so it doesn't decide.
+    const { fontWeight, fontFamily } = fonts.main.semiBold;
+    const isFinal = document.fonts.check(`${fontWeight} ${fonts.md}px "${fontFamily}"`, text);
+    const isTooLong = isFinal && nativeEvent.layout.width > (isNarrow ? 16 : 76);
+    setTitle((known) => (known?.isFinal ? known : { isTooLong, isFinal }));
+  };
+  const isKnown = title !== undefined;
   const minWidth = !isKnown ? 0 : isShort ? reducedMinWidth : NEW_NOTE_BUTTON_MIN_WIDTH;
   const create = () => {
     newNote();
@@ -63,14 +77,9 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           numberOfLines={1}
           allowFontScaling={false}
           style={[fonts.main.semiBold, { fontSize: fonts.md, color: newNoteButton.titleColor }]}
-          onLayout={({ nativeEvent }) =>
-            setIsTooLong((known) => known ?? nativeEvent.layout.width > (isNarrow ? 16 : 76))
-          }
+          onLayout={measureTitle}
         >
-          {translate(
-            I18NTable.MainNavigation,
-            isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
-          )}
+          {text}
         </HalcyonText>
       </Pressable>
       {hasMenu && (
@@ -80,7 +89,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
           aria-expanded={false}
           onPress={() => {
             openClose();
-            openCreationButtonMenu('create-button-split');
+            openCreationButtonMenu(NoteEventCreationButtonLabels.Split);
             if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
           }}
           style={({ pressed }) => [

@@ -1,44 +1,30 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { ButtonAction, featuresEnabled, useCreateButtonSelectedActions } from '../data';
-import { I18NTable, translate } from '../i18n';
 import {
-  AttachmentIcon,
-  CalendarIcon,
-  CameraIcon,
-  fonts,
-  HalcyonText,
-  type IconComponent,
-  MicrophoneIcon,
-  NoteIcon,
-  ReminderIcon,
-  ScanIcon,
-  SketchIcon,
-  TaskIcon,
-  TasksIcon,
-  TemplateIcon,
-  useTheme,
-  useTraitCollection,
-} from '../kit';
+  ButtonAction,
+  featuresEnabled,
+  NoteEventCreationButtonLabels,
+  useCreateButtonSelectedActions,
+} from '../data';
+import { I18NTable, translate } from '../i18n';
+import { fonts, HalcyonText, type IconComponent, useTheme, useTraitCollection } from '../kit';
+import { actionIcons } from './actionIcons';
 import { isButtonActionHere, useCreateButtonActions } from './actions';
 
 export const newNoteMenuRowHeight = 50;
 
-interface Row {
-  title: string;
-  image: IconComponent;
-}
-const rows: Partial<Record<ButtonAction, Row>> = {
-  [ButtonAction.NewNote]: { title: 'newNoteMenuItemTitle_NewBlankNote', image: NoteIcon },
-  [ButtonAction.Scan]: { title: 'newNoteMenuItemTitle_NewScannedNote', image: ScanIcon },
-  [ButtonAction.Camera]: { title: 'newNoteMenuItemTitle_NewCameraNote', image: CameraIcon },
-  [ButtonAction.Attachment]: { title: 'newNoteMenuItemTitle_NewNoteWithAttachment', image: AttachmentIcon },
-  [ButtonAction.Sketch]: { title: 'newNoteMenuItemTitle_NewInkNote', image: SketchIcon },
-  [ButtonAction.Audio]: { title: 'newNoteMenuItemTitle_NewAudioNote', image: MicrophoneIcon },
-  [ButtonAction.Reminder]: { title: 'newNoteMenuItemTitle_NewReminderNote', image: ReminderIcon },
-  [ButtonAction.Task]: { title: 'newNoteMenuItemTitle_NewTask', image: TaskIcon },
-  [ButtonAction.TaskNote]: { title: 'taskNote', image: TasksIcon },
-  [ButtonAction.Template]: { title: 'template', image: TemplateIcon },
-  [ButtonAction.Calendar]: { title: 'calendar', image: CalendarIcon },
+type RowAction = keyof typeof actionIcons;
+export const titles: Record<RowAction, string> = {
+  [ButtonAction.NewNote]: 'newNoteMenuItemTitle_NewBlankNote',
+  [ButtonAction.Scan]: 'newNoteMenuItemTitle_NewScannedNote',
+  [ButtonAction.Camera]: 'newNoteMenuItemTitle_NewCameraNote',
+  [ButtonAction.Attachment]: 'newNoteMenuItemTitle_NewNoteWithAttachment',
+  [ButtonAction.Sketch]: 'newNoteMenuItemTitle_NewInkNote',
+  [ButtonAction.Audio]: 'newNoteMenuItemTitle_NewAudioNote',
+  [ButtonAction.Reminder]: 'newNoteMenuItemTitle_NewReminderNote',
+  [ButtonAction.Task]: 'newNoteMenuItemTitle_NewTask',
+  [ButtonAction.TaskNote]: 'taskNote',
+  [ButtonAction.Template]: 'template',
+  [ButtonAction.Calendar]: 'calendar',
 };
 const usualOrder: readonly ButtonAction[] = [
   featuresEnabled.tasks ? ButtonAction.Task : ButtonAction.Reminder,
@@ -54,11 +40,11 @@ const usualOrder: readonly ButtonAction[] = [
 export function menuActions(
   stored: readonly number[],
   isThere: (action: ButtonAction) => boolean = isButtonActionHere,
-): ButtonAction[] {
-  const wanted = (stored.length ? stored : usualOrder) as readonly ButtonAction[];
-  return wanted.filter((action) => rows[action] && isThere(action));
+): RowAction[] {
+  const wanted = stored.length ? stored : usualOrder;
+  return wanted.filter((action): action is RowAction => action in titles && isThere(action as RowAction));
 }
-export const useMenuActions = (): ButtonAction[] => menuActions(useCreateButtonSelectedActions()[0]);
+export const useMenuActions = (): RowAction[] => menuActions(useCreateButtonSelectedActions()[0]);
 
 export function SplitNoteMenu({
   onPressItem,
@@ -69,30 +55,32 @@ export function SplitNoteMenu({
 }) {
   const actions = useMenuActions();
   const { isVerticalSizeCompact } = useTraitCollection();
-  const { reminder, getActionInefficient } = useCreateButtonActions('create-button-split');
+  const { reminder, getActionInefficient } = useCreateButtonActions(NoteEventCreationButtonLabels.Split);
   const height = (newNoteMenuRowHeight * (actions.length + (actions.length % 2))) / 2;
   return (
     <View role="menu" style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}>
-      {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => {
-        const { title, image } = rows[action]!;
-        return (
-          <SplitNoteRow
-            key={action}
-            title={translate(I18NTable.MainNavigation, title)}
-            image={image}
-            onPress={() => {
-              onPressItem();
-              if (action === ButtonAction.Reminder) reminder();
-              else getActionInefficient(action)();
-            }}
-          />
-        );
-      })}
+      {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => (
+        <SplitNoteRow
+          key={action}
+          title={translate(I18NTable.MainNavigation, titles[action])}
+          image={actionIcons[action]}
+          onPress={() => {
+            onPressItem();
+            if (action === ButtonAction.Reminder) reminder();
+            else getActionInefficient(action)();
+          }}
+        />
+      ))}
     </View>
   );
 }
 
-export function SplitNoteRow({ title, image: Image, onPress }: Row & { onPress: () => void }) {
+interface RowProps {
+  title: string;
+  image: IconComponent;
+  onPress: () => void;
+}
+export function SplitNoteRow({ title, image: Image, onPress }: RowProps) {
   const { newNoteMenu } = useTheme();
   return (
     <Pressable

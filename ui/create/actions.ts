@@ -4,7 +4,9 @@ import {
   useOpenInkScreen,
   useShowAddReminder,
   useShowCameraForNewNote,
+  useShowDocumentPickerForNewNote,
   useShowNewNoteEditor,
+  useShowRecorderForNewNote,
   useShowTaskEditor,
   useShowTemplateGallery,
 } from '../app/accessors';
@@ -25,6 +27,8 @@ export function useCreateButtonActions(label: string) {
   const { showNoteInterstitialIfNeededAndPerformAction: afterIntroduction } = useContext(OnboardingContext);
   const showNewNoteEditor = useShowNewNoteEditor();
   const showCamera = useShowCameraForNewNote();
+  const showDocumentPicker = useShowDocumentPickerForNewNote();
+  const showRecorder = useShowRecorderForNewNote();
   const showTaskEditor = useShowTaskEditor();
   const showAddReminder = useShowAddReminder();
   const showTemplateGallery = useShowTemplateGallery();
@@ -58,6 +62,14 @@ export function useCreateButtonActions(label: string) {
       record(Pressed.PressScan);
       showCamera(CameraCaptureMode.Auto);
     },
+    audio: () => {
+      record(Pressed.PressRecordAudio);
+      afterIntroduction(NoteInterstitialType.Audio, () => open(showRecorder()));
+    },
+    attachment: () => {
+      record(Pressed.PressAddAttachment);
+      open(showDocumentPicker());
+    },
     template: () => {
       record(Pressed.PressTemplate);
       open(showTemplateGallery());
@@ -77,7 +89,9 @@ export function useCreateButtonActions(label: string) {
     [ButtonAction.Task]: handlers.task,
     [ButtonAction.TaskNote]: handlers.taskNote,
     [ButtonAction.Camera]: handlers.camera,
+    [ButtonAction.Audio]: handlers.audio,
     [ButtonAction.Template]: handlers.template,
+    [ButtonAction.Attachment]: handlers.attachment,
     [ButtonAction.Sketch]: handlers.sketch,
     [ButtonAction.Calendar]: handlers.calendar,
     [ButtonAction.Scan]: handlers.scanner,
@@ -89,7 +103,7 @@ export const isButtonActionDisabled = (action: ButtonAction): boolean =>
   action === ButtonAction.Calendar ||
   ((action === ButtonAction.Task || action === ButtonAction.TaskNote) && !featuresEnabled.tasks);
 
-/** The screen that an action opens. Recording and files come with the editor's own parts. */
+/** The screen that an action opens. A new note can't take in files or recordings yet. */
 const opens: Partial<Record<ButtonAction, string>> = {
   [ButtonAction.NewNote]: 'NoteEditor',
   [ButtonAction.TaskNote]: 'TaskEditor',

@@ -1,60 +1,31 @@
-import { useContext } from 'react';
-import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import { NoteCreationLessonsContext } from '../app/later';
-import { MainStackContext, MainStackProvider } from '../app/MainStackContext';
-import { AppNavigationNewNoteEditorContext } from '../app/NewNoteNavigation';
 import { Navigator } from '../app/navigation/controller';
 import { NavigationRoot } from '../app/navigation/library';
-import { CadenzoContext, defaultProps } from '../data';
+import { ButtonAction, CadenzoContext, defaultProps } from '../data';
 import { setHost, ThemeProvider } from '../kit';
 import { testHost } from '../kit/testHost';
+import { useCreateButtonActions } from './actions';
 import { CreationButtonComponent } from './CreationButtonComponent';
+import { panelActions } from './default/Panel';
 import { discOf } from './NoteCreationAnimation';
-
-const Menu = () => <Text testID="menu">{String(useContext(MainStackContext).isNewNoteButtonMenuOpen)}</Text>;
+import { menuActions } from './SplitNoteMenu';
+import { showCreation } from './testFrame';
 
 test('the main half begins a note and tells so; the arrow opens the menu, which a step back closes', async () => {
-  const device = testHost();
-  setHost(device.host);
-  const recorded: string[] = [];
-  const stop = applyTelemetryDestination({
-    recordEvent: ({ action, label }) => void recorded.push(`${action} ${label}`),
-  });
-  const opened: unknown[] = [];
   const shown: unknown[] = [];
   const lessons = {
     afterFirstNote: { isEnabled: true, setAnimationAsShown: (result: unknown) => void shown.push(result) },
     afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
   };
-  const screen = await render(
-    <ThemeProvider themeName="Light">
-      <NavigationRoot navigator={new Navigator({ Home: null })}>
-        <AppNavigationNewNoteEditorContext.Consumer>
-          {(actions) => (
-            <AppNavigationNewNoteEditorContext.Provider
-              value={{ ...actions, showNewNoteEditor: async (options) => void opened.push(options) }}
-            >
-              <NoteCreationLessonsContext.Provider value={lessons}>
-                <MainStackProvider>
-                  <Menu />
-                  <View style={{ width: 390, height: 700 }}>
-                    <CreationButtonComponent />
-                  </View>
-                </MainStackProvider>
-              </NoteCreationLessonsContext.Provider>
-            </AppNavigationNewNoteEditorContext.Provider>
-          )}
-        </AppNavigationNewNoteEditorContext.Consumer>
-      </NavigationRoot>
-    </ThemeProvider>,
+  const { screen, device, log, stop } = await showCreation(
+    <NoteCreationLessonsContext.Provider value={lessons}>
+      <CreationButtonComponent />
+    </NoteCreationLessonsContext.Provider>,
   );
   await screen.getByTestId('new-note-button').click();
-  expect(opened).toEqual([
-    { noteViewEvent: { category: 'note', action: 'create-text', label: 'main-nav>new-note' } },
-  ]);
   await expect.element(screen.getByText('Great! Now check out some other note types.')).toBeInTheDocument();
 
   await screen.getByRole('button', { name: 'New note options' }).click();
@@ -63,13 +34,78 @@ test('the main half begins a note and tells so; the arrow opens the menu, which 
   expect(shown).toEqual([{ finished: true }]);
   expect(device.goBack()).toBe(true);
   await expect.element(screen.getByTestId('menu')).toHaveTextContent('false');
-  expect(recorded).toEqual([
+  expect(log).toEqual([
     'create-text create-button-split>quick-access',
+    'editor {"noteViewEvent":{"category":"note","action":"create-text","label":"main-nav>new-note"}}',
     'create-text main-nav>new-note',
     'expand create-button-split',
     'dismiss create-button-split',
   ]);
   stop();
+});
+
+const given: { actions?: ReturnType<typeof useCreateButtonActions> } = {};
+function Caller() {
+  given.actions = useCreateButtonActions('here');
+  return null;
+}
+test('everything that can be created is recorded under its button before it opens', async () => {
+  const { log, stop } = await showCreation(<Caller />);
+  const actions = given.actions!;
+  const { TaskNote, Task, Camera, Scan, Audio, Attachment, Template, Calendar, Reminder, SwapSides } =
+    ButtonAction;
+  for (const action of [
+    TaskNote,
+    Task,
+    Camera,
+    Scan,
+    Audio,
+    Attachment,
+    Template,
+    Calendar,
+    Reminder,
+    SwapSides,
+  ])
+    actions.getActionInefficient(action)();
+  actions.reminder();
+  expect(log).toEqual([
+    ...['create-task-note here', 'editor {"taskNote":true}'],
+    ...['add-task-click here', 'create-task here', 'task editor'],
+    ...['create-camera here', 'camera "cameraCaptureModePhoto"'],
+    ...['create-scan here', 'camera "cameraCaptureModeAuto"'],
+    ...['create-audio here', 'recorder'],
+    ...['create-attachment here', 'files'],
+    ...['create-template here', 'templates'],
+    'create-calendar here',
+    ...['create-reminder here', 'reminder'],
+  ]);
+  stop();
+});
+
+const names = (actions: readonly ButtonAction[]) =>
+  actions.map((action) => Object.keys(ButtonAction)[action]).join(' ');
+test.each([
+  [
+    'none',
+    [],
+    'Reminder Audio Sketch Attachment Camera Scan NewNote',
+    'NewNote Task',
+    'Camera Sketch Attachment Audio',
+  ],
+  ['a list with a reminder', [1, 9, 3], 'Task Reminder Camera', 'Task Camera', ''],
+  ['a list of what creates nothing', [11], '', '', ''],
+  [
+    'a long list',
+    [0, 1, 2, 3, 4, 5, 6],
+    'NewNote Task TaskNote Camera Audio Template Attachment',
+    'NewNote Task',
+    'TaskNote Camera Audio Template',
+  ],
+])('who has chosen %s is offered what fits', (_, stored, rows, pills, circles) => {
+  const isThere = () => true;
+  expect(names(menuActions(stored, isThere))).toBe(rows);
+  const panel = panelActions(stored as ButtonAction[], isThere);
+  expect([names(panel.pills), names(panel.circles)]).toEqual([pills, circles]);
 });
 
 test('the arm of the experiment about the button is told once, as soon as the service has named it', async () => {

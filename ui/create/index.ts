@@ -1,4 +1,5 @@
 export { isButtonActionDisabled, useCreateButtonActions } from './actions';
-export { CreationButton, CreationButtonComponent } from './CreationButtonComponent';
+export { CreationButton } from './buttonChoice';
+export { CreationButtonComponent } from './CreationButtonComponent';
 export { MainToolbar, MainToolbarItem, MainToolbarItemKind, mainToolbarContentHeight } from './MainToolbar';
 export { useTrackedTimeouts } from './useTrackedTimeouts';

@@ -1,4 +1,4 @@
-/** What this build of the app has. Nothing changes these while it runs. */
+/** What this build of the app has; nothing changes it while the app runs. */
 export const featuresEnabled = {
   tasks: false,
   home: false,
@@ -21,3 +21,7 @@ export const featuresEnabled = {
   taskDefaultTaskNote: false,
   creationButtonCustomization: false,
 };
+
+// What is still being built can be tried: `VITE_FEATURES=home,calendarWidget npm run dev`.
+for (const name of String(import.meta.env.VITE_FEATURES ?? '').split(','))
+  if (Object.hasOwn(featuresEnabled, name)) featuresEnabled[name as keyof typeof featuresEnabled] = true;

@@ -8,8 +8,16 @@ const extensions: Record<string, string> = {
 export const filetypeExtension = (mimeType?: string | null): string => extensions[mimeType ?? ''] ?? '.bin';
 
 const FILE = 'file://';
-export const sanitizedFilePath = (path: string): string =>
-  path.startsWith(FILE) ? decodeURIComponent(path.slice(FILE.length)) : path;
+/** The plain path of a file's address. A name like "100%.pdf" may have come without being encoded. */
+export function sanitizedFilePath(path: string): string {
+  if (!path.startsWith(FILE)) return path;
+  const plain = path.slice(FILE.length);
+  try {
+    return decodeURIComponent(plain);
+  } catch {
+    return plain;
+  }
+}
 
 const units = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
 /** A size as people say it, with steps of 1,024. */

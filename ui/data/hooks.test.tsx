@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { firstValueFrom, take, toArray } from 'rxjs';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import type { PageHost } from '../../host/types';
 import { i18n } from '../i18n/I18N';
-import { NavigationContext, setHost } from '../kit';
+import { NavigationContext, setForceDownload, setHost } from '../kit';
 import { testHost } from '../kit/testHost';
 import { fakeNavigation } from '../kit/testScreen';
 import {
@@ -14,24 +14,30 @@ import {
   GlobalPreferencesProvider,
   getLoadStartedMeasurementNavParam,
   gql,
+  LimitErrorTypes,
   MetricName,
   promotionShownCountQuery,
   recordClientEvent,
+  recordLimitErrorEvents,
   setBuildType,
+  toVelloraObservable,
   toVelloraObservableV2,
   UserPreferenceKeys,
   UserPreferences,
   UserPreferencesContext,
+  UserPreferencesProvider,
   updatePromotionStatus,
   useBooleanToggleMeasurement,
   useCachingSubscription,
   useGlobalPreference,
+  useGlobalPreferences,
   useHasSeenPromotion,
   useHasSeenPromotionWithVerification,
   useLoadStartedMeasurement,
   useOrderPreference,
   usePreference,
   usePreviewType,
+  usePullToRefreshControl,
   useSetEventParam,
   useSubscription,
   useSubscriptionWithMeasurement,
@@ -45,17 +51,23 @@ const events: Record<string, unknown>[] = [];
 const dimensions: [string, unknown][] = [];
 let stop: () => void;
 const stored = new Map<string, string>();
+let isLocked = false;
 let userPrefs: UserPreferences;
+let phone: ReturnType<typeof testHost>;
 const withPrefs = ({ children }: { children: ReactNode }) => (
   <UserPreferencesContext.Provider value={{ userPrefs }}>{children}</UserPreferencesContext.Provider>
 );
 beforeEach(() => {
   userPrefs = new UserPreferences();
   const keyValue = {
-    getItem: async (key: string) => stored.get(key) ?? null,
+    getItem: async (key: string) => {
+      if (isLocked) throw new Error('locked');
+      return stored.get(key) ?? null;
+    },
     setItem: async (key: string, value: string) => void stored.set(key, value),
   };
-  setHost({ ...testHost().host, keyValue } as unknown as PageHost);
+  phone = testHost();
+  setHost(Object.assign(phone.host, { keyValue }) as PageHost);
   setBuildType({ buildType: 'Internal' });
   metrics.length = events.length = dimensions.length = 0;
   stop = applyTelemetryDestination({
@@ -64,7 +76,11 @@ beforeEach(() => {
     setDimension: (name, value) => void dimensions.push([name, value]),
   });
 });
-afterEach(() => stop());
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+  isLocked = false;
+});
 
 test('a setting shows its default first, then every value as it comes', async () => {
   const useSetting = createUserStorage<boolean | null>('k', true);
@@ -82,16 +98,17 @@ test('sort orders and row styles follow the stored settings', async () => {
     () => [
       useOrderPreference(UserPreferenceKeys.RemindersListIsAscendingSortOrder, 'ASC'),
       usePreviewType().isCardList,
-      usePreference('unset', Boolean),
+      [Boolean, Number, String, Object].map((convert) => usePreference<unknown>('unset', convert)),
     ],
     { wrapper: withPrefs },
   );
-  expect(result.current).toEqual(['ASC', false, false]);
+  const empty = [false, 0, '', {}];
+  expect(result.current).toEqual(['ASC', false, empty]);
   await act(() => {
     userPrefs.setValue('DESC', UserPreferenceKeys.RemindersListIsAscendingSortOrder);
     userPrefs.setValue(2, UserPreferenceKeys.NoteListPreviewType);
   });
-  expect(result.current).toEqual(['DESC', true, false]);
+  expect(result.current).toEqual(['DESC', true, empty]);
 });
 
 test('settings of the device are read before anything is drawn, and each start is counted', async () => {
@@ -105,6 +122,83 @@ test('settings of the device are read before anything is drawn, and each start i
   );
   await expect.poll(() => result.current).toEqual(['Dark', 5]);
   expect(JSON.parse(stored.get('Preferences:::GLOBAL')!)).toEqual({ LaunchCount: 5, theme: 'Dark' });
+});
+
+test('settings that could not be read are neither written over nor waited for', async () => {
+  const all = '{"LeftHandMode":true}';
+  stored.set('Preferences::8', all);
+  isLocked = true;
+  const inUse = ({ children }: { children: ReactNode }) => (
+    <UserPreferencesProvider userID="8">{children}</UserPreferencesProvider>
+  );
+  const useHand = createUserStorage(UserPreferenceKeys.LeftHandMode, false);
+  const first = await renderHook(() => useHand(), { wrapper: inUse });
+  await expect.poll(() => first.result.current?.[0]).toBe(false);
+  await first.unmount();
+  expect(stored.get('Preferences::8')).toBe(all);
+
+  isLocked = false;
+  const second = await renderHook(() => useHand(), { wrapper: inUse });
+  await expect.poll(() => second.result.current?.[0]).toBe(true);
+  expect(stored.get('Preferences::8')).toMatch(/"UserPrefsReadyTimestamp":\d/);
+  await second.unmount();
+  expect(stored.get('Preferences::8')).toContain('"UserPrefsReadyTimestamp":null');
+});
+
+test('a second provider, as of the report of a failure, writes over nothing that the first has set', async () => {
+  stored.clear();
+  const first = await renderHook(() => useGlobalPreferences(), { wrapper: GlobalPreferencesProvider });
+  await expect.poll(() => first.result.current).toBeDefined();
+  first.result.current.setValue('Dark', GlobalPreferenceKeys.ThemeName);
+  const second = await renderHook(() => useGlobalPreferences(), { wrapper: GlobalPreferencesProvider });
+  await expect.poll(() => second.result.current).toBeDefined();
+  first.result.current.setValue(true, GlobalPreferenceKeys.SyncWifiOnly);
+  second.result.current.setValue(7, GlobalPreferenceKeys.NumberOfCreatedNotes);
+  expect(JSON.parse(stored.get('Preferences:::GLOBAL')!)).toEqual({
+    LaunchCount: 2,
+    theme: 'Dark',
+    SyncWifiOnly: true,
+    NumberOfCreatedNotes: 7,
+  });
+});
+
+test('pulls in a row download at once and once more when they are over', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let downloads = 0;
+  setForceDownload(() => {
+    downloads++;
+    return new Promise(() => {});
+  });
+  const { result, act, unmount } = await renderHook(() => usePullToRefreshControl({ progressViewOffset: 9 }));
+  const pull = () => act(() => result.current.onRefresh());
+  const after = async (ms: number) => {
+    await act(() => void vi.advanceTimersByTime(ms));
+    return [downloads, result.current.refreshing];
+  };
+  await pull();
+  expect(await after(1000)).toEqual([1, true]);
+  await pull();
+  expect(await after(1000)).toEqual([1, false]);
+  await pull();
+  expect(await after(4999)).toEqual([1, false]);
+  expect(await after(1)).toEqual([2, true]);
+  await pull();
+  await pull();
+  await unmount();
+  vi.advanceTimersByTime(9000);
+  expect(downloads).toBe(3);
+});
+
+test.each([
+  ['android', true, { title: undefined, enabled: true }],
+  ['android', false, { title: undefined, enabled: false }],
+  ['android', null, { title: undefined, enabled: undefined }],
+  ['ios', true, { title: '', enabled: undefined }],
+  ['ios', false, { title: 'You are offline', enabled: undefined }],
+] as const)('pulling on %s, reachable: %s', async (os, reachable, expected) => {
+  Object.assign(phone.state, { os, reachable });
+  const { result } = await renderHook(() => usePullToRefreshControl());
+  expect(result.current).toMatchObject(expected);
 });
 
 test('a moment counts as shown at once, even if the data layer refuses the mark', async () => {
@@ -159,6 +253,20 @@ test('who follows whole results sees them load', async () => {
   const doc = gql<string>('{ Notebook { label } }');
   const seen = await firstValueFrom(toVelloraObservableV2(doc).pipe(take(2), toArray()));
   expect(seen).toEqual([{ loading: true }, { loading: false, isStale: false, data: 'x' }]);
+});
+
+test('who follows the data hears each value once, and that there is none any more', async () => {
+  let stack: { id: string } | null = { id: 'Stack:Work' };
+  const data = testDataLayer({ Notebook: () => ({ stack }) });
+  const doc = gql<string | null>('{ Notebook { stack { ... on Stack { id } } } }');
+  const seen: unknown[] = [];
+  const subscription = toVelloraObservable(doc).subscribe((value) => seen.push(value));
+  await expect.poll(() => seen).toEqual(['Stack:Work']);
+  await data.push();
+  stack = null;
+  await data.push();
+  await expect.poll(() => seen).toEqual(['Stack:Work', null]);
+  subscription.unsubscribe();
 });
 
 test('a list keeps its data while it loads again, and never shows that of another one', async () => {
@@ -237,7 +345,13 @@ test('events follow the language of the app', () => {
   expect(dimensions).toEqual([]);
   i18n.setPreferredLocales(['de-AT']);
   recordClientEvent({ category: 'a', action: 'b' });
+  recordLimitErrorEvents(LimitErrorTypes.noteSize);
   i18n.setPreferredLocales(['en']);
+  expect(events.at(-1)).toEqual({
+    category: 'limit-reached',
+    action: 'note-size-reached',
+    label: 'note-size-vellora-limit-reached',
+  });
   expect(dimensions).toEqual([
     ['language', 'de'],
     ['locale', 'de'],

@@ -43,3 +43,11 @@ export function addEncodedUrlParams(url: string, params: Parameters<typeof toQue
   const query = toQueryString(params);
   return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
 }
+
+const parsed = (address: string): URL | null => (URL.canParse(address) ? new URL(address) : null);
+export const getUrlHost = (address: string): string => parsed(address)?.hostname ?? '';
+/** Scheme and host, never the name and password that an address may hold; nothing for a text without a host. */
+export function getUrlOrigin(address: string): string | undefined {
+  const url = parsed(address);
+  return url?.host ? `${url.protocol}//${url.host}` : undefined;
+}

@@ -1,5 +1,6 @@
 import { useCallback, useMemo } from 'react';
 import { findRoute, type Level } from '../app/navigation/tree';
+import { useBackHandler } from '../kit/back';
 import { type Navigation, type RouteParams, useNavigation } from '../kit/navigation';
 import { useLatest } from '../kit/timing';
 
@@ -35,6 +36,12 @@ export function useTransitionSafeNavigate(): (to: { routeName: string; params?: 
 export { findRoute as findNavigationRoute };
 export const areAnyRoutesPresent = (state: Level, routeNames: readonly string[]): boolean =>
   state.routes.some((route) => findRoute(route, ...routeNames) !== undefined);
+
+/** The device's back step leaves the calling screen, whatever else the app would do with it. */
+export function useDeviceBackButtonHandler(): void {
+  const { pop } = useEffectSafeNavMethods();
+  useBackHandler(true, pop);
+}
 
 const STACK = 'Stack:';
 /** A stack's id is made of its name. */

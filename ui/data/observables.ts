@@ -4,7 +4,7 @@ import { isEqual } from '../../core/immutable';
 import type { Priority } from '../../core/priority';
 import { type PullToRefresh, usePullToRefresh } from '../kit/lists/refresh';
 import { useLatest } from '../kit/timing';
-import { type Doc, execute, type Live, observeV2, useSubscription, type Variables } from './client';
+import { type Doc, execute, type Live, observe, observeV2, useSubscription, type Variables } from './client';
 
 /** Whole results, so that who follows sees loading and stale data. */
 export const toVelloraObservableV2 = <D, V extends Variables>(
@@ -21,14 +21,14 @@ export const toVelloraObservable = <D, V extends Variables>(
   priority?: Priority,
 ): Observable<D> =>
   new Observable((subscriber) =>
-    observeV2(
+    observe(
       doc,
       vars,
       priority,
-    )(({ data, error }) => {
-      if (error) subscriber.error(error);
-      else if (data !== undefined) subscriber.next(data);
-    }),
+    )(
+      (data) => subscriber.next(data),
+      (error) => subscriber.error(error),
+    ),
   );
 
 /** Runs the document once for each subscriber. */

@@ -2,7 +2,7 @@ import { createLogger } from '../../core/logger';
 import { I18NTable, translate } from '../i18n';
 import { execute, useSubscription } from './client';
 import { sendMarketingEmailMutation } from './documents/account';
-import { userServiceLevelQuery } from './documents/user';
+import { userCreatedTimeQuery, userServiceLevelQuery } from './documents/user';
 import { type MarketingEmailType, UserServiceLevel } from './schemaEnums.generated';
 
 export const NameType = { Full: 0, First: 1, Last: 2, FirstandInitial: 3 } as const;
@@ -45,6 +45,9 @@ export function formatProfileNames(names?: readonly Name[] | null): string {
 
 export const useIsBusinessUser = (): boolean =>
   useSubscription(userServiceLevelQuery).data === UserServiceLevel.Business;
+/** False until it is known. */
+export const useWasUserCreatedBeforeDate = (date: Date | number): boolean =>
+  (useSubscription(userCreatedTimeQuery).data ?? Infinity) < Number(date);
 
 const logger = createLogger('ui');
 /** Never fails. */

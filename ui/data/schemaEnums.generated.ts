@@ -193,6 +193,7 @@ export const NoteFilterField = {
   ReminderIsDone: 'reminderIsDone',
   ReminderOrder: 'reminderOrder',
   ReminderTime: 'reminderTime',
+  Source: 'source',
   SourceNote: 'sourceNote',
   Tags: 'tags',
   Updated: 'updated',
@@ -218,6 +219,7 @@ export const NoteSortField = {
   ReminderIsDone: 'reminderIsDone',
   ReminderOrder: 'reminderOrder',
   ReminderTime: 'reminderTime',
+  Source: 'source',
   SourceNote: 'sourceNote',
   Tags: 'tags',
   Updated: 'updated',
@@ -341,6 +343,12 @@ export const ServiceProvider = {
   Google: 'GOOGLE',
 } as const;
 export type ServiceProvider = (typeof ServiceProvider)[keyof typeof ServiceProvider];
+
+export const SharedWithMeField = {
+  Created: 'created',
+  Label: 'label',
+} as const;
+export type SharedWithMeField = (typeof SharedWithMeField)[keyof typeof SharedWithMeField];
 
 export const ShortcutFilterField = {
   Label: 'label',

@@ -15,7 +15,7 @@ import {
 import { getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
 import { filetypeExtension, prettyLiarBytes, sanitizedFilePath } from './files';
 import { includeCompare, isRTLText } from './labels';
-import { addEncodedUrlParams, HELP_LINK } from './links';
+import { addEncodedUrlParams, getUrlHost, getUrlOrigin, HELP_LINK } from './links';
 import { formatProfileName, formatProfileNames, NameType } from './people';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -86,12 +86,26 @@ test('a failure tells its message, its parts and the last code of the service', 
 
 test('files, sizes, labels and links', () => {
   expect([filetypeExtension('image/jpeg'), filetypeExtension('image/gif')]).toEqual(['.jpg', '.bin']);
-  expect([sanitizedFilePath('file:///a%20b'), sanitizedFilePath('/a%20b')]).toEqual(['/a b', '/a%20b']);
+  const paths = ['file:///a%20b', '/a%20b', 'file:///100%.pdf'];
+  expect(paths.map(sanitizedFilePath)).toEqual(['/a b', '/a%20b', '/100%.pdf']);
   expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 byte']);
   expect(includeCompare('Café Crème', 'creme ')).toBe(true);
   expect([isRTLText('1. שלום'), isRTLText('a שלום')]).toEqual([true, false]);
   expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(
     'https://x.example/a?b=1&c%20d=%C3%A9%26',
   );
+  const addresses = [
+    'https://me:secret@x.example:8080/a?b#c',
+    'quilldex://open/1',
+    'no address',
+    'mailto:a@x.example',
+  ];
+  expect(addresses.map(getUrlOrigin)).toEqual([
+    'https://x.example:8080',
+    'quilldex://open',
+    undefined,
+    undefined,
+  ]);
+  expect(addresses.map(getUrlHost)).toEqual(['x.example', 'open', '', '']);
   expect(HELP_LINK.SUPPORT).toMatch(/\/hc\/en\?layout=inapp$/);
 });

@@ -19,6 +19,14 @@ export function useInterval(callback: () => void, ms: number): void {
     return () => clearInterval(timer);
   }, [ms, latest]);
 }
+/** How much time has passed since it was made. */
+export class TimeInterval {
+  private readonly start = Date.now();
+  getDuration(): number {
+    return Date.now() - this.start;
+  }
+}
+
 /** Settles with what the callback gives once the time is over. */
 export const timeout = <T>(callback: () => T | Promise<T>, ms: number): Promise<T> =>
   sleep(ms).then(callback);

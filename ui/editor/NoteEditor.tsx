@@ -113,10 +113,20 @@ interface Props {
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
-  onClose(): void;
+  /** Absent beside a list: then there is nothing to go back to. */
+  onClose?(): void;
+  /** Takes what must be done before another note comes into the editor's place. */
+  setOnWillUpdate?(finish: () => Promise<void>): void;
 }
 
-export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClose }: Props) {
+export function NoteEditor({
+  noteID: given,
+  newNote,
+  onCreated,
+  onEditing,
+  onClose,
+  setOnWillUpdate,
+}: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const fontScale = useFontScale();
@@ -275,24 +285,29 @@ export function NoteEditor({ noteID: given, newNote, onCreated, onEditing, onClo
     [],
   );
 
-  const leave = async () => {
-    page?.send('blur');
+  const finish = async () => {
+    if (!page || page.isClosed) return;
+    page.send('blur');
     // The last letters may still be held back; they come before the answer.
     if (session.current)
-      await page
-        ?.ask('cleanup')
-        .catch((error) => logger.error(`${noteID} was left without an answer`, error));
+      await page.ask('cleanup').catch((error) => logger.error(`${noteID} was left without an answer`, error));
     await session.current?.save();
-    onClose();
   };
-  useBackHandler(true, () => void (isViewMode || isNew ? leave() : page?.send('setViewMode', true)));
+  const latestFinish = useLatest(finish);
+  useEffect(() => setOnWillUpdate?.(() => latestFinish.current()), [setOnWillUpdate, latestFinish]);
+  const leave = async () => {
+    await finish();
+    onClose?.();
+  };
+  useBackHandler(onClose !== undefined, () => void leave());
+  useBackHandler(!isViewMode && !(isNew && onClose), () => page?.send('setViewMode', true));
 
   const canEdit = note?.CommandPolicy.canEditContent === true && !isGone;
   const { noteEditor, editButton, navbar } = theme;
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>
       <View {...keepsFocus} style={styles.header}>
-        <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} />
+        {onClose ? <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} /> : null}
         <View style={styles.spring} />
         {isViewMode ? null : (
           <>

@@ -62,11 +62,32 @@ test('no text is missing or a mere copy of its key', () => {
   expect(suspicious.sort()).toEqual(likeTheirKeys);
 });
 
+/** Calls that look a text up: `translate` itself, and a file's or its folder's shorthand for one namespace. */
+function lookups(path: string): { namespace: string; args: string }[] {
+  const source = sources[path]!;
+  const shared = sources[path.replace(/[^/]+$/, 'texts.ts')] ?? '';
+  const shorthand = /const (\w+) = \(key: string[^)]*\)(?:: string)? =>\s*translate\(I18NTable\.(\w+), key/g;
+  return [
+    ...[...source.matchAll(/\btranslate\(\s*I18NTable\.(\w+),([^()]*)/g)].map(([, namespace, args]) => ({
+      namespace: namespace!,
+      args: args!,
+    })),
+    ...[...`${source}${shared}`.matchAll(shorthand)].flatMap(([, name, namespace]) =>
+      [...source.matchAll(new RegExp(`\\b${name}\\(([^()]*)`, 'g'))].map(([, args]) => ({
+        namespace: namespace!,
+        args: args!,
+      })),
+    ),
+  ];
+}
+
 test('every text that the sources ask for exists', () => {
-  const missing = Object.entries(sources).flatMap(([path, source]) =>
-    [...source.matchAll(/\btranslate\(\s*I18NTable\.(\w+),\s*['"`]([\w]+)['"`]/g)]
-      .filter(([, name, key]) => !Object.hasOwn(catalogue('en', name!), key!))
-      .map(([, name, key]) => `${path}: ${name}.${key}`),
+  const missing = Object.keys(sources).flatMap((path) =>
+    lookups(path).flatMap(({ namespace, args }) =>
+      [...args.matchAll(/['`](\w+)['`]/g)]
+        .filter(([, key]) => !Object.hasOwn(catalogue('en', namespace), key!))
+        .map(([, key]) => `${path}: ${namespace}.${key}`),
+    ),
   );
   expect(missing).toEqual([]);
 });

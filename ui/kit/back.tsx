@@ -19,10 +19,11 @@ export function useBackHandler(isActive: boolean, onBack: () => void): void {
   }, [isActive, latest]);
 }
 
-/** Takes the focus when a modal opens, which else goes to its first button: a stray Enter would press that. */
-function FocusHolder() {
-  const holder = useRef<View>(null);
-  useLayoutEffect(() => holder.current?.focus(), []);
+/** Takes the focus when a modal or sheet opens: a stray Enter must press neither what is behind nor its first button. */
+export function FocusHolder() {
+  const holder = useRef<View & { focus(options?: { preventScroll: boolean }): void }>(null);
+  // It may still lie below the window, which a browser would scroll to it.
+  useLayoutEffect(() => holder.current?.focus({ preventScroll: true }), []);
   return <View ref={holder} tabIndex={-1} style={{ position: 'absolute', outlineWidth: 0 }} />;
 }
 

@@ -73,6 +73,9 @@ export function FontScaleProvider({ children }: { children: ReactNode }) {
   return <FontScaleContext.Provider value={host().fontScale()}>{children}</FontScaleContext.Provider>;
 }
 
+/** Bars keep their height, so their texts grow no further than this. */
+export const barFontScale = 1.3;
+
 export const DevicePerformanceContext = createContext({ isHighPerformingDevice: true });
 
 export const DownSyncState = { FullSyncFast: 0, FullSyncSlow: 1, LimitedSync: 2, Completed: 3 } as const;

@@ -1,5 +1,5 @@
 // The one entry to the controls that every screen is built from.
-export { animateNextLayout, useNativeDriver } from './animation';
+export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
 export { KitModal, useBackHandler } from './back';
 export * from './buttons';
 export * from './controls';
@@ -30,5 +30,12 @@ export { createStore } from './store';
 export { configureForTesting, isTesting, testID, testIDs } from './testing';
 export * from './text';
 export * from './theme';
-export { ThemeContext, type ThemeContextValue, ThemeProvider, useTheme } from './theme/ThemeProvider';
+export {
+  getUnderlyingResolvedThemeName,
+  ThemeContext,
+  type ThemeContextValue,
+  ThemeProvider,
+  TraitCollectionUIModes,
+  useTheme,
+} from './theme/ThemeProvider';
 export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from './timing';

@@ -9,6 +9,7 @@ import {
   OrbletProvider,
   type RouteParams,
   setHost,
+  type ThemeName,
   ThemeProvider,
   ToastPresenter,
   ToastProvider,
@@ -63,13 +64,13 @@ interface Shown extends RenderResult {
 /** Draws a control as the app does, with every overlay mounted, on a device that the test steers. */
 export async function show(
   children: ReactNode,
-  { os, params }: { os?: 'android' | 'ios'; params?: RouteParams } = {},
+  { os, params, theme = 'Light' }: { os?: 'android' | 'ios'; params?: RouteParams; theme?: ThemeName } = {},
 ): Promise<Shown> {
   const device = testHost(os);
   setHost(device.host);
   const log: string[] = [];
   const frame = (content: ReactNode) => (
-    <ThemeProvider themeName="Light">
+    <ThemeProvider themeName={theme}>
       <ToastProvider>
         <OrbletProvider>
           <TooltipProvider>

@@ -69,14 +69,14 @@ export function NoteCard({
             </HalcyonText>
           </View>
         )}
-        <View style={styles.line}>
+        <View style={styles.titleLine}>
           <HalcyonText
             numberOfLines={maxTitleLines}
             style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
           >
             {titleOf(title)}
           </HalcyonText>
-          <TitleIcons {...row} />
+          <TitleIcons {...row} lineHeight={lineHeight} />
         </View>
         {snippetContent === undefined ? (
           <View style={[lineStyle, styles.loading]} />
@@ -110,6 +110,7 @@ const styles = StyleSheet.create({
   empty: { alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, padding: 10 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  titleLine: { flexDirection: 'row', gap: 6 },
   title: { fontSize: 16, flexShrink: 1 },
   snippet: { fontSize: 14, lineHeight: 18, marginTop: 2 },
   loading: { width: '80%', marginTop: 8 },

@@ -1,17 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { notesQuery } from '../data/documents';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { I18NTable, translate } from '../i18n';
-import {
-  EmptyStateContent,
-  fonts,
-  HalcyonText,
-  HeaderLarge,
-  PlusIcon,
-  useNavigation,
-  useSafeAreaInsets,
-  useTheme,
-} from '../kit';
+import { EmptyStateContent, HeaderLarge, useNavigation, useSafeAreaInsets, useTheme } from '../kit';
 import {
   queryInNavigation,
   useNoteListQueryFilters,
@@ -27,8 +18,6 @@ interface Props {
   onOpen(noteID: string): void;
   /** The note stands beside the list. */
   isSplitMounted?: boolean;
-  /** Shows the button for it; absent where the app has one of its own. */
-  onNewNote?(): void;
 }
 
 const text = (key: string) => translate(I18NTable.NoteList, key);
@@ -57,7 +46,7 @@ function TrashEmptyState() {
 }
 
 /** All notes or those in the trash, in the user's order for each. */
-export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
+export function NoteListScreen({ onOpen, isSplitMounted }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   useRefreshQuery();
@@ -69,7 +58,6 @@ export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
     isTrash ? trashSorts : sorts,
     useNoteListQueryFilters(isTrash),
   );
-  const { newNoteButton } = theme;
   return (
     <View
       style={[styles.screen, { backgroundColor: theme.notelist.backgroundColor, paddingTop: insets.top }]}
@@ -88,24 +76,6 @@ export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
         }
         EmptyState={isTrash ? <TrashEmptyState /> : <AllNotesEmptyState />}
       />
-      {onNewNote && (
-        <Pressable
-          role="button"
-          onPress={onNewNote}
-          style={({ pressed }) => [
-            styles.create,
-            {
-              bottom: 20 + insets.bottom,
-              backgroundColor: pressed ? newNoteButton.pressedColor : newNoteButton.backgroundColor,
-            },
-          ]}
-        >
-          <PlusIcon size={22} color={newNoteButton.titleColor} />
-          <HalcyonText style={[fonts.main.semiBold, styles.createText, { color: newNoteButton.titleColor }]}>
-            {translate(I18NTable.MainNavigation, 'newNoteButtonTitle')}
-          </HalcyonText>
-        </Pressable>
-      )}
     </View>
   );
 }
@@ -113,16 +83,4 @@ export function NoteListScreen({ onOpen, isSplitMounted, onNewNote }: Props) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   title: { marginHorizontal: 16, paddingTop: 12, paddingBottom: 8 },
-  create: {
-    position: 'absolute',
-    alignSelf: 'center',
-    height: 52,
-    borderRadius: 26,
-    paddingHorizontal: 22,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    elevation: 6,
-  },
-  createText: { fontSize: 17 },
 });

@@ -1,7 +1,16 @@
-import { useContext } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../i18n';
-import { CachedImage, fonts, HalcyonText, Highlighter, PeopleIcon, ShortcutIcon, useTheme } from '../kit';
+import {
+  CachedImage,
+  fonts,
+  HalcyonText,
+  Highlighter,
+  PeopleIcon,
+  ShortcutIcon,
+  useFontScale,
+  useTheme,
+} from '../kit';
 import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
@@ -20,14 +29,27 @@ export interface NoteRowProps extends RowPresentation {
 export const titleOf = (title: string): string =>
   title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
 
-/** What marks a note beside its title. */
-export function TitleIcons({ isShortcut, isShared }: Pick<RowPresentation, 'isShortcut' | 'isShared'>) {
+const titleLineHeight = 22;
+/** Stands beside the first line of a title, however many lines that has. */
+function BesideTitle({
+  lineHeight = titleLineHeight,
+  children,
+}: {
+  lineHeight?: number;
+  children: ReactNode;
+}) {
+  return <View style={[styles.beside, { height: lineHeight * useFontScale() }]}>{children}</View>;
+}
+type Marks = Pick<RowPresentation, 'isShortcut' | 'isShared'>;
+/** What marks a note. */
+export function TitleIcons({ isShortcut, isShared, lineHeight }: Marks & { lineHeight?: number }) {
   const { iconTintColor } = useTheme().list;
+  if (!isShortcut && !isShared) return null;
   return (
-    <>
+    <BesideTitle lineHeight={lineHeight}>
       {isShortcut && <ShortcutIcon size={15} color={iconTintColor} />}
       {isShared && <PeopleIcon size={16} color={iconTintColor} />}
-    </>
+    </BesideTitle>
   );
 }
 
@@ -67,8 +89,12 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
       ]}
     >
       <View style={[styles.texts, { paddingVertical: look.paddingVertical }]}>
-        <View style={styles.line}>
-          {row.isDueTodayReminder && <View style={[styles.dot, { backgroundColor: notelist.dateColor }]} />}
+        <View style={styles.titleLine}>
+          {row.isDueTodayReminder && (
+            <BesideTitle>
+              <View style={[styles.dot, { backgroundColor: notelist.dateColor }]} />
+            </BesideTitle>
+          )}
           <Highlighter
             textToHighlight={titleOf(title)}
             searchWords={highlightTerms}
@@ -150,8 +176,10 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, height: '100%' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  titleLine: { flexDirection: 'row', gap: 6 },
+  beside: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  title: { fontSize: 17, lineHeight: 22, flexShrink: 1 },
+  title: { fontSize: 17, lineHeight: titleLineHeight, flexShrink: 1 },
   snippet: { fontSize: 15, lineHeight: 20, marginTop: 2 },
   loading: { marginTop: 7 },
   info: { flex: 1, justifyContent: 'flex-end', gap: 4 },

@@ -137,7 +137,7 @@ export class Disk implements View {
 
   /** Writes a layer's changes, inside the caller's database transaction; memory follows with `adopt`. */
   write(layer: Layer, cellsOf: (slot: number) => readonly Cell[]): void {
-    const { slots, lanes } = this.space;
+    const { lanes } = this.space;
     for (const lane of lanes.all.slice(this.lanesOnDisk))
       this.run(
         'insert or replace into lane values(?, ?, ?, ?)',
@@ -146,10 +146,6 @@ export class Disk implements View {
         lane.port,
         lane.peerPort,
       );
-    const column = (slot: number, edges: Edges, cells: readonly Cell[] | null) => {
-      const value: Column = [slot, slots.types[slot]!, slots.ids[slot]!, edges, cells];
-      this.run('insert or replace into cols values(?, ?)', slot, JSON.stringify(value));
-    };
     for (const [slot, core] of layer.cores) {
       if (core) {
         const { id: _, type: __, ...rest } = core;
@@ -163,10 +159,11 @@ export class Disk implements View {
     const peers = new Set<number>();
     for (const slot of changed) {
       const edges = layer.edges(slot);
-      column(slot, edges, this.willExist(layer, slot) ? cellsOf(slot) : null);
+      this.writeColumn(slot, edges, this.willExist(layer, slot) ? cellsOf(slot) : null);
       for (let i = 1; i < edges.length; i += 2) peers.add(edges[i]!);
     }
-    for (const slot of peers) if (!this.isKnown[slot] && !changed.has(slot)) column(slot, NO_EDGES, null);
+    for (const slot of peers)
+      if (!this.isKnown[slot] && !changed.has(slot)) this.writeColumn(slot, NO_EDGES, null);
     for (const [slot, fields] of layer.cachedFields) {
       if (!this.willExist(layer, slot)) continue;
       for (const [path, value] of fields)
@@ -181,6 +178,11 @@ export class Disk implements View {
           );
         else this.run('delete from cached where slot = ? and path = ?', slot, path);
     }
+  }
+  writeColumn(slot: number, edges: Edges, cells: readonly Cell[] | null): void {
+    const { types, ids } = this.space.slots;
+    const value: Column = [slot, types[slot]!, ids[slot]!, edges, cells];
+    this.run('insert or replace into cols values(?, ?)', slot, JSON.stringify(value));
   }
   /** Takes over in memory what has been written. */
   adopt(layer: Layer): void {

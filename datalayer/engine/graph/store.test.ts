@@ -7,7 +7,7 @@ import { createEntity } from './nodes';
 import { GraphStore } from './store';
 
 const trc = () => createTraceContext('test');
-const open = async (copy?: Uint8Array) => new GraphStore(await openMemory(copy), coreTypes);
+const open = async (copy?: Uint8Array, types = coreTypes) => new GraphStore(await openMemory(copy), types);
 const type = (name: string) => coreTypes.find((t) => t.typeDef.name === name)?.typeDef;
 const node = (name: string, id: string, fields: Record<string, unknown> = {}) =>
   createEntity(type(name), { id, type: name }, fields);
@@ -60,6 +60,24 @@ test('both ends of an edge agree, before their nodes are there and after a resta
     expect(books).toEqual([{ id: 'b1', type: 'Notebook', childrenCount: 2 }]);
     const notes = await state.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1' });
     expect(notes.map((n) => n.id)).toEqual(['n2', 'n1']);
+  }
+});
+
+test('lists stay right at every start after an update that looks notes up by more than before', async () => {
+  const older = coreTypes.map((entry) => {
+    const { deleted: _, ...indexResolvers } = entry.indexConfig.indexResolvers;
+    return { ...entry, indexConfig: { ...entry.indexConfig, indexResolvers } };
+  });
+  let store = await open(undefined, older);
+  await store.transact(trc(), 'fill', async (tx) => {
+    await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1', { label: 'Book' }));
+    await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1', { label: 'One' }));
+    await tx.replaceNodeAndEdges(trc(), P, note('n2', 'b1', { label: 'Gone', deleted: 5 }));
+  });
+  for (const start of ['first', 'second']) {
+    store = await open(store.disk.db.export());
+    const notes = await store.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1' });
+    expect(notes, start).toMatchObject([{ id: 'n1', label: 'One' }]);
   }
 });
 

@@ -142,27 +142,33 @@ export class GraphStore implements GraphStorage {
 
   // ------------------------------------------------------------------------------------------ rows
 
+  /** What the cells on disk stand for. */
   private signature(rows: TypeRows): string {
     return rows.fields.map(({ name, resolver }) => (resolver.ends ? `${name} by edge` : name)).join(',');
   }
   private loadRows(): void {
     const stale = new Set<string>();
     for (const rows of this.types.values())
-      if (this.disk.getMeta(`index ${rows.type}`) !== this.signature(rows)) stale.add(rows.type);
+      if (this.disk.getMeta(`cells ${rows.type}`) !== this.signature(rows)) stale.add(rows.type);
     this.disk.load((slot, type, id, cells) => {
       const rows = this.types.get(type);
       if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
     });
     // What others look up must be there before them.
     const later = (type: string) => Number(this.rowsOf(type).fields.some((f) => f.resolver.usesLookups));
-    for (const type of [...stale].sort((a, b) => later(a) - later(b))) {
-      const rows = this.rowsOf(type);
-      for (const row of [...rows.allRows()]) {
-        const fresh = this.rowIn(this.disk, row.slot);
-        if (fresh) rows.load(fresh);
+    const renew = () => {
+      for (const type of [...stale].sort((a, b) => later(a) - later(b))) {
+        const rows = this.rowsOf(type);
+        for (const { slot } of [...rows.allRows()]) {
+          const fresh = this.rowIn(this.disk, slot);
+          if (!fresh) continue;
+          rows.load(fresh);
+          this.disk.writeColumn(slot, this.disk.edges(slot), this.cellsForDisk(fresh));
+        }
+        this.disk.setMeta(`cells ${type}`, this.signature(rows));
       }
-      this.disk.setMeta(`index ${type}`, this.signature(rows));
-    }
+    };
+    if (stale.size) this.disk.db.transaction(renew);
     for (const rows of this.types.values()) {
       if (stale.has(rows.type)) continue;
       const ends = rows.fields.filter((f) => f.resolver.ends);
@@ -203,11 +209,11 @@ export class GraphStore implements GraphStorage {
     }
     return isMany || found.length ? cell(found) : null;
   }
-  /** What the edges tell isn't written again. */
+  /** What edges and other nodes tell isn't written again. */
   private cellsForDisk(row: Row): readonly Cell[] {
     const cells = [...row.cells];
     for (const { index, resolver } of this.rowsOf(this.space.slots.types[row.slot]!).fields)
-      if (resolver.ends) cells[index] = null;
+      if (resolver.ends || resolver.edgeCount || resolver.usesLookups) cells[index] = null;
     return cells;
   }
   private edgeCount(view: View, slot: number, at: { direction: 'inputs' | 'outputs'; port: string }): number {

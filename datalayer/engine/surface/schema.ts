@@ -373,6 +373,9 @@ export function buildSurface({
   });
 }
 
+/** Some commands answer a reference where the document reads the node's id. */
+const idOrText = (value: unknown): unknown => (isRecord(value) && 'id' in value ? value.id : value);
+
 /** Documents select `result` also where a mutator declares none, so every payload has it. */
 function mutatorField(name: string, def: MutatorDefinition): Field {
   const results = { result: 'string?', ...def.resultTypes };
@@ -384,10 +387,16 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
         ...Object.fromEntries(
           Object.entries(results)
             .filter(([field]) => field !== 'success')
-            .map(([field, type]) => [
-              field,
-              { type: schemaToGraphQLType(type, `${capital(name)}Result${capital(field)}`) },
-            ]),
+            .map(([field, schema]) => {
+              const type = schemaToGraphQLType(schema, `${capital(name)}Result${capital(field)}`);
+              return [
+                field,
+                {
+                  type,
+                  ...(type === GraphQLString && { resolve: (results) => idOrText(results[field]) }),
+                } satisfies GraphQLFieldConfig<Record<string, unknown>, RequestContext>,
+              ];
+            }),
         ),
       },
     }),

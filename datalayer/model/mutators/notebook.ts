@@ -53,6 +53,7 @@ export async function ownMembershipOps(
     privilege: MembershipPrivilege.MANAGE,
     recipientType: MembershipRecipientType.USER,
     recipientIsMe: true,
+    hasAccepted: true,
   });
   return [
     { changeType: 'Node:CREATE', node, id, remoteFields: {} },

@@ -39,6 +39,8 @@ export const membershipTypeDef: NodeTypeDef = {
     privilege: Object.values(MembershipPrivilege),
     recipientType: MembershipRecipientTypeSchema,
     recipientIsMe: 'boolean',
+    /** False while somebody has been invited and has not come yet. */
+    hasAccepted: 'boolean',
     created: 'timestamp',
     updated: 'timestamp',
     invitedTime: 'timestamp?',

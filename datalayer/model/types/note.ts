@@ -56,6 +56,8 @@ export const noteTypeDef: NodeTypeDef = {
     'content.editSequenceNumber': { type: 'int', allowStale: true, defaultValue: 0 },
     // The first words of the text; they belong to the text they were taken from.
     snippet: { type: 'string?', allowStale: true, dependentFields: ['content.hash'] },
+    // The address for everybody, which belongs to one time of being public.
+    shareUrl: { type: 'string?', allowStale: false, dependentFields: ['Attributes.Share.shareDate'] },
   },
   edges: {
     parent: {
@@ -143,6 +145,7 @@ export const noteIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(note
     reminderTime: field('Attributes', 'Reminder', 'reminderTime'),
     reminderOrder: field('Attributes', 'Reminder', 'reminderOrder'),
     reminderIsDone: flag('reminderIsDone', (node) => Boolean(reminder(node).reminderDoneTime)),
+    source: field('Attributes', 'Source', 'source'),
     containerWorkspace: container(CoreEntityTypes.Workspace, 'parent'),
     containerStack: container(null, 'stack'),
   },

@@ -17,6 +17,7 @@ import { validateDB } from '../requestContext';
 import { fetchPublicSpaces } from '../thrift';
 import type { Plugin, ResolverContext, ResolverEntry } from '../types';
 import { getNoteLockPlugin } from './noteLock';
+import { sharedWithMePlugin } from './sharedWithMe';
 import { stackedNotebookListPlugin } from './stackedNotebooks';
 import { tagHierarchyPlugin } from './tagHierarchy';
 
@@ -139,6 +140,7 @@ export function getCommonQueryPlugin(): Plugin {
       HasPendingMutations,
       RefusedMutations,
       ...lock.queries,
+      SharedWithMe: sharedWithMePlugin,
       StackedNotebookList: stackedNotebookListPlugin,
       TagsAllowed,
       WorkspaceDirectory,

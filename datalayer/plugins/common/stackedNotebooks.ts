@@ -6,8 +6,6 @@ import {
   GraphQLObjectType,
   GraphQLUnionType,
 } from 'graphql';
-import { createLogger } from '../../../core/logger';
-import { recordException } from '../../../core/telemetry';
 import { IndexOrder } from '../../engine/surface/schema';
 import { enumType, schemaToGraphQLType } from '../../engine/surface/types';
 import type { IndexOrderType } from '../../engine/types';
@@ -15,11 +13,10 @@ import { CoreEntityTypes } from '../../model/constants';
 import { containerLastUpdated } from '../fields/lastUpdated';
 import { readRows } from '../lists';
 import { validateDB } from '../requestContext';
+import { reportSlowQuery } from '../slowQueries';
 import type { ResolverContext, ResolverEntry } from '../types';
 
-const logger = createLogger('vellora:notebooks');
 const { Notebook, Stack } = CoreEntityTypes;
-const SLOW = 2000;
 type SortField = 'label' | 'created' | 'updated';
 
 interface Listed {
@@ -92,12 +89,7 @@ export function stackedNotebookList(
     return (difference || byLabel(a.label, b.label)) * sign || (a.id < b.id ? -1 : 1);
   });
   const list = top.flatMap((entry) => [entry, ...(stacks.get(entry.id)?.notebooks ?? [])]);
-  const elapsed = Date.now() - start;
-  if (elapsed >= SLOW) {
-    const message = `Unperformant resolver detected. Query name: StackedNotebookList. Time elapsed: ${elapsed}.`;
-    logger.debug(`WHOOPS ${message}`);
-    recordException({ message }).catch((error) => logger.error('A slow query could not be reported', error));
-  }
+  reportSlowQuery('StackedNotebookList', start);
   return { count: list.length, list };
 }
 

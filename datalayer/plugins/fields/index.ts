@@ -3,7 +3,9 @@ import type { Plugin } from '../types';
 import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
 import { BlobResolver, type UrlMaker } from './blobs';
 import { LastUpdatedResolver } from './lastUpdated';
-import { PermissionResolver, ShareCountResolver, UrlResolver } from './people';
+import { AcceptanceResolver, PermissionResolver, ShareCountResolver, UrlResolver } from './people';
+import { WorkspacePinnedContentsResolver } from './pinnedContents';
+import { ShareUrlResolver } from './shareUrl';
 import { SnippetResolver } from './snippet';
 
 /** The computed fields of the core types. */
@@ -12,11 +14,14 @@ export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plug
   defineQueries: () => ({
     ...BlobResolver(makeUrl),
     ...LastUpdatedResolver(),
+    ...AcceptanceResolver(),
     ...AccountLimitsResolver(),
     ...ShareAllowanceResolver(),
     ...PermissionResolver(),
     ...ShareCountResolver(),
+    ...ShareUrlResolver(),
     ...SnippetResolver(),
     ...UrlResolver(makeUrl),
+    ...WorkspacePinnedContentsResolver(),
   }),
 });

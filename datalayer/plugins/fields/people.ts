@@ -14,6 +14,7 @@ import {
   NoteCommandPolicySchema,
   type PermissionContext,
 } from '../../model/policies';
+import { MembershipRecipientType } from '../../model/types/membership';
 import { validateDB } from '../requestContext';
 import type { ResolverContext, ResolverEntry } from '../types';
 import type { UrlMaker } from './blobs';
@@ -70,6 +71,19 @@ export const ShareCountResolver = (): Record<string, ResolverEntry> =>
       } satisfies ResolverEntry,
     ]),
   );
+
+/** What an older version has stored doesn't tell; then whoever has an account counts as having accepted. */
+export const AcceptanceResolver = (): Record<string, ResolverEntry> => ({
+  'Membership.hasAccepted': {
+    type: schemaToGraphQLType('boolean'),
+    args: {},
+    resolve({ NodeFields: { hasAccepted, recipientType } }: NodeRecord) {
+      const hasAccount =
+        recipientType === MembershipRecipientType.USER || recipientType === MembershipRecipientType.BUSINESS;
+      return hasAccepted ?? hasAccount;
+    },
+  },
+});
 
 async function cachedUrl(
   context: ResolverContext,

@@ -87,7 +87,7 @@ const LoginInfoType = schemaToGraphQLType(
   'LoginInfo',
 );
 const LogoutResultType = schemaToGraphQLType(
-  { success: 'boolean', zirAddress: 'string?', currentUserID: 'string?' },
+  { success: 'boolean', zirAddress: 'string?', currentUserID: 'string?', hasUnsentChanges: 'boolean?' },
   'LogoutResult',
   false,
 );
@@ -182,7 +182,7 @@ async function signOut(
   context: ResolverContext,
   http: HttpClient | null,
   deps: AuthPluginDeps,
-): Promise<(SignOutAnswer & { currentUserID: string | null }) | null> {
+): Promise<(SignOutAnswer & { currentUserID: string | null; hasUnsentChanges: boolean }) | null> {
   if (all && nextUserID)
     throw new InvalidOperationError('Invalid arguments: can not provide all and nextUserID for log out');
   const { trc, watcher, db, multiUserProvider: users, thriftComm, clientCredentials } = context;
@@ -238,7 +238,7 @@ async function signOut(
     limit.cancel();
   }
   logger.info('Client logging out', reason);
-  return { ...outcome, currentUserID: next === null ? null : String(next) };
+  return { ...outcome, currentUserID: next === null ? null : String(next), hasUnsentChanges: isUnsent };
 }
 
 async function utilityStoreFor(

@@ -27,13 +27,15 @@ function resolve(getScreen: GetScreen): Screen {
 interface Props {
   getScreen: GetScreen;
   navigation: Navigation;
+  /** The screen under it shows wherever this one draws nothing. */
+  isTransparent?: boolean;
 }
 /** A screen under its bar. */
 export function ScreenFrame(props: Props) {
   const { rootBackgroundColor } = useTheme();
   return (
     <NavigationContext.Provider value={props.navigation}>
-      <View style={[styles.fill, { backgroundColor: rootBackgroundColor }]}>
+      <View style={[styles.fill, !props.isTransparent && { backgroundColor: rootBackgroundColor }]}>
         <Suspense fallback={null}>
           <Framed {...props} />
         </Suspense>

@@ -1,4 +1,5 @@
 import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
+import type { BackHandler } from '../../../host/web/backStack';
 import { createStore, type Navigation, type RouteParams, useLatest } from '../../kit';
 import * as steps from './tree';
 
@@ -31,9 +32,42 @@ export class Navigator {
   }
   private change(next: steps.Level): void {
     if (next === this.tree) return;
+    this.remember(next);
+    this.put(next);
+  }
+  private put(next: steps.Level): void {
     if (this.show) this.show(next);
     else this.take(next);
   }
+
+  /** Screens that were left, the last one at the end, each with the one that it lay on. */
+  private left: { route: steps.Route; under: string }[] = [];
+  private remember(next: steps.Level): void {
+    const before = steps.focusedPath(this.tree);
+    const after = steps.focusedPath(next);
+    const depth = before.findIndex((route, i) => route.key !== after[i]?.key);
+    const route = before[depth];
+    const under = after[depth];
+    if (!route || !under) return;
+    // What covers the main screens has given its answer when it closes: it isn't asked again.
+    if (depth > 0 && steps.pathTo(this.tree, under.key) && !steps.pathTo(next, route.key))
+      this.left.push({ route, under: under.key });
+    else if (!steps.pathTo(this.tree, under.key)) this.left = [];
+  }
+  /** Shows the screen that was left last, if the user is still where it was left to. */
+  forward(): boolean {
+    const last = this.left.pop();
+    const isThere = last && steps.focusedPath(this.tree).some((route) => route.key === last.under);
+    if (!isThere) return false;
+    this.put(steps.reopen(this.tree, steps.pathTo(this.tree, last.under)!, last.route));
+    return true;
+  }
+  /** For the device's steps through the app. */
+  readonly backHandler: BackHandler = Object.assign(() => this.back(), {
+    steps: () => steps.stepsBack(this.tree),
+    onStepsChange: this.subscribe,
+    forward: () => this.forward(),
+  });
 
   /** True when there was somewhere to go back to. */
   back(): boolean {
@@ -41,6 +75,10 @@ export class Navigator {
     if (next === this.tree) return false;
     this.change(next);
     return true;
+  }
+  replace(route: steps.Route, name: string, params?: RouteParams): void {
+    const path = steps.pathTo(this.tree, route.key);
+    if (path) this.change(steps.replace(this.tree, this.names, path, name, params));
   }
   /** The navigation of the whole tree: what it opens, it opens wherever the name belongs. */
   readonly root: Navigation = this.at(null);

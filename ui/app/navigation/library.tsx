@@ -102,22 +102,31 @@ export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config:
   const { Navigator: Drawn, Screen } = config.kind === 'single' ? (single as unknown as typeof stack) : stack;
   const screens = useMemo(
     () =>
-      Object.entries(config.routes).map(([name, route]) => (
-        <Screen
-          key={name}
-          name={name}
-          options={looks[route.transition ?? config.transitionOf?.(name, isCompact) ?? 'default']}
-        >
-          {({ route: drawn }) => <RouteView config={route} route={drawn as Route} />}
-        </Screen>
-      )),
+      Object.entries(config.routes).map(([name, route]) => {
+        const transition = route.transition ?? config.transitionOf?.(name, isCompact) ?? 'default';
+        return (
+          <Screen key={name} name={name} options={looks[transition]}>
+            {({ route: drawn }) => (
+              <RouteView config={route} route={drawn as Route} isTransparent={transition === 'transparent'} />
+            )}
+          </Screen>
+        );
+      }),
     [config, isCompact, Screen],
   );
   return <Drawn screenOptions={usual}>{screens}</Drawn>;
 });
 
 /** One route: a screen under its bar, or a further level with what is drawn around it. */
-const RouteView = memo(function RouteView({ config, route }: { config: RouteConfig; route: Route }) {
+const RouteView = memo(function RouteView({
+  config,
+  route,
+  isTransparent,
+}: {
+  config: RouteConfig;
+  route: Route;
+  isTransparent: boolean;
+}) {
   const navigator = useNavigator();
   const { key, params } = route;
   // A new one for new parameters, so that whoever takes it draws again.
@@ -125,7 +134,7 @@ const RouteView = memo(function RouteView({ config, route }: { config: RouteConf
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
   return (
     <RouteKeyContext.Provider value={key}>
-      <InFront>{contentOf(config, navigation)}</InFront>
+      <InFront>{contentOf(config, navigation, isTransparent)}</InFront>
     </RouteKeyContext.Provider>
   );
 });
@@ -133,7 +142,11 @@ const InFront = ({ children }: { children: ReactNode }) => (
   <InFrontContext.Provider value={useIsFocused()}>{children}</InFrontContext.Provider>
 );
 
-function contentOf({ navigator: below, panes, getScreen }: RouteConfig, navigation: Navigation): ReactNode {
+function contentOf(
+  { navigator: below, panes, getScreen }: RouteConfig,
+  navigation: Navigation,
+  isTransparent: boolean,
+): ReactNode {
   if (panes)
     return (
       <SplitViewNavigationScreen
@@ -143,7 +156,8 @@ function contentOf({ navigator: below, panes, getScreen }: RouteConfig, navigati
         detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} />}
       />
     );
-  if (!below) return <ScreenFrame getScreen={getScreen!} navigation={navigation} />;
+  if (!below)
+    return <ScreenFrame getScreen={getScreen!} navigation={navigation} isTransparent={isTransparent} />;
   const level = <NavigatorLevel config={below} />;
   const { View } = below;
   return (

@@ -64,6 +64,11 @@ test('steps on the tree open, change and close what is drawn', async () => {
   await expect.element(getByTestId('Editor')).toHaveTextContent('Editor {"fixed":1,"note":7}');
   navigator.root.push('Sheet');
   await expect.element(getByTestId('where')).toHaveTextContent('Sheet');
+  // The editor shows wherever the sheet draws nothing.
+  const under = getByTestId('Editor').element();
+  await expect.element(getByTestId('Sheet')).toBeVisible();
+  for (let part = getByTestId('Sheet').element(); !part.contains(under); part = part.parentElement!)
+    expect(getComputedStyle(part).backgroundColor).toBe('rgba(0, 0, 0, 0)');
   expect([navigator.back(), navigator.back()]).toEqual([true, true]);
   await expect.element(getByTestId('where')).toHaveTextContent('Home/List/Detail');
   await expect.element(getByTestId('Editor')).not.toBeInTheDocument();

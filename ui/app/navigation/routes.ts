@@ -34,6 +34,8 @@ export interface RouteConfig {
   /** Parameters that the route always has. */
   params?: RouteParams;
   transition?: Transition;
+  /** Of a modal stack's first route: by it automated tests find the card. */
+  dialogTestID?: string;
 }
 export type RouteTable = Readonly<Record<string, RouteConfig>>;
 export interface NavigatorConfig {
@@ -41,8 +43,6 @@ export interface NavigatorConfig {
   routes: RouteTable;
   /** Drawn around the level's screens. */
   View?: ComponentType<{ navigation: Navigation; config: NavigatorConfig; children: ReactNode }>;
-  /** By which automated tests find a modal card. */
-  dialogTestID?: string;
   /** `single` shows the focused screen alone and moves nothing. */
   kind?: 'stack' | 'single';
   transitionOf?(routeName: string, isCompact: boolean): Transition;

@@ -155,6 +155,16 @@ export function openFrom(
   throw new Error(`There is no route ${name}`);
 }
 
+/** Puts a new route in the place of one. */
+export function replace(tree: Level, names: Names, path: Path, name: string, params?: RouteParams): Level {
+  const level = path
+    .slice(0, -1)
+    .reduce<Names>((known, _, i) => known[routeAt(tree, path.slice(0, i + 1))!.name]!, names);
+  return changeLevel(tree, path.slice(0, -1), (old) => ({
+    ...old,
+    routes: old.routes.map((route, i) => (i === path.at(-1) ? makeRoute(level, name, params) : route)),
+  }));
+}
 /** Takes the route away. The first of its level takes along the route that holds the level. */
 export function remove(tree: Level, path: Path): Level {
   const at = path.at(-1);
@@ -190,6 +200,12 @@ export function setParams(tree: Level, path: Path, params: RouteParams): Level {
     ),
   }));
 }
+/** How many steps back there are until only the app's first screen is left. */
+export const stepsBack = ({ routes }: Level): number =>
+  routes.reduce((sum, { state }) => sum + (state ? stepsBack(state) : 0), routes.length - 1);
+/** Puts a closed route back onto the one that it lay on. */
+export const reopen = (tree: Level, under: Path, route: Route): Level =>
+  changeLevel(tree, under.slice(0, -1), (level) => withRoutes(level, [...level.routes, route]));
 /** What the device's back step does: the innermost level that has somewhere to go takes it. */
 export function stepBack(tree: Level): Level {
   const path: number[] = [];

@@ -50,13 +50,13 @@ export function SplitViewNavigationScreen({
 
 export function SplitView({ master, detail, expandedMaster }: PanesProps & { expandedMaster?: boolean }) {
   const { isHorizontalSizeCompact } = useTraitCollection();
-  const { rootBackgroundColor, splitView } = useTheme();
+  const { splitView } = useTheme();
   const { isDetailFullWidth, masterViewWidth, setDetailViewWidth } = useContext(SplitViewBarContext);
   const { left, right } = useSafeAreaInsets();
   const isSplit = !isHorizontalSizeCompact && !expandedMaster;
   const width = masterViewWidth || maxSplitViewMasterWidth;
   return (
-    <View style={[styles.row, { backgroundColor: rootBackgroundColor }]}>
+    <View style={[styles.row, { backgroundColor: splitView.backgroundColor }]}>
       <View
         style={
           !isSplit
@@ -87,10 +87,11 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
 export function MasterHeaderBackground() {
   const { isSplitMounted } = useContext(SplitViewContext);
   const { isCardList } = usePreviewType();
-  const { list, notelist } = useTheme();
+  const { list, notelist, splitView } = useTheme();
+  const alone = isCardList ? notelist.cardBackgroundColor : list.backgroundColor;
   return (
     <HalcyonBackground
-      color={isCardList && !isSplitMounted ? notelist.cardBackgroundColor : list.backgroundColor}
+      color={isSplitMounted ? splitView.masterBackgroundColor : alone}
       style={StyleSheet.absoluteFill}
     />
   );

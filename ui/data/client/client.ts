@@ -206,17 +206,22 @@ export const observeV2 =
     tell();
     return stop;
   };
-/** Follows the data alone. */
+/** Follows the data alone: each value once, and null when there is none, or none any more. */
 export const observe =
   <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority?: Priority) =>
-  (listener: (data: D) => void): (() => void) =>
-    observeV2(
+  (listener: (data: D) => void, onError?: (error: MultiError) => void): (() => void) => {
+    let last: unknown;
+    return observeV2(
       doc,
       vars,
       priority,
-    )((result) => {
-      if (result.data !== undefined) listener(result.data);
+    )(({ loading, error, data = null }) => {
+      if (error) onError?.(error);
+      if (loading || data === last || (error && data === null)) return;
+      last = data;
+      listener(data as D);
     });
+  };
 
 // ---------------------------------------------------------------------------------------------- the rest
 

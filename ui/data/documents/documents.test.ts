@@ -11,9 +11,9 @@ const documents = Object.entries(library as Record<string, unknown>).filter(
 
 /** Their root fields or members are still to be built in the data layer. This list may only become shorter. */
 const waiting = [
-  'targetUrlCreateMutation',
+  // The connection for notifications
   'ksvcAuthzTokenQuery',
-  'workChatPreferenceQuery',
+  // The home board
   'boardBootstrapQuery',
   'resetDefaultWidgetsMutation',
   'getHomeBoardIdQuery',
@@ -29,18 +29,13 @@ const waiting = [
   'setScratchPadContentMutation',
   'notePinMutation',
   'noteUnpinMutation',
-  'homeNotesAttributeSourceQuery',
+  // Tasks
   'setNoteTaskGroupsMutation',
+  'noteIsDefaultTaskNoteQuery',
+  // Copies between accounts, and imports
   'copyNoteMutation',
   'copyNoteInSpaceMutation',
   'noteImportMutation',
-  'noteIsDefaultTaskNoteQuery',
-  'noteShareUrlQuery',
-  'noteMembershipQuery',
-  'notebookMembershipQuery',
-  'spaceMembershipQuery',
-  'sharedWithMeQuery',
-  'pinnedNotesInSpaceQuery',
 ];
 
 test('the data layer understands every document', () => {

@@ -39,8 +39,9 @@ export interface SpacePermissions extends NotebookPermissions {
 export const spacePermissionsQuery = gql<SpacePermissions, ById>(
   `query ($id: String!) { Workspace(id: $id) { CommandPolicy { ${containerPermissions} canCreateFolder } } }`,
 );
+/** Of a pinned notebook the entity comes without its id. */
 export const pinnedNotesInSpaceQuery = gql<
-  { pinID: string; label: string; updated: number; entity: ListResultID | null }[],
+  { pinID: string; label: string; updated: number; entity: Partial<ListResultID> | null }[],
   InSpace
 >(`query ($spaceId: String!) {
   Workspace(id: $spaceId) { pinnedContents { pinID label updated entity { ... on Note { id } } } }

@@ -39,7 +39,7 @@ export const createGlobalStorage = storage(useGlobalPreferences);
 
 const preference =
   (useStore: () => UserPreferences) =>
-  <T>(key: string, convert: (value: unknown) => T, otherwise?: T): T => {
+  <T>(key: string, convert: (value?: unknown) => T, otherwise?: T): T => {
     const store = useStore();
     const follow = useCallback(
       (listener: () => void) => {
@@ -49,12 +49,13 @@ const preference =
       [store, key],
     );
     const value = useSyncExternalStore(follow, () => store.valueFor(key));
-    return useMemo(
-      () => ((value ?? null) === null && otherwise !== undefined ? otherwise : convert(value ?? undefined)),
-      [value, convert, otherwise],
-    );
+    return useMemo(() => {
+      if (value !== undefined && value !== null) return convert(value);
+      // Called with nothing, the conversions give what is empty: 0, "", false, {}.
+      return otherwise === undefined ? convert() : otherwise;
+    }, [value, convert, otherwise]);
   };
-/** One setting through a conversion such as `Number`, `Boolean` or `Object`; the caller follows its changes. */
+/** One setting through `Number`, `Boolean`, `String`, `Object` or a conversion like them; the caller follows its changes. */
 export const usePreference = preference(useUserPreferences);
 export const useGlobalPreference = preference(useGlobalPreferences);
 

@@ -1,5 +1,6 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, SafeAreaView, StyleSheet, View } from 'react-native';
 import { KitModal } from '../back';
+import { useFontScale } from '../environment';
 import { HalcyonText } from '../text';
 import { Colors, fonts } from '../theme';
 
@@ -11,13 +12,18 @@ interface Props {
 }
 
 export function ActivityIndicatorOverlayBox({ visible, text, modalBehavior = true }: Props) {
+  const largest = 200 * useFontScale();
   const box = (
-    <View style={styles.cover}>
-      <View style={styles.box} role="progressbar" accessibilityLabel={text}>
+    <SafeAreaView style={styles.cover}>
+      <View
+        style={[styles.box, { maxWidth: largest, maxHeight: largest }]}
+        role="progressbar"
+        accessibilityLabel={text}
+      >
         <ActivityIndicator size="small" color={Colors.White} />
         {text ? <HalcyonText style={[fonts.main.semiBold, styles.text]}>{text}</HalcyonText> : null}
       </View>
-    </View>
+    </SafeAreaView>
   );
   if (!modalBehavior) return visible ? box : null;
   return (
@@ -32,8 +38,6 @@ const styles = StyleSheet.create({
   box: {
     minWidth: 120,
     minHeight: 120,
-    maxWidth: 200,
-    maxHeight: 200,
     padding: 16,
     gap: 12,
     borderRadius: 8,

@@ -1,28 +1,37 @@
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { useFontScale } from '../environment';
 import { isAndroid } from '../host';
-import { HalcyonText } from '../text';
+import { HalcyonText, useTextScale } from '../text';
 import { Colors } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface BadgeProps {
   style?: StyleProp<ViewStyle>;
   contentStyle?: StyleProp<TextStyle>;
+  /** How much larger its text may get. */
+  maxFontSizeMultiplier?: number;
   children: ReactNode;
 }
 
 /** A pill that gives way: it hides when its text has wrapped onto a second line. */
-export function Badge({ style, contentStyle, children }: BadgeProps) {
+export function Badge({ style, contentStyle, maxFontSizeMultiplier, children }: BadgeProps) {
   const colors = useTheme().badge;
-  const fontScale = useFontScale();
+  const scale = useTextScale({ maxFontSizeMultiplier });
   const [measured, setMeasured] = useState<number>();
   const { height, lineHeight, fontSize } = StyleSheet.flatten(contentStyle) ?? {};
   const expected = height ?? lineHeight ?? fontSize;
-  if (measured && typeof expected === 'number' && measured / 2 >= expected * fontScale) return null;
+  if (measured && typeof expected === 'number' && measured / 2 >= expected * scale) return null;
   return (
-    <View style={[styles.pill, { backgroundColor: colors.backgroundColor }, style]}>
+    <View
+      style={[
+        styles.pill,
+        { borderRadius: 10 * scale, minWidth: 20 * scale, minHeight: 20 * scale },
+        { backgroundColor: colors.backgroundColor },
+        style,
+      ]}
+    >
       <HalcyonText
+        maxFontSizeMultiplier={maxFontSizeMultiplier}
         style={[styles.text, { color: isAndroid() ? Colors.Gray30 : colors.textColor }, contentStyle]}
         onLayout={({ nativeEvent }) => setMeasured((first) => first ?? nativeEvent.layout.height)}
       >
@@ -41,9 +50,6 @@ export const BadgeCount = ({ count, ...rest }: BadgeCountProps) => (
 
 const styles = StyleSheet.create({
   pill: {
-    borderRadius: 10,
-    minWidth: 20,
-    minHeight: 20,
     paddingHorizontal: 6,
     alignItems: 'center',
     justifyContent: 'center',

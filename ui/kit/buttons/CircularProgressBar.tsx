@@ -168,20 +168,24 @@ export function CircularProgressBar({
                 />
               </>
             )}
-            {progress > 0 && (
-              <AnimatedCircle
-                {...ring}
-                stroke={circleColor}
-                strokeWidth={strokeWidth}
-                strokeLinecap={strokeLinecap}
-                strokeDasharray={`${circumference} ${circumference}`}
-                strokeDashoffset={shown.interpolate({
-                  inputRange: [0, 1],
-                  outputRange: [circumference, 0],
-                  extrapolate: 'clamp',
-                })}
-              />
-            )}
+            <AnimatedCircle
+              {...ring}
+              stroke={circleColor}
+              strokeWidth={strokeWidth}
+              strokeLinecap={strokeLinecap}
+              strokeDasharray={`${circumference} ${circumference}`}
+              strokeDashoffset={shown.interpolate({
+                inputRange: [0, 1],
+                outputRange: [circumference, 0],
+                extrapolate: 'clamp',
+              })}
+              // Round ends would leave a dot where there is no progress.
+              strokeOpacity={shown.interpolate({
+                inputRange: [0, 0.001],
+                outputRange: [0, 1],
+                extrapolate: 'clamp',
+              })}
+            />
           </Svg>
         </View>
       </View>

@@ -12,7 +12,7 @@ import { I18NTable, translate } from '../../i18n';
 import { CloseIcon } from '../icons';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, fonts } from '../theme';
+import { Colors, fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface CtaProps {
@@ -22,9 +22,10 @@ interface CtaProps {
   disabled?: boolean;
 }
 
+/** They grow with larger texts. */
 const heights = {
-  cta: { height: { compactY: 44, regularY: 48 } },
-  secondary: { height: { compactY: 28, regularY: 32 } },
+  cta: { minHeight: { compactY: 44, regularY: 48 } },
+  secondary: { minHeight: { compactY: 28, regularY: 32 } },
 };
 
 /** The one thing that a screen wants the user to do. */
@@ -46,17 +47,22 @@ export function CtaButton({
         styles.cta,
         cta,
         {
-          backgroundColor: pressed
-            ? colors.ctaButtonBackgroundColorPressed
-            : colors.ctaButtonBackgroundColorNormal,
+          backgroundColor: disabled
+            ? colors.disabledBackgroundColor
+            : pressed
+              ? colors.ctaButtonBackgroundColorPressed
+              : colors.ctaButtonBackgroundColorNormal,
         },
-        disabled && styles.disabled,
         style,
       ]}
     >
       <HalcyonText
-        numberOfLines={1}
-        style={[fonts.main.semiBold, { fontSize: fonts.md, color: colors.ctaButtonTextColor }, textStyle]}
+        style={[
+          fonts.main.semiBold,
+          styles.label,
+          { fontSize: fonts.md, color: disabled ? colors.disabledTextColor : colors.ctaButtonTextColor },
+          textStyle,
+        ]}
       >
         {text}
       </HalcyonText>
@@ -71,7 +77,7 @@ export function CtaButtonSecondary({
   containerStyle,
   disabled,
 }: CtaProps & { containerStyle?: StyleProp<ViewStyle> }) {
-  const { button, bgPrimaryColor, primaryColor } = useTheme();
+  const { button, bgPrimaryColor, primaryColor, disabledColor } = useTheme();
   const { secondary } = useResponsiveStylesheet(heights);
   return (
     <View style={containerStyle}>
@@ -81,15 +87,17 @@ export function CtaButtonSecondary({
             style={[
               styles.cta,
               secondary,
-              { borderWidth: 1, borderColor: button.ctaButtonBorderColor },
+              { borderWidth: 1, paddingVertical: 3, borderColor: button.ctaButtonBorderColor },
               { backgroundColor: pressed ? button.ctaButtonSecondaryBgColorPressed : bgPrimaryColor },
-              disabled && styles.disabled,
               style,
             ]}
           >
             <HalcyonText
-              numberOfLines={1}
-              style={[fonts.main.semiBold, { fontSize: 16, color: primaryColor }]}
+              style={[
+                fonts.main.semiBold,
+                styles.label,
+                { fontSize: 16, lineHeight: 20, color: disabled ? disabledColor : primaryColor },
+              ]}
             >
               {text}
             </HalcyonText>
@@ -104,16 +112,16 @@ export function CtaButtonSecondary({
 export function CancelButton({ text, onPress }: { text: string; onPress?: () => void }) {
   const { cancelButtonTextColor } = useTheme().button;
   return (
-    <TouchableOpacity role="button" onPress={onPress} style={styles.cancel}>
-      <HalcyonText style={{ fontSize: 16, color: cancelButtonTextColor }}>{text}</HalcyonText>
+    <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.cancel}>
+      <HalcyonText style={[styles.label, { fontSize: 16, color: cancelButtonTextColor }]}>{text}</HalcyonText>
     </TouchableOpacity>
   );
 }
 
 export function BasicButton({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
   return (
-    <TouchableOpacity role="button" onPress={onPress} style={styles.basic}>
-      <HalcyonText style={{ fontSize: 18, color: Colors.White }}>{children}</HalcyonText>
+    <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.basic}>
+      <HalcyonText style={[styles.label, { fontSize: 18, color: Colors.White }]}>{children}</HalcyonText>
     </TouchableOpacity>
   );
 }
@@ -130,17 +138,25 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       onPress={onPress}
-      style={[styles.clear, { borderColor: primaryColor, marginVertical: 0.23 * height }, style]}
+      style={[
+        styles.clear,
+        { borderColor: primaryColor, minHeight: 1.1 * height + 4, marginVertical: 0.23 * height },
+        style,
+      ]}
     >
       {typeof children === 'string' ? (
         <HalcyonText
-          style={{
-            fontSize: 0.4 * height,
-            lineHeight: 0.5 * height,
-            marginVertical: 0.3 * height,
-            color: primaryColor,
-          }}
+          style={[
+            styles.label,
+            {
+              fontSize: 0.4 * height,
+              lineHeight: 0.5 * height,
+              marginVertical: 0.3 * height,
+              color: primaryColor,
+            },
+          ]}
         >
           {children}
         </HalcyonText>
@@ -161,6 +177,7 @@ export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       accessibilityLabel={translate(I18NTable.Actions, 'closeFormAccessibilityLabel')}
       onPress={onPress}
       style={[styles.close, style]}
@@ -171,14 +188,21 @@ export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
 }
 
 const styles = StyleSheet.create({
-  cta: { borderRadius: 5, paddingHorizontal: 16, alignItems: 'center', justifyContent: 'center' },
+  cta: {
+    borderRadius: 5,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  label: { textAlign: 'center' },
   /** A finger needs more height than the button shows. */
-  reach: { paddingVertical: 6, marginVertical: -6 },
-  disabled: { opacity: 0.45 },
+  reach: { paddingVertical: 8, marginVertical: -8 },
   cancel: { minHeight: 44, paddingHorizontal: 12, alignItems: 'center', justifyContent: 'center' },
   basic: {
     minHeight: 44,
     paddingHorizontal: 16,
+    paddingVertical: 8,
     borderRadius: 4,
     alignItems: 'center',
     justifyContent: 'center',

@@ -6,17 +6,18 @@ import {
   type StyleProp,
   StyleSheet,
   type TextInputProps,
-  TouchableOpacity,
   View,
   type ViewStyle,
 } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
 import { isAndroid } from '../host';
-import { CloseIcon, SearchIcon } from '../icons';
+import { SearchIcon } from '../icons';
 import { useNavigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
+import { ClearButton } from '../text/ClearButton';
 import { useTheme } from '../theme/ThemeProvider';
 import { useDebounced } from '../timing';
 import { HalcyonBackground } from './HalcyonBackground';
@@ -70,6 +71,8 @@ export function SearchInput({
     if (runOnFocusOnMount && autoFocus) onFocus?.();
   }, []);
 
+  // The glass lies over the text's own area, so that a tap on it reaches the field.
+  const inset = { paddingLeft: showMagnifyingGlass ? 38 : 14 };
   const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
   const named = {
     accessibilityLabel: translate(I18NTable.Search, 'searchInputAccessibilityLabel'),
@@ -78,7 +81,7 @@ export function SearchInput({
   return (
     <HalcyonBackground
       color={colors.backgroundColor}
-      style={[styles.box, { borderColor: colors.borderColor }]}
+      style={[styles.box, { borderColor: colors.borderColor, boxShadow: `0 -1px 1px ${colors.shadowColor}` }]}
     >
       {showMagnifyingGlass && (
         <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
@@ -88,10 +91,14 @@ export function SearchInput({
           role="searchbox"
           {...named}
           onPress={() => navigation.setParams({ isSearchBarFocus: true })}
-          style={styles.mock}
+          style={[styles.mock, inset]}
         >
-          <HalcyonText numberOfLines={1} style={{ fontSize: 16, color: colors.placeholderTextColor }}>
-            {placeholder || usual}
+          <HalcyonText
+            numberOfLines={1}
+            maxFontSizeMultiplier={barFontScale}
+            style={{ fontSize: 16, color: searchRequest ? colors.textColor : colors.placeholderTextColor }}
+          >
+            {searchRequest || placeholder || usual}
           </HalcyonText>
         </Pressable>
       ) : (
@@ -102,6 +109,7 @@ export function SearchInput({
           placeholder={placeholder ?? usual}
           placeholderTextColor={colors.placeholderTextColor}
           maxLength={maxLength}
+          maxFontSizeMultiplier={barFontScale}
           editable={!disable}
           autoFocus={autoFocus !== false}
           autoCapitalize="none"
@@ -112,19 +120,10 @@ export function SearchInput({
           onChangeText={onChangeText}
           onSubmitEditing={onSubmitEditing}
           onFocus={onFocus}
-          style={[styles.input, { color: colors.textColor }]}
+          style={[styles.input, inset, { color: colors.textColor }]}
         />
       )}
-      {showCancelButton && (
-        <TouchableOpacity
-          role="button"
-          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
-          onPress={onCancel}
-          style={styles.clear}
-        >
-          <CloseIcon size={18} color={colors.clearButtonColor} />
-        </TouchableOpacity>
-      )}
+      {showCancelButton && <ClearButton onPress={onCancel} />}
     </HalcyonBackground>
   );
 }
@@ -222,12 +221,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     borderRadius: 60,
     borderWidth: StyleSheet.hairlineWidth,
-    paddingLeft: 14,
   },
-  glass: { marginRight: 6 },
+  glass: { position: 'absolute', left: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
-  input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0 },
-  clear: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0, borderRadius: 20 },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

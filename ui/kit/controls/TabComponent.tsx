@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
 import { BadgeCount } from '../buttons';
+import { barFontScale } from '../environment';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
@@ -30,7 +31,7 @@ export function TabsSwitcherProvider({ routes, defaultSelectedTabId, onNavigate,
   const [selectedTabId, setSelected] = useState(given);
   const routeKey = routes.join('\n');
   // biome-ignore lint/correctness/useExhaustiveDependencies: other routes start from the given one again
-  useEffect(() => setSelected(given), [given, routeKey]);
+  useLayoutEffect(() => setSelected(given), [given, routeKey]);
   return children({
     selectedTabId,
     onSelectTab: (id) => {
@@ -50,20 +51,24 @@ export function Tab(props: TabProps) {
   const activeColor = props.activeTabColor ?? tab.activeTabColorDefault;
   const color = isActive ? (props.activeTabTextColor ?? activeColor) : tab.inactiveTitleColor;
   const line = isActive
-    ? { borderBottomWidth: 2, borderBottomColor: activeColor }
-    : { borderBottomWidth: 1, borderBottomColor: tab.inactiveBorderColor };
+    ? { height: 2, backgroundColor: activeColor }
+    : { height: 1, backgroundColor: tab.inactiveBorderColor };
   return (
-    <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={[styles.tab, line]}>
+    <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={styles.tab}>
       <View style={styles.side} />
       <HalcyonText
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, { fontSize: 16, maxWidth: '100%', color }, props.activeTabTextStyles]}
       >
         {tabLabel}
       </HalcyonText>
       <View style={[styles.side, badgeCount ? styles.badge : null]}>
-        {badgeCount ? <BadgeCount count={badgeCount} style={{ marginLeft: 9 }} /> : null}
+        {badgeCount ? (
+          <BadgeCount count={badgeCount} maxFontSizeMultiplier={barFontScale} style={{ marginLeft: 9 }} />
+        ) : null}
       </View>
+      <View style={[styles.line, line]} />
     </Pressable>
   );
 }
@@ -108,6 +113,7 @@ export function TabComponent({
 const styles = StyleSheet.create({
   bar: { height: TABS_HEIGHT, flexDirection: 'row' },
   tab: { flex: 1, height: TABS_HEIGHT, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 4 },
+  line: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
   side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },
   badge: { minWidth: 'min-content' as never },

@@ -1,7 +1,7 @@
 import { useContext, useState } from 'react';
 import { View } from 'react-native';
 import { describe, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { I18NTable } from '../../i18n';
 import {
@@ -13,6 +13,7 @@ import {
   determineNavigatorAffectedByBackButton,
   FontScaleProvider,
   FormattedMessage,
+  HalcyonTextInput,
   HeaderLarge,
   headerShouldShowBackButton,
   LabeledSwitch,
@@ -24,6 +25,7 @@ import {
   type SwipeableHandle,
   setHost,
   TabComponent,
+  TabViewAnimated,
   HalcyonText as Text,
   ThemeContext,
   type ThemeName,
@@ -52,8 +54,11 @@ describe('texts', () => {
           </Text>
           <Text allowFontScaling={false} testID="fixed">
             {'a'}
+            <Text testID="run" style={{ fontSize: 20 }}>
+              {'b'}
+            </Text>
           </Text>
-          <Text adjustsFontSizeToFit testID="fit" style={{ fontSize: 40 }}>
+          <Text adjustsFontSizeToFit numberOfLines={1} testID="fit" style={{ fontSize: 40 }}>
             {'Wide words'}
           </Text>
         </View>
@@ -61,7 +66,7 @@ describe('texts', () => {
     );
     const look = (id: string) => getComputedStyle(page.getByTestId(id).element());
     expect([look('cut').textOverflow, look('clip').textOverflow]).toEqual(['ellipsis', 'clip']);
-    expect([look('cut').fontSize, look('fixed').fontSize]).toEqual(['24px', '16px']);
+    expect(['cut', 'fixed', 'run'].map((id) => look(id).fontSize)).toEqual(['24px', '16px', '20px']);
     await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
     expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
   });
@@ -73,12 +78,56 @@ describe('texts', () => {
       <FormattedMessage
         text="Accept the <button>terms</button> or <other>not</other>"
         onPress={outer}
-        tags={{ button: (label) => <Text onPress={inner}>{label}</Text> }}
+        tags={{
+          button: (label) => (
+            <Text role="link" onPress={inner}>
+              {label}
+            </Text>
+          ),
+        }}
       />,
     );
     await text('terms').click();
     expect([inner.mock.calls.length, outer.mock.calls.length]).toEqual([1, 0]);
+    await userEvent.keyboard('{Enter}');
+    expect([inner.mock.calls.length, outer.mock.calls.length]).toEqual([2, 0]);
     await expect.element(text('Accept the terms or not')).toBeVisible();
+  });
+
+  test('that are typed can be cleared, submitted when there are any, and grow over several lines', async () => {
+    const change = vi.fn();
+    const submit = vi.fn();
+    await show(
+      <>
+        <HalcyonTextInput
+          accessibilityLabel="name"
+          defaultValue="Ideas"
+          clearButtonMode="while-editing"
+          enablesReturnKeyAutomatically
+          blurOnSubmit={false}
+          onChangeText={change}
+          onSubmitEditing={submit}
+        />
+        <HalcyonTextInput accessibilityLabel="lines" multiline />
+        <HalcyonTextInput placeholder="password" textContentType="password" secureTextEntry />
+      </>,
+    );
+    const name = page.getByRole('textbox', { name: 'name' });
+    await name.click();
+    await userEvent.keyboard('{Enter}');
+    await page.getByRole('button', { name: 'Clear' }).click();
+    expect(change.mock.calls).toEqual([['']]);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(name).toHaveFocus();
+    expect(submit).toHaveBeenCalledOnce();
+
+    const password = page.getByPlaceholder('password');
+    await expect.element(password).toHaveAttribute('autocomplete', 'current-password');
+    const lines = page.getByRole('textbox', { name: 'lines' });
+    const height = () => lines.element().getBoundingClientRect().height;
+    const single = height();
+    await lines.fill('one\ntwo\nthree');
+    expect(height()).toBeCloseTo(3 * single, -1);
   });
 
   test('emphasise only the chosen values', async () => {
@@ -121,6 +170,21 @@ describe('the theme', () => {
     await expect.poll(shown).toBe('Dark true');
   });
 
+  test.each([
+    [true, 'Dark true'],
+    [false, 'Light false'],
+  ])("without a choice is the device's, if it has one: %s", async (hasSystemTheme, expected) => {
+    const device = testHost();
+    Object.assign(device.state, { hasSystemTheme, dark: true });
+    setHost(device.host);
+    await render(
+      <ThemeProvider>
+        <Show />
+      </ThemeProvider>,
+    );
+    await expect.poll(shown).toBe(expected);
+  });
+
   /** Texts and the grounds they stand on, by their place in the table. */
   const pairs: [string, string][] = [
     ['textColor', 'bgPrimaryColor'],
@@ -136,7 +200,7 @@ describe('the theme', () => {
     ['searchInput.placeholderTextColor', 'searchInput.backgroundColor'],
     ['toast.color', 'toast.backgroundColor'],
     ['pill.labelColor', 'pill.backgroundColor'],
-    ['pill.invalidLabelColor', 'pill.invalidBackgroundColor'],
+    ['pill.invalidRecipientWrapLabelColor', 'pill.invalidRecipientWrapBackgroundColor'],
     ['alert.messageColor', 'alert.backgroundColor'],
     ['primaryColor', 'alert.backgroundColor'],
     ['errorColor', 'alert.backgroundColor'],
@@ -228,10 +292,14 @@ describe('headers', () => {
 
 test('a row with a field is no button', async () => {
   const change = vi.fn();
-  await show(<SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />);
+  const { redraw } = await show(
+    <SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />,
+  );
   await page.getByRole('textbox').fill('a');
   expect(change).toHaveBeenLastCalledWith('server', 'a');
   expect(page.getByRole('button').query()).toBeNull();
+  await redraw(<SettingsRow text="Address" inputText="" isDisabled />);
+  await expect.element(page.getByRole('textbox')).toHaveAttribute('readonly');
 });
 
 test('a switch shows what its owner says; in a row the row takes the press', async () => {
@@ -251,6 +319,9 @@ test('a switch shows what its owner says; in a row the row takes the press', asy
   await text('In a row').click();
   await text('Disabled').click({ force: true });
   expect(press.mock.calls).toEqual([['row']]);
+  (page.getByRole('switch', { name: 'In a row' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}');
+  expect(document.querySelector('[aria-hidden=true] :focus')).toBeNull();
 });
 
 test.each([1, 2])('a badge hides when its text wraps, with texts %i times as large', async (fontScale) => {
@@ -312,6 +383,9 @@ test('the search bar reports late and trimmed, but shows what is typed', async (
   expect(change).not.toHaveBeenCalled();
   await expect.poll(() => change.mock.calls).toEqual([['two words']]);
   expect(field().value).toBe(' two words ');
+  await page.getByRole('button', { name: 'Clear' }).click();
+  expect([field().value, document.activeElement === field()]).toEqual(['', true]);
+  expect(change).toHaveBeenLastCalledWith('');
   await text('Cancel').click();
   expect(change).toHaveBeenLastCalledWith('');
   expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');
@@ -360,6 +434,36 @@ test('tabs follow the navigator, and report every press', async () => {
   expect(navigate).toHaveBeenCalledWith('b');
   await redraw(<TabComponent tabs={tabs} defaultSelectedTabId={2} onNavigate={navigate} />);
   await expect.poll(selected).toBe('c');
+});
+
+test('a tab is reached from beside its label, as far as its owner says', async () => {
+  const tabMap = { a: { label: 'a', content: null }, b: { label: 'b', content: <Text>{'about b'}</Text> } };
+  await show(
+    <TabViewAnimated
+      tabMap={tabMap}
+      defaultIndex={0}
+      tabStyle={{ marginRight: 40 }}
+      tabHitSlop={{ left: 30 }}
+    />,
+  );
+  const { left, top } = page.getByRole('tab', { name: 'b' }).element().getBoundingClientRect();
+  const hit = (x: number) =>
+    document.elementFromPoint(left + x, top + 20)?.closest('[role=tab]')?.textContent;
+  expect([hit(-25), hit(-35)]).toEqual(['b', undefined]);
+});
+
+test('the tab pressed last is shown, with the line under its whole label', async () => {
+  const tab = (label: string) => ({ label, content: <Text>{`about ${label}`}</Text> });
+  const tabMap = { notes: tab('Notes'), events: tab('All my events'), tasks: tab('Tasks') };
+  await show(<TabViewAnimated tabMap={tabMap} defaultIndex={0} />);
+  await text('Tasks').click();
+  await text('All my events').click();
+  await expect.element(text('about All my events')).toBeVisible();
+  await wait(300);
+  const label = page.getByRole('tab', { selected: true }).element().getBoundingClientRect();
+  const line = document.querySelector('[style*="scaleX"]')!.getBoundingClientRect();
+  expect(Math.abs(line.left - label.left)).toBeLessThan(1);
+  expect(Math.abs(line.right - label.right)).toBeLessThan(1);
 });
 
 test('a row swipes open, stays, and closes when told', async () => {

@@ -1,17 +1,23 @@
 import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ScrollView, View } from 'react-native';
+import { i18n } from '../../i18n/I18N';
 import * as Kit from '..';
 import { setHost } from '../host';
 import { testHost } from '../testHost';
 import '../theme/typeface.web';
-import { pages } from './pages';
+import { dataPages } from './data';
+import { overlayPages } from './overlays';
+import { pages as controlPages } from './pages';
 
-/** For development: `?page=buttons&theme=Dark&font=1.3` shows one page of controls; no build contains it. */
+const pages = { ...controlPages, ...overlayPages, ...dataPages };
+
+/** For development: `?page=buttons&theme=Dark&font=1.3&lang=de` shows one page of controls; no build contains it. */
 const query = new URLSearchParams(location.search);
 const device = testHost(query.get('os') === 'ios' ? 'ios' : 'android');
 device.state.fontScale = Number(query.get('font') ?? 1);
 setHost(device.host);
+i18n.setPreferredLocales([query.get('lang') ?? 'en']);
 
 function GalleryNavigation({ children }: { children: ReactNode }) {
   const [params, setParams] = useState<Kit.RouteParams>({});

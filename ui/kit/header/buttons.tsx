@@ -8,10 +8,11 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale } from '../environment';
 import { isAndroid } from '../host';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { usePressOnce } from '../timing';
 
@@ -44,7 +45,13 @@ export function HeaderImageButton({
         ? navbar.highlightedButtonColor
         : iconTintColor);
   return (
-    <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.imageButton, style]}>
+    <TouchableOpacity
+      role="button"
+      activeOpacity={heldOpacity}
+      {...touchable}
+      onPress={press}
+      style={[styles.imageButton, style]}
+    >
       <TintedPicture picture={image} tint={tint} style={extraStyles} />
     </TouchableOpacity>
   );
@@ -68,6 +75,7 @@ export function HeaderTextButton({
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       {...touchable}
       disabled={disabled}
       onPress={press}
@@ -75,6 +83,7 @@ export function HeaderTextButton({
     >
       <HalcyonText
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[
           isBold ? fonts.main.semiBold : fonts.main.regular,
           { fontSize: fonts.md, color: disabled ? navbar.disabledButtonTextColor : primaryColor },
@@ -118,17 +127,11 @@ export const OverflowButtonGH = (props: NamedImageProps) => (
   <HeaderImageButton {...props} image={OverflowIcon} useGHTouchable />
 );
 
-export function SearchCancelButton({ onPress, style, ...touchable }: TouchableOpacityProps) {
-  const { primaryColor } = useTheme();
-  const press = usePressOnce(onPress);
-  return (
-    <TouchableOpacity role="button" {...touchable} onPress={press} style={[styles.textButton, style]}>
-      <HalcyonText numberOfLines={1} style={{ fontSize: fonts.md, color: primaryColor }}>
-        {translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
-      </HalcyonText>
-    </TouchableOpacity>
-  );
-}
+export const SearchCancelButton = (props: TouchableOpacityProps) => (
+  <HeaderTextButton {...props}>
+    {translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
+  </HeaderTextButton>
+);
 
 /** The row of buttons at one end of a bar. */
 export const HeaderButtonsContainer = ({

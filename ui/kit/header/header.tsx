@@ -2,13 +2,13 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonBackground } from '../controls/HalcyonBackground';
-import { getStatusBarHeight } from '../environment';
+import { barFontScale, getStatusBarHeight } from '../environment';
 import { isAndroid } from '../host';
 import { BackIcon } from '../icons';
 import type { Navigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts, navBarHeightDefaultAndroid, type Theme } from '../theme';
+import { fonts, heldOpacity, navBarHeightDefaultAndroid, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
 
@@ -52,13 +52,18 @@ export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps
   return (
     <TouchableOpacity
       role="button"
+      activeOpacity={heldOpacity}
       accessibilityLabel={translate(I18NTable.Actions, 'backButtonAccessibilityLabel')}
       onPress={onPress}
       style={styles.back}
     >
       <BackIcon color={tint} />
       {title ? (
-        <HalcyonText numberOfLines={1} style={{ fontSize: fonts.md, color: tint }}>
+        <HalcyonText
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={{ fontSize: fonts.md, color: tint }}
+        >
           {title}
         </HalcyonText>
       ) : null}
@@ -74,6 +79,37 @@ export function HeaderLeft({ navigation, backButtonNavigatorRouteName: route, ..
   if (!headerShouldShowBackButton(navigation, route)) return null;
   return (
     <BackButton {...rest} onPress={() => determineNavigatorAffectedByBackButton(navigation, route).pop()} />
+  );
+}
+
+export function TitleLine({ title, titleTestID }: Pick<HeaderTitleProps, 'title' | 'titleTestID'>) {
+  const { titleColor } = useTheme().navbar;
+  return (
+    <HalcyonText
+      role="heading"
+      numberOfLines={1}
+      maxFontSizeMultiplier={barFontScale}
+      style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
+      {...testID(titleTestID)}
+    >
+      {title}
+    </HalcyonText>
+  );
+}
+
+export function SubtitleLine({ subtitle }: { subtitle: string }) {
+  const { subtitleColor } = useTheme().navbar;
+  return (
+    <HalcyonText
+      numberOfLines={1}
+      maxFontSizeMultiplier={barFontScale}
+      style={[
+        fonts.main.semiBold,
+        { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
+      ]}
+    >
+      {subtitle}
+    </HalcyonText>
   );
 }
 
@@ -93,7 +129,6 @@ export function HeaderTitle({
   containerStyle,
   titleTestID,
 }: HeaderTitleProps) {
-  const { titleColor, subtitleColor } = useTheme().navbar;
   const place: ViewStyle = isAndroid()
     ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, marginRight: 40 }
     : { alignItems: 'center', marginLeft: hasLeftButton ? 35 : 30, marginRight: 30 };
@@ -102,19 +137,8 @@ export function HeaderTitle({
       style={[styles.title, { flex: flexRatio }, place, containerStyle]}
       {...testID(testIDs.headerTitleId)}
     >
-      <HalcyonText
-        role="heading"
-        numberOfLines={1}
-        style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }]}
-        {...testID(titleTestID)}
-      >
-        {title}
-      </HalcyonText>
-      {subtitle ? (
-        <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 14, color: subtitleColor }]}>
-          {subtitle.toUpperCase()}
-        </HalcyonText>
-      ) : null}
+      <TitleLine title={title} titleTestID={titleTestID} />
+      {subtitle ? <SubtitleLine subtitle={subtitle} /> : null}
     </View>
   );
 }
@@ -191,6 +215,6 @@ export const headerWithSubtitleComponents = (
 });
 
 const styles = StyleSheet.create({
-  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginLeft: 6 },
+  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginHorizontal: 6 },
   title: { justifyContent: 'center' },
 });

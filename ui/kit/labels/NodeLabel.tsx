@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { gql, useSubscription } from '../../data/client';
 import { I18NTable, translate } from '../../i18n';
-import { useTraitCollection } from '../environment';
+import { barFontScale, useTraitCollection } from '../environment';
 import { isAndroid } from '../host';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
@@ -39,7 +39,11 @@ interface NodeLabelProps {
   accessibilityLabel?: string;
 }
 /** The label of any node; a rename shows at once. */
-export function NodeLabel({ node, accessibilityLabel }: NodeLabelProps) {
+export function NodeLabel({
+  node,
+  accessibilityLabel,
+  maxFontSizeMultiplier = barFontScale,
+}: NodeLabelProps & { maxFontSizeMultiplier?: number }) {
   const { titleColor } = useTheme().navbar;
   const { data, loading, error, errors } = useSubscription(labelQuery(node.type), { id: node.id });
   useEffect(() => {
@@ -50,6 +54,7 @@ export function NodeLabel({ node, accessibilityLabel }: NodeLabelProps) {
     <HalcyonText
       role="heading"
       numberOfLines={1}
+      maxFontSizeMultiplier={maxFontSizeMultiplier}
       accessibilityLabel={accessibilityLabel ?? announced(node, data)}
       style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }, isAndroid() && { flex: 1 }]}
     >
@@ -77,6 +82,7 @@ export function NodeLabelHeaderTitleContent({
   subtitleAllowed,
 }: HeaderTitleProps & { subtitleAllowed: boolean }) {
   const { shortcutList, navbar } = useTheme();
+  // A bar has room for two lines of the usual size, no more.
   const hasSubtitle = !!subtitle && subtitleAllowed;
   const row = [styles.row, { justifyContent: isAndroid() ? 'flex-start' : 'center' } as const];
   return (
@@ -89,12 +95,17 @@ export function NodeLabelHeaderTitleContent({
             style={{ marginTop: 8, marginRight: 8, marginBottom: hasSubtitle ? 2 : 8 }}
           />
         )}
-        <NodeLabel node={node} accessibilityLabel={accessibilityLabel} />
+        <NodeLabel
+          node={node}
+          accessibilityLabel={accessibilityLabel}
+          maxFontSizeMultiplier={hasSubtitle ? 1 : undefined}
+        />
       </View>
       {hasSubtitle && (
         <View style={row}>
           <HalcyonText
             numberOfLines={1}
+            allowFontScaling={false}
             style={[
               fonts.main.semiBold,
               { fontSize: 14, marginRight: 8, color: navbar.titleColor },

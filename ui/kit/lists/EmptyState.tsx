@@ -25,7 +25,11 @@ export function EmptyStateContent({
   const { list, primaryColor } = useTheme();
   return (
     <View style={styles.content}>
-      <View role="img" accessibilityLabel={imageAccessibilityLabel}>
+      <View
+        role={imageAccessibilityLabel ? 'img' : undefined}
+        aria-hidden={!imageAccessibilityLabel}
+        accessibilityLabel={imageAccessibilityLabel}
+      >
         {image}
       </View>
       {mainText ? (

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type TextStyle, TouchableOpacity, View } from 'react-native';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface ListSectionHeaderProps {
@@ -39,6 +39,7 @@ export function ListSectionHeader({
       {actionIcon && actionText && onActionPress && (
         <TouchableOpacity
           role="button"
+          activeOpacity={heldOpacity}
           disabled={!canCreateFolder}
           onPress={onActionPress}
           style={styles.action}
@@ -62,5 +63,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   title: { fontSize: 14, flexShrink: 1 },
-  action: { flexDirection: 'row', alignItems: 'center', paddingTop: 24, marginTop: -24, paddingLeft: 12 },
+  action: { flexDirection: 'row', alignItems: 'center', paddingTop: 28, marginTop: -28, paddingLeft: 12 },
 });

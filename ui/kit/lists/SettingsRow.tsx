@@ -1,6 +1,7 @@
 import { memo, type ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { HalcyonSwitch } from '../controls/HalcyonSwitch';
+import { useFontScale } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput } from '../text';
 import { fonts } from '../theme';
@@ -44,8 +45,11 @@ export const SettingsRow = memo(function SettingsRow({
   showDividerBelow = true,
 }: SettingsRowProps) {
   const { list, primaryColor } = useTheme();
+  // Side by side, very large texts would both be cut after a few letters.
+  const lines = useFontScale() < 1.5 ? 1 : 2;
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
+  const isField = !!text && inputText !== undefined;
   const hasRightPart = selectedOption || showRightArrow || isSelected || isSwitch;
   const content = (
     <>
@@ -54,7 +58,7 @@ export const SettingsRow = memo(function SettingsRow({
         {icon && <View style={[styles.icon, dimmed]}>{icon}</View>}
         <View style={[styles.body, divider]}>
           <View style={styles.texts}>
-            {text && inputText !== undefined ? (
+            {isField ? (
               <HalcyonTextInput
                 placeholder={text}
                 value={inputText}
@@ -64,16 +68,24 @@ export const SettingsRow = memo(function SettingsRow({
                 autoCapitalize="none"
                 autoCorrect={false}
                 autoFocus={false}
+                editable={!isDisabled}
                 disableFullscreenUI
-                style={{ fontSize: 18, height: 48, color: list.titleColor }}
+                style={[styles.title, styles.field, { color: list.titleColor }, dimmed]}
               />
             ) : text ? (
-              <HalcyonText numberOfLines={1} style={[styles.title, { color: list.titleColor }, dimmed]}>
+              <HalcyonText numberOfLines={lines} style={[styles.title, { color: list.titleColor }, dimmed]}>
                 {text}
               </HalcyonText>
             ) : null}
             {subText ? (
-              <HalcyonText style={[styles.subText, { color: list.subtitleColor }, dimmed]}>
+              <HalcyonText
+                style={[
+                  styles.subText,
+                  text ? styles.underTitle : null,
+                  { color: list.subtitleColor },
+                  dimmed,
+                ]}
+              >
                 {subText}
               </HalcyonText>
             ) : null}
@@ -82,23 +94,17 @@ export const SettingsRow = memo(function SettingsRow({
             <View style={[styles.right, subText && { alignSelf: 'flex-start', minHeight: 50 }]}>
               {selectedOption ? (
                 <HalcyonText
-                  numberOfLines={1}
+                  numberOfLines={lines}
                   style={[
                     styles.option,
-                    { color: list.subtitleColor, marginRight: showRightArrow ? 2 : 8 },
+                    { color: list.subtitleColor, marginRight: showRightArrow ? 0 : 8 },
                     dimmed,
                   ]}
                 >
                   {selectedOption}
                 </HalcyonText>
               ) : null}
-              {showRightArrow && (
-                <ArrowRightIcon
-                  size={selectedOption && !isSelected ? 20 : 24}
-                  color={list.subtitleColor}
-                  style={dimmed || undefined}
-                />
-              )}
+              {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
               {isSelected && <CheckIcon color={primaryColor} />}
               {isSwitch && (
                 <View style={{ pointerEvents: 'none' }} aria-hidden>
@@ -112,11 +118,11 @@ export const SettingsRow = memo(function SettingsRow({
     </>
   );
   // A field takes its own touches, and is no part of a button.
-  if (inputText !== undefined) return <View>{content}</View>;
+  if (isField) return <View>{content}</View>;
   return (
     <Pressable
-      role={isSwitch ? 'switch' : 'button'}
-      aria-checked={isSwitch ? isSwitchSelected : undefined}
+      role={isSwitch ? 'switch' : isSelected === undefined ? 'button' : 'radio'}
+      aria-checked={isSwitch ? isSwitchSelected : isSelected}
       disabled={isDisabled}
       onPress={() => onPress?.(id)}
       style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
@@ -149,7 +155,9 @@ const styles = StyleSheet.create({
   body: { flex: 1, flexDirection: 'row', alignItems: 'center' },
   texts: { flex: 1, justifyContent: 'center' },
   title: { fontSize: 18, lineHeight: 24, marginVertical: 12 },
-  subText: { fontSize: 15, lineHeight: 20, marginTop: -8, marginBottom: 12 },
+  field: { marginVertical: 0, paddingVertical: 12 },
+  subText: { fontSize: 15, lineHeight: 20, marginVertical: 12 },
+  underTitle: { marginTop: -8 },
   right: {
     minWidth: 50,
     maxWidth: '55%',

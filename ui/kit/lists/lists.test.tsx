@@ -107,13 +107,16 @@ function Panel() {
     <View>
       {isOpen && <View testID="new" style={{ height: 100 }} />}
       <Pressable
+        role="button"
         testID="below"
         style={{ height: 40 }}
         onPress={() => {
           animateNextLayout(200);
           setIsOpen(true);
         }}
-      />
+      >
+        <View testID="inside" style={{ height: 20 }} />
+      </Pressable>
     </View>
   );
 }
@@ -124,6 +127,7 @@ test('what a change of layout moves glides to its place', async () => {
   await below.click();
   const moving = below.element().getAnimations();
   expect(moving).toHaveLength(1);
+  expect(page.getByTestId('inside').element().getAnimations()).toHaveLength(0);
   moving[0]!.pause();
   moving[0]!.currentTime = 0;
   expect(below.element().getBoundingClientRect().top).toBeCloseTo(start, 0);

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Priority, useSubscription } from '../../data/client';
 import { notePermissionQuery } from '../../data/documents/notes';
 import { I18NTable, translate } from '../../i18n';
+import { useFontScale } from '../environment';
 import { CheckIcon, NoteIcon, PinIcon } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts } from '../theme';
@@ -11,6 +12,12 @@ import { useTheme } from '../theme/ThemeProvider';
 const unit = 16;
 /** A nested row starts one unit further in for each level, and one more for its own edge. */
 export const indentation = (nestingLevel = 0) => (nestingLevel > 0 ? nestingLevel * unit + unit : unit);
+
+/** Lists place their rows by arithmetic, so a row's height follows from the size of texts alone. */
+export function rowHeights(fontScale: number) {
+  const line = 23 * fontScale + 12;
+  return { note: Math.max(50, Math.round(line)), container: Math.max(49, Math.round(line)) };
+}
 
 export interface SelectableNoteRowProps {
   id: string;
@@ -42,6 +49,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
   onPress,
 }: SelectableNoteRowProps) {
   const { list, iconTintColor, selectionColor, bgPrimaryColor } = useTheme();
+  const height = rowHeights(useFontScale()).note;
   const { data: permissions } = useSubscription(
     notePermissionQuery,
     { id },
@@ -66,7 +74,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
       onPress={() => onPress(id, label)}
       style={({ pressed }) => [
         styles.row,
-        { paddingLeft: indentation(nestingLevel) + (hasExtraPadding ? unit : 0) },
+        { height, paddingLeft: indentation(nestingLevel) + (hasExtraPadding ? unit : 0) },
         showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
         pressed && { backgroundColor: isPinned ? bgPrimaryColor : list.highlightColor },
         isDisabled && { opacity: 0.5 },
@@ -96,6 +104,6 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 });
 
 const styles = StyleSheet.create({
-  row: { height: 50, flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
-  pinned: { flexShrink: 0, fontSize: 14 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
+  pinned: { flexShrink: 0, maxWidth: '45%', fontSize: 14 },
 });

@@ -8,6 +8,7 @@ import {
   ExpandableSpaceRow,
   ExpandableStackRow,
   ExpandCollapseArrow,
+  LocationList,
   NodeLabel,
   NodeLabelTextInput,
   ProfileBanner,
@@ -87,6 +88,40 @@ test('a space also offers its own notes, and marks the pinned one', async () => 
   await expect.element(text('Currently pinned')).toBeVisible();
   await text('Other').click();
   expect(choose.mock.calls).toEqual([['other', 'Other']]);
+});
+
+test('however many notes are open, only those near the screen exist and ask for their permission', async () => {
+  const asked = new Set<unknown>();
+  answers = {
+    NotesInParent: () => Array.from({ length: 10_000 }, (_, id) => ({ id: `n${id}`, label: `Note ${id}` })),
+    Note: ({ id }) => {
+      asked.add(id);
+      return { canEditContent: true };
+    },
+  };
+  const choose = vi.fn();
+  const list = (isExpanded: boolean) => (
+    <LocationList
+      testID="tree"
+      locations={[
+        { type: 'Notebook', id: 'big', label: 'Big', canExpand: true, isExpanded },
+        { type: 'Notebook', id: 'last', label: 'Last', canExpand: true },
+      ]}
+      disableViewOnlyNotes
+      onSelectNote={choose}
+    />
+  );
+  const { redraw } = await show(list(true));
+  await expect.element(text('Note 3')).toBeVisible();
+  // What its owner says later closes nothing.
+  await redraw(list(false));
+  const scroller = page.getByTestId('tree').element();
+  scroller.scrollTop = scroller.scrollHeight;
+  await expect.element(text('Last')).toBeInViewport();
+  await text('Note 9999').click();
+  expect(choose.mock.calls).toEqual([['n9999', 'Note 9999', 'big']]);
+  expect(document.querySelectorAll('[role=radio]').length).toBeLessThan((5 * 800) / 50);
+  expect(asked.size).toBeLessThan(2 * 5 * (800 / 50));
 });
 
 test('a row that cannot open shows nothing', async () => {

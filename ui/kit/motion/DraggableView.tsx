@@ -6,6 +6,7 @@ import {
   PanResponder,
   StyleSheet,
   View,
+  type ViewStyle,
 } from 'react-native';
 import { Colors } from '../theme';
 import { useLatest } from '../timing';
@@ -51,6 +52,7 @@ export function DraggableView(props: DraggableViewProps) {
           if (vy > 0) {
             latest.current.close();
             setIsExpanded(false);
+            moveTo(latest.current.childHeight);
           } else {
             setIsExpanded(true);
             moveTo(latest.current.maxHeight);
@@ -69,13 +71,25 @@ export function DraggableView(props: DraggableViewProps) {
       <View {...handle} style={styles.handle}>
         <View style={styles.bar} />
       </View>
-      <View {...panel}>{children({ isExpanded, height })}</View>
+      <View
+        {...panel}
+        style={{ touchAction: isExpanded && props.isListScrollable ? 'auto' : 'none' } as ViewStyle}
+      >
+        {children({ isExpanded, height })}
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   panel: { width: '100%', alignSelf: 'center' },
-  handle: { alignItems: 'center', paddingTop: 20, paddingBottom: 10, touchAction: 'none' as never },
+  /** 20 points are free above the bar; the finger may also begin a little higher. */
+  handle: {
+    alignItems: 'center',
+    paddingTop: 30,
+    marginTop: -10,
+    paddingBottom: 10,
+    touchAction: 'none' as never,
+  },
   bar: { width: 37, height: 4, borderRadius: 2, backgroundColor: Colors.Gray95 },
 });

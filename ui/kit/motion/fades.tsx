@@ -1,5 +1,5 @@
 import { type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react';
-import { Animated, type StyleProp, View, type ViewStyle } from 'react-native';
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { animateNextLayout, useNativeDriver } from '../animation';
 
 export const DEFAULT_DURATION = 300;
@@ -33,7 +33,11 @@ export function FadeInOut({
 }: FadeProps & { ignoreInitial?: boolean }) {
   const target = visible ? 0 : 1;
   const opacity = useProgress(target, ignoreInitial ? target : 1 - target, duration);
-  return <Animated.View style={[style, { opacity }]}>{children}</Animated.View>;
+  return (
+    <Animated.View aria-hidden={visible} style={[style, { opacity }, visible && styles.untouchable]}>
+      {children}
+    </Animated.View>
+  );
 }
 
 interface SlideProps extends FadeProps {
@@ -62,14 +66,14 @@ export function FadeAndSlideInOut({
         style={[
           style,
           { position: 'absolute', top: 0, opacity: progress, transform: [{ translateX }] },
-          { pointerEvents: visible ? 'auto' : 'none' },
+          !visible && styles.untouchable,
           !onlyAbsolute && { left: 0, right: 0 },
         ]}
       >
         {children}
       </Animated.View>
       {!onlyAbsolute && (
-        <View aria-hidden style={{ opacity: 0, pointerEvents: 'none' }}>
+        <View aria-hidden style={styles.unseen}>
           {children}
         </View>
       )}
@@ -92,14 +96,18 @@ export function ExpandableView({ sections, expandedSections }: ExpandableViewPro
   return (
     <View>
       {sections.map(({ name, content }, place) => (
-        <View
-          key={name}
-          aria-hidden={place >= shown}
-          style={place < shown ? null : { height: 0, overflow: 'hidden' }}
-        >
+        <View key={name} aria-hidden={place >= shown} style={place < shown ? null : styles.collapsed}>
           {content}
         </View>
       ))}
     </View>
   );
 }
+
+/** What can't be seen is no place for the focus, either. */
+const hidden = { visibility: 'hidden' } as ViewStyle;
+const styles = StyleSheet.create({
+  untouchable: { pointerEvents: 'none' },
+  unseen: { opacity: 0, pointerEvents: 'none', ...hidden },
+  collapsed: { height: 0, overflow: 'hidden', ...hidden },
+});

@@ -1,5 +1,14 @@
 import { type ComponentProps, useRef, useState } from 'react';
-import { Pressable, type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
+import {
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  TouchableOpacity,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { KitModal } from '../back';
 import { isAndroid } from '../host';
 import { useKeyboardHeight } from '../keyboard';
@@ -34,6 +43,9 @@ interface TextInputModalProps {
   dialogStyle?: StyleProp<ViewStyle>;
 }
 
+/** The platform's modal knows two motions; every name of an animation asks for one of them. */
+const motion = (name: string) => (name.startsWith('slide') ? 'slide' : 'fade');
+
 /** Asks for one line of text. It doesn't hide itself: the caller does, in its handlers. */
 export function TextInputModal({
   isVisible,
@@ -47,6 +59,7 @@ export function TextInputModal({
   onSubmitInput,
   onCloseDialog,
   animationIn = 'fadeIn',
+  animationOut = 'fadeOut',
   supportedOrientations = ['portrait', 'landscape'],
   presentationStyle = 'overFullScreen',
   modalStyle,
@@ -57,6 +70,7 @@ export function TextInputModal({
   const input = useRef<HalcyonTextInputHandle>(null);
   const android = isAndroid();
   const keyboard = useKeyboardHeight();
+  const window = useWindowDimensions();
 
   // The second tap of a double tap would answer again, with a text that nobody has typed.
   const answer = usePressOnce((report: () => void) => {
@@ -83,7 +97,7 @@ export function TextInputModal({
     <KitModal
       transparent
       visible={isVisible}
-      animationType={animationIn.startsWith('slide') ? 'slide' : 'fade'}
+      animationType={motion(isVisible ? animationIn : animationOut)}
       supportedOrientations={supportedOrientations}
       presentationStyle={presentationStyle}
       onRequestClose={close}
@@ -97,9 +111,16 @@ export function TextInputModal({
         aria-hidden
         tabIndex={-1}
         onPress={close}
-        style={[StyleSheet.absoluteFill, { backgroundColor: modalBackgroundColor }]}
+        style={StyleSheet.absoluteFill}
       />
-      <View style={[styles.place, { paddingBottom: keyboard || (android ? 0 : '15%') }, modalStyle]}>
+      <View
+        style={[
+          styles.place,
+          { backgroundColor: modalBackgroundColor },
+          { paddingBottom: keyboard || (android ? 0 : window.height * 0.15) },
+          modalStyle,
+        ]}
+      >
         <View
           role="dialog"
           accessibilityLabel={title || message}
@@ -110,14 +131,19 @@ export function TextInputModal({
             dialogStyle,
           ]}
         >
-          {title ? (
-            <HalcyonText role="heading" style={[fonts.main.semiBold, align, { fontSize: android ? 20 : 18 }]}>
-              {title}
-            </HalcyonText>
-          ) : null}
-          {message ? (
-            <HalcyonText style={[align, { fontSize: 16, lineHeight: 22 }]}>{message}</HalcyonText>
-          ) : null}
+          <ScrollView style={styles.texts} contentContainerStyle={{ gap: 12 }}>
+            {title ? (
+              <HalcyonText
+                role="heading"
+                style={[fonts.main.semiBold, align, { fontSize: android ? 20 : 18 }]}
+              >
+                {title}
+              </HalcyonText>
+            ) : null}
+            {message ? (
+              <HalcyonText style={[align, { fontSize: 16, lineHeight: 22 }]}>{message}</HalcyonText>
+            ) : null}
+          </ScrollView>
           <HalcyonTextInput
             disableFullscreenUI
             autoFocus
@@ -142,7 +168,7 @@ export function TextInputModal({
               styles.buttons,
               android
                 ? { justifyContent: 'flex-end' }
-                : { justifyContent: 'space-between', marginHorizontal: '10%' },
+                : { justifyContent: 'space-between', marginRight: '10%', marginLeft: '10%' },
             ]}
           >
             {button(cancelText, close)}
@@ -162,12 +188,23 @@ const styles = StyleSheet.create({
     paddingHorizontal: 30,
     pointerEvents: 'box-none',
   },
-  dialog: { width: '100%', maxWidth: 400, paddingTop: 22, paddingHorizontal: 24, paddingBottom: 10, gap: 12 },
+  dialog: {
+    width: '100%',
+    maxWidth: 400,
+    maxHeight: '96%',
+    paddingTop: 22,
+    paddingHorizontal: 24,
+    paddingBottom: 10,
+    gap: 12,
+  },
+  /** A long message scrolls; the field and the buttons stay in sight. */
+  texts: { flexGrow: 0, flexShrink: 1 },
   ios: { minWidth: 300, borderRadius: 10 },
   android: { minWidth: 280, borderRadius: 5, boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)' },
   input: { fontSize: 16, height: 44, paddingHorizontal: 0 },
-  buttons: { flexDirection: 'row', gap: 8, marginRight: -12, marginTop: 6 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8, marginRight: -12, marginTop: 6 },
   button: {
+    maxWidth: '100%',
     minWidth: 64,
     minHeight: 44,
     paddingHorizontal: 12,

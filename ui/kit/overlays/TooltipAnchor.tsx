@@ -62,10 +62,14 @@ export function TooltipAnchor({
   const pending = useRef(0);
   const place = useLatest({ position, offsets });
 
-  const measure = useLatest(() => {
+  // Reported once it stands still: a bubble would else jump after a screen that is still sliding in.
+  const measure = useLatest((before = '') => {
     cancelAnimationFrame(pending.current);
     pending.current = requestAnimationFrame(() =>
       view.current?.measureInWindow((x, y, width, height) => {
+        if (!view.current) return;
+        const now = `${x} ${y} ${width} ${height}`;
+        if (now !== before) return measure.current(now);
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {
           anchorPosition: { x, y, width, height },
@@ -92,7 +96,7 @@ export function TooltipAnchor({
   return pressable(
     <View
       ref={view}
-      onLayout={isActive ? () => measure.current() : undefined}
+      onLayout={() => isActive && measure.current()}
       style={isActive ? [{ flex: 1, zIndex: 1 }, style] : ({ display: 'contents' } as ViewStyle)}
     >
       {content}

@@ -16,7 +16,10 @@ interface Size {
   height: number;
 }
 
-/** Where the bubble goes in the window, and where its pointer goes on the bubble. */
+/**
+ * Where the bubble goes in the window, and where its pointer goes on the bubble. A centred one must have its width from
+ * its content alone: the room to its right changes with its place.
+ */
 export function placeTooltip(
   { anchorPosition, position, offsets }: AnchorFrame,
   windowWidth: number,
@@ -44,7 +47,7 @@ export function placeTooltip(
     : isLeft
       ? { left: along }
       : { right: along };
-  return { bubble: { top, ...side }, pointer: { ...edge, ...pointerSide }, isTurned: !isBelow };
+  return { bubble: { top, ...side }, pointer: { ...edge, ...pointerSide }, isTurned: !isBelow, isCentred };
 }
 
 interface PresenterProps {
@@ -79,7 +82,7 @@ export function TooltipPresenter({
   }, [opacity, scale]);
 
   const color = backgroundColor ?? theme.personalizedOnboarding.tooltip.backgroundColor;
-  const { bubble, pointer, isTurned } = placeTooltip(anchorProps, window.width, size);
+  const { bubble, pointer, isTurned, isCentred } = placeTooltip(anchorProps, window.width, size);
   return (
     <Animated.View
       role="tooltip"
@@ -88,6 +91,7 @@ export function TooltipPresenter({
         styles.bubble,
         { backgroundColor: color, borderRadius },
         bubble,
+        isCentred && { width: 'max-content' as never, maxWidth: window.width - 16 },
         { opacity, transform: [{ scale }] },
       ]}
     >

@@ -46,6 +46,7 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
   const [activeTooltips, setActive] = useState(none);
   /** What holds now, also for whoever acts before the next drawing. */
   const current = useRef(none);
+  const isMounted = useRef(true);
 
   const actions = useMemo(() => {
     const apply = (change: (table: Map<TooltipLocation, ActiveTooltip>) => void) => {
@@ -65,10 +66,9 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
         component: ActiveTooltip['component'],
         options: TooltipOptions = {},
       ) => {
-        setTimeout(
-          () => broadcast(apply((table) => table.set(location, { component, options }))),
-          options.delay ?? 0,
-        );
+        setTimeout(() => {
+          if (isMounted.current) broadcast(apply((table) => table.set(location, { component, options })));
+        }, options.delay ?? 0);
       },
       hideTooltip: (location: TooltipLocation) => broadcast(apply((table) => table.delete(location))),
       hideAllTooltips: () => broadcast(apply((table) => table.clear())),
@@ -87,6 +87,12 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
     };
   }, []);
 
+  useEffect(() => {
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+    };
+  }, []);
   useEffect(() => {
     if (activeTooltips.size === 0) {
       broadcast(activeTooltips);

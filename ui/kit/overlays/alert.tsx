@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
 import { KitModal } from '../back';
+import { useFontScale } from '../environment';
 import { createStore } from '../store';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
@@ -47,6 +48,7 @@ export function AlertContainer() {
   const [alert] = waiting.use();
   const window = useWindowDimensions();
   const theme = useTheme();
+  const fontScale = useFontScale();
   if (!alert) return null;
   const { title, message, buttons, options } = alert;
   const close = (then?: () => void) => {
@@ -57,7 +59,8 @@ export function AlertContainer() {
     then?.();
   };
   const dismiss = () => options.cancelable && close(options.onDismiss);
-  const isLong = buttons.length > 2 || buttons.reduce((sum, { text = '' }) => sum + text.length, 0) > 26;
+  const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
+  const isLong = buttons.length > 2 || letters * fontScale > 26;
   return (
     <KitModal transparent animationType="fade" onRequestClose={dismiss}>
       <Pressable

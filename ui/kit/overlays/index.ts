@@ -30,15 +30,19 @@ export { TooltipAnchor, TooltipKeyboardAnchor } from './TooltipAnchor';
 export { TooltipContainer, TooltipPresenter } from './TooltipContainer';
 export { TooltipContext, TooltipProvider } from './TooltipProvider';
 export {
+  AnimateToast,
+  getNextToastOnThisPosition,
   hideToast,
   SimpleToastContent,
   SimpleToastContentBTagged,
   showToast,
   showToastsSequence,
+  Toast,
   ToastContext,
   type ToastPosition,
   ToastPresenter,
   ToastProvider,
   type ToastRequest,
+  ToastView,
 } from './toasts';
 export * from './tooltipTypes';

@@ -14,13 +14,14 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { KitModal, useBackHandler } from '../back';
+import { FocusHolder, KitModal, useBackHandler } from '../back';
 import { CloseButton } from '../buttons';
-import { useSafeAreaInsets } from '../environment';
+import { useSafeAreaInsets, useTraitCollection } from '../environment';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
 import { Colors, fonts, type PictureSource } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { usePressOnce } from '../timing';
 import { OverlayView } from './OverlayView';
 
 type AnimationType = ComponentProps<typeof KitModal>['animationType'];
@@ -52,6 +53,9 @@ interface FullScreenProps {
   onRequestClose?: () => void;
   children?: ReactNode;
 }
+/** Runs what a button asks for; the second tap of a double tap asks for nothing. */
+const useButtonPress = () => usePressOnce((run?: () => void) => run?.());
+
 /** A page over everything that scrolls when the window is too low for it. */
 function FullScreen({
   visible,
@@ -114,6 +118,7 @@ export function ModalFullScreen2Btn({
 }: ModalFullScreen2BtnProps) {
   const theme = useTheme();
   const sized = useResponsiveStylesheet(fullSheet);
+  const press = useButtonPress();
   const color = textColor ?? theme.modal.titleColor;
   return (
     <FullScreen {...page} onRequestClose={onCancel}>
@@ -128,7 +133,7 @@ export function ModalFullScreen2Btn({
         <View style={{ marginBottom: 35 }}>
           <TouchableOpacity
             role="button"
-            onPress={onCtaTap}
+            onPress={() => press(onCtaTap)}
             style={[styles.wideButton, styles.green, sized.cta, { marginBottom: 23 }]}
           >
             <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
@@ -137,7 +142,7 @@ export function ModalFullScreen2Btn({
           </TouchableOpacity>
           <TouchableOpacity
             role="button"
-            onPress={onCancel}
+            onPress={() => press(onCancel)}
             style={[styles.wideButton, { marginHorizontal: 41 }]}
           >
             <HalcyonText
@@ -184,6 +189,7 @@ function TopHeaderPage({
   const { modal } = useTheme();
   const { height } = useWindowDimensions();
   const sized = useResponsiveStylesheet(pageSheet);
+  const press = useButtonPress();
   return (
     <FullScreen {...page}>
       <View style={[styles.page, sized.column]}>
@@ -204,7 +210,7 @@ function TopHeaderPage({
         <View style={{ width: '100%' }}>
           <TouchableOpacity
             role="button"
-            onPress={onCtaTap}
+            onPress={() => press(onCtaTap)}
             style={[styles.wideButton, styles.green, { marginHorizontal: 41, marginBottom: 20 }]}
           >
             <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
@@ -212,7 +218,7 @@ function TopHeaderPage({
             </HalcyonText>
             {ctaSubText ? (
               <HalcyonText
-                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.74 }]}
+                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.9 }]}
               >
                 {ctaSubText}
               </HalcyonText>
@@ -328,7 +334,7 @@ const cardSheet = {
     marginTop: { compactAny: 30, regularXRegularY: 54 },
     marginBottom: { compactAny: 12, regularXRegularY: 54 },
   },
-  button: { height: { compactAny: 40, regularXRegularY: 48 } },
+  button: { minHeight: { compactAny: 40, regularXRegularY: 48 } },
   ctaText: {
     fontSize: { compactAny: 16, regularXRegularY: 18 },
     lineHeight: { compactAny: 20, regularXRegularY: 23 },
@@ -368,22 +374,30 @@ interface ModalPartialScreen2BtnProps {
 export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const { modal, button } = useTheme();
   const sized = useResponsiveStylesheet(cardSheet);
+  const press = useButtonPress();
+  // A low window has room for the words, not for the picture.
+  const hasPicture = !useTraitCollection().isVerticalSizeCompact && !!(props.svg || props.imageSrc);
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
   const close = onClose && onCancel ? onClose : onCancel;
   useBackHandler(!!close, () => close?.());
   return (
     <View style={[styles.dimmed, sized.margin]}>
       <View
+        role="dialog"
+        aria-modal
+        accessibilityLabel={headerText}
         style={[
           styles.card,
           { backgroundColor: props.backgroundColor ?? modal.backgroundColor },
           props.containerStyle,
         ]}
       >
-        <ScrollView contentContainerStyle={styles.cardScroll}>
+        <FocusHolder />
+        {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
+        <ScrollView style={styles.cardScroll} contentContainerStyle={styles.centred}>
           <View style={[styles.centred, sized.content, props.contentStyle]}>
-            {svg?.()}
-            {imageSrc && (
+            {hasPicture && svg?.()}
+            {hasPicture && imageSrc && (
               <ModalImage
                 source={imageSrc}
                 width={120}
@@ -391,7 +405,9 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
                 style={[sized.image as ViewStyle, props.imageStyle]}
               />
             )}
-            <View style={[{ marginTop: 24 }, props.textContainerStyle]}>
+            <View
+              style={[{ marginTop: props.hasCloseButton && !hasPicture ? 54 : 24 }, props.textContainerStyle]}
+            >
               {headerText ? (
                 <HalcyonText
                   role="heading"
@@ -419,44 +435,50 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
               ) : null}
             </View>
           </View>
-          <View style={[{ width: '75%' }, sized.buttons, props.buttonContainerStyle]}>
-            <Pressable
-              role="button"
-              onPress={onCtaTap}
-              style={({ pressed }) => [
-                styles.cardButton,
-                styles.green,
-                sized.button,
-                { marginBottom: 10 },
-                pressed && {
-                  backgroundColor:
-                    props.ctaButtonBackgroundColorPressed ?? button.ctaButtonBackgroundColorPressed,
-                },
-                props.ctaButtonStyle,
-              ]}
-            >
-              <HalcyonText
+        </ScrollView>
+        <View style={[{ width: '75%' }, sized.buttons, props.buttonContainerStyle]}>
+          <Pressable
+            role="button"
+            onPress={() => press(onCtaTap)}
+            style={[styles.reach, { marginBottom: 8 }]}
+          >
+            {({ pressed }) => (
+              <View
                 style={[
-                  fonts.main.semiBold,
-                  centred,
-                  sized.ctaText,
-                  { color: props.ctaTextColor ?? Colors.White },
+                  styles.cardButton,
+                  styles.green,
+                  sized.button,
+                  pressed && {
+                    backgroundColor:
+                      props.ctaButtonBackgroundColorPressed ?? button.ctaButtonBackgroundColorPressed,
+                  },
+                  props.ctaButtonStyle,
                 ]}
               >
-                {ctaText}
-              </HalcyonText>
-            </Pressable>
-            {props.extraElement}
-            {cancelText ? (
-              <TouchableOpacity role="button" onPress={onCancel} style={[styles.cardButton, sized.button]}>
+                <HalcyonText
+                  style={[
+                    fonts.main.semiBold,
+                    centred,
+                    sized.ctaText,
+                    { color: props.ctaTextColor ?? Colors.White },
+                  ]}
+                >
+                  {ctaText}
+                </HalcyonText>
+              </View>
+            )}
+          </Pressable>
+          {props.extraElement}
+          {cancelText ? (
+            <TouchableOpacity role="button" onPress={() => press(onCancel)} style={styles.reach}>
+              <View style={[styles.cardButton, sized.button]}>
                 <HalcyonText style={[centred, sized.cancelText, { color: modal.cancelButtonTextColor }]}>
                   {cancelText}
                 </HalcyonText>
-              </TouchableOpacity>
-            ) : null}
-          </View>
-        </ScrollView>
-        {props.hasCloseButton && <CloseButton onPress={close} style={styles.cardClose} />}
+              </View>
+            </TouchableOpacity>
+          ) : null}
+        </View>
       </View>
     </View>
   );
@@ -470,7 +492,12 @@ export function HalcyonModal({ onClose, children }: { onClose: () => void; child
   const { height } = useWindowDimensions();
   useBackHandler(true, onClose);
   return (
-    <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}>
+    <View
+      role="dialog"
+      aria-modal
+      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}
+    >
+      <FocusHolder />
       <CloseButton
         onPress={onClose}
         style={{ position: 'absolute', zIndex: 2, right: 18, top: 18 + insets.top }}
@@ -529,27 +556,32 @@ const styles = StyleSheet.create({
   page: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'space-between' },
   pageTop: { width: '100%', minHeight: 300, alignItems: 'center', justifyContent: 'center' },
   pageHeader: { fontSize: 22, lineHeight: 29, maxWidth: '75%', marginTop: 70, marginBottom: 45 },
-  pageFooter: { fontSize: 16, minHeight: 65, marginHorizontal: 40 },
+  pageFooter: { fontSize: 16, minHeight: 65, paddingBottom: 16, marginHorizontal: 40 },
   dimmed: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'rgba(50, 50, 50, 0.75)',
   },
+  /** As high as its words need; only a window that is too low makes them scroll. */
   card: {
     flexShrink: 1,
     width: '100%',
     minWidth: 250,
     minHeight: 350,
     maxWidth: 768,
-    maxHeight: 500,
     borderRadius: 4,
+    alignItems: 'center',
+    justifyContent: 'space-between',
     overflow: 'hidden',
   },
-  cardClose: { position: 'absolute', top: 10, right: 10 },
-  cardScroll: { flexGrow: 1, alignItems: 'center', justifyContent: 'space-between' },
+  cardClose: { position: 'absolute', top: 10, right: 10, zIndex: 1 },
+  /** A long text scrolls; the buttons stay in sight. */
+  cardScroll: { width: '100%', flexShrink: 1 },
   centred: { alignItems: 'center' },
-  cardButton: { borderRadius: 4, alignItems: 'center', justifyContent: 'center' },
+  cardButton: { borderRadius: 4, paddingHorizontal: 8, alignItems: 'center', justifyContent: 'center' },
+  /** A finger needs more height than the button shows. */
+  reach: { paddingVertical: 2, marginVertical: -2 },
   popupPlace: {
     flex: 1,
     zIndex: 2,

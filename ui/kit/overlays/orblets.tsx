@@ -75,7 +75,13 @@ function useOrbletState() {
   const latest = useLatest({ activeOrblet, orbletAnchors });
   const registerOrbletAnchor = useCallback(
     (location: OrbletLocation, record: AnchorRecord) =>
-      setAnchors((old) => new Map(old).set(location, record)),
+      // An anchor reports all the time; only one that has moved draws anything again.
+      setAnchors((old) =>
+        JSON.stringify(old.get(location)) === JSON.stringify(record) &&
+        old.get(location)?.onPressOutside === record.onPressOutside
+          ? old
+          : new Map(old).set(location, record),
+      ),
     [],
   );
   const pressOutside = useCallback(() => {
@@ -139,9 +145,10 @@ export function OrbletAnchor({
   const latest = useLatest({ onPressOutside, offsets, outsidePressOnly });
   useEffect(() => {
     if (!isActive) return;
+    const pressOutside = () => latest.current.onPressOutside?.();
     const timer = setInterval(() => {
       view.current?.measureInWindow((x, y, width, height) => {
-        const { onPressOutside = () => {}, offsets, outsidePressOnly } = latest.current;
+        const { offsets, outsidePressOnly } = latest.current;
         registerOrbletAnchor(orbletLocation, {
           anchorRect: {
             width,
@@ -149,7 +156,7 @@ export function OrbletAnchor({
             pageX: x + (offsets?.horizontal ?? 0),
             pageY: y + (offsets?.vertical ?? 0),
           },
-          onPressOutside,
+          onPressOutside: pressOutside,
           outsidePressOnly,
         });
       });
@@ -191,7 +198,7 @@ export function Orblet({
   const ring = {
     ...StyleSheet.absoluteFill,
     borderRadius: size / 2,
-    borderWidth: 3,
+    borderWidth: 4,
     borderColor: Colors.OceanBoatBlue,
   };
   return (
@@ -203,7 +210,7 @@ export function Orblet({
           { transform: [{ scale: phase.interpolate({ inputRange: [0, 1], outputRange: [0.5, 1] }) }] },
         ]}
       />
-      <View style={[ring, { backgroundColor: 'rgba(0, 129, 194, 0.25)', transform: [{ scale: 0.5 }] }]} />
+      <View style={[ring, { backgroundColor: 'rgba(0, 129, 194, 0.45)', transform: [{ scale: 0.5 }] }]} />
     </View>
   );
 }

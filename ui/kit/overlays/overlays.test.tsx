@@ -305,13 +305,18 @@ describe('the action sheet', () => {
     const { log, element } = sheet([
       { key: 1, title: 'Stay', onPress: () => void log.push('stay') },
       { key: 2, title: 'Off', isDisabled: true, isDestructive: true, onPress: () => void log.push('off') },
-      { key: 3, title: 'Go', onDismissAfterPress: () => log.push('go') },
+      {
+        key: 3,
+        title: 'Go',
+        onPress: () => void log.push('ready'),
+        onDismissAfterPress: () => log.push('go'),
+      },
     ]);
     await show(element);
     await text('Stay').dblClick();
     await text('Off').click({ force: true });
     await text('Go').click();
-    await expect.poll(() => log).toEqual(['stay', 'pop', 'dismissed', 'go']);
+    await expect.poll(() => log).toEqual(['stay', 'ready', 'pop', 'dismissed', 'go']);
   });
 
   test('opens a row in place, and a back step closes it all', async () => {
@@ -333,6 +338,14 @@ describe('the action sheet', () => {
     expect(log).toEqual([]);
     expect(device.goBack()).toBe(true);
     await expect.poll(() => log).toEqual(['pop', 'dismissed']);
+  });
+
+  test('shows what a row at the end of a long sheet opens', async () => {
+    const rows = Array.from({ length: 30 }, (_, key) => ({ key, title: `Row ${key}` }));
+    const last = { key: 'last', title: 'Last', renderExpandedArea: () => <Text>{'Inside'}</Text> };
+    await show(sheet([...rows, { ...last, expandedAreaHeight: () => 90 }]).element);
+    await text('Last').click();
+    await expect.element(text('Inside')).toBeInViewport({ ratio: 1 });
   });
 });
 

@@ -6,6 +6,7 @@ import {
   type ReactNode,
   useContext,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -78,7 +79,8 @@ export const ToastContext = createContext<Slots>(nothing);
 
 export function ToastProvider({ children }: { children?: ReactNode }) {
   const [published, setPublished] = useState(slots);
-  useEffect(() => {
+  // Before the effects of the screens below, which may already have something to say.
+  useLayoutEffect(() => {
     publish = setPublished;
     return () => {
       publish = undefined;
@@ -110,6 +112,9 @@ export function ToastPresenter({ children, enabled, isOverModal = true }: Presen
   );
 }
 
+/** Where the system covers nothing, a toast still keeps off the window's edge. */
+const smallestGap = 8;
+
 interface AnimateProps {
   visible: boolean;
   isOverModal: boolean;
@@ -118,6 +123,8 @@ interface AnimateProps {
 /** The first toast of a run fades in and the last one out; those between take each other's place. */
 export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
   const { top } = useSafeAreaInsets();
+  // A modal's presenter begins below the header, which would cover a toast that reached into it.
+  const place = isOverModal ? smallestGap : Math.max(top, smallestGap);
   const opacity = useRef(new Animated.Value(0)).current;
   const margin = useRef(new Animated.Value(-50)).current;
   const [isDrawn, setIsDrawn] = useState(visible);
@@ -138,9 +145,8 @@ export function AnimateToast({ visible, isOverModal, children }: AnimateProps) {
     return () => fade.stop();
   }, [visible, opacity]);
 
-  // A modal's presenter begins below its header, the main one at the window's edge.
   return (
-    <Animated.View style={[styles.holder, { top: (isOverModal ? 0 : top) + 8, marginTop: margin, opacity }]}>
+    <Animated.View aria-live="polite" style={[styles.holder, { top: place, marginTop: margin, opacity }]}>
       {visible ? children : isDrawn ? last.current : null}
     </Animated.View>
   );
@@ -184,8 +190,6 @@ export function ToastView({ onToastHide, children }: { onToastHide: () => void; 
   return (
     <View style={styles.row}>
       <Pressable
-        role="status"
-        aria-live="polite"
         onPress={onToastHide}
         style={[styles.bubble, { backgroundColor }]}
         {...testID(testIDs.toastId)}

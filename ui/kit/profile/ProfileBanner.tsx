@@ -45,7 +45,12 @@ export function ProfileBanner({
     me.businessName ||
     translate(I18NTable.Settings, 'withQuilldex', { CHOICE: since.getMonth(), YEAR: since.getFullYear() });
   return (
-    <TouchableOpacity role="button" disabled={disabled} onPress={onPressProfile} style={styles.banner}>
+    <TouchableOpacity
+      role={onPressProfile && 'button'}
+      disabled={disabled || !onPressProfile}
+      onPress={onPressProfile}
+      style={styles.banner}
+    >
       <View style={{ marginTop: 5 }}>
         <ProfileImage source={me.photoUrl} circleSize={circleSize} />
       </View>

@@ -1,11 +1,12 @@
-import { useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { Fragment, useEffect, useRef, useState } from 'react';
+import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { animateNextLayout } from '../animation';
 import type { Navigation } from '../navigation';
 import { testIDs } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { useLatest } from '../timing';
 import { BottomSheet, type BottomSheetHandle } from './BottomSheet';
 import { ActionSheetRow } from './rows';
 import type { ActionSheetOption, ActionSheetSection } from './types';
@@ -24,15 +25,33 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
   const [expandedKey, setExpandedKey] = useState<string>();
   const sections = navigation.getParam<readonly ActionSheetSection[]>('sections', []);
   const rowHeight = navigation.getParam<number>('rowHeight');
-  const onDismiss = navigation.getParam<() => void>('onDismiss');
+  /** Told once, also when a row has left for another screen and so taken the sheet away. */
+  const dismissed = useLatest(navigation.getParam<() => void>('onDismiss'));
+  const dismiss = useRef(() => {
+    const tell = dismissed.current;
+    dismiss.current = () => {};
+    tell?.();
+  });
+  useEffect(() => () => dismiss.current(), []);
 
   const press = (id: string, option: ActionSheetOption) => {
     if (option.renderExpandedArea) {
       animateNextLayout(200);
       setExpandedKey(expandedKey === id ? undefined : id);
-    } else if (option.onDismissAfterPress) sheet.current?.close(option.onDismissAfterPress);
-    else if (option.onPress?.() === true) sheet.current?.close();
+      return;
+    }
+    const isDone = option.onPress?.() === true;
+    if (isDone || option.onDismissAfterPress) sheet.current?.close(option.onDismissAfterPress);
   };
+
+  const scroller = useRef<ScrollView>(null);
+  const inSight = useRef({ top: 0, height: 0 }).current;
+  /** An area that opens below the edge of a long sheet comes into sight. */
+  const reveal = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+    requestAnimationFrame(() => {
+      const below = layout.y + layout.height - (inSight.top + inSight.height);
+      if (below > 0) scroller.current?.scrollTo({ y: Math.min(layout.y, inSight.top + below) });
+    });
 
   return (
     <BottomSheet
@@ -40,12 +59,23 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
       testID={testIDs.actionSheetId}
       onClosed={() => {
         navigation.pop();
-        onDismiss?.();
+        dismiss.current();
       }}
     >
-      <ScrollView style={{ flexShrink: 1 }} bounces={false}>
+      <ScrollView
+        ref={scroller}
+        style={{ flexShrink: 1 }}
+        bounces={false}
+        scrollEventThrottle={16}
+        onScroll={({ nativeEvent }) => {
+          inSight.top = nativeEvent.contentOffset.y;
+        }}
+        onLayout={({ nativeEvent }) => {
+          inSight.height = nativeEvent.layout.height;
+        }}
+      >
         {sections.map((section) => (
-          <View key={section.key}>
+          <Fragment key={section.key}>
             {section.title ? (
               <HalcyonText
                 role="heading"
@@ -57,7 +87,11 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
             {section.data.map((option) => {
               const id = `${section.key} ${option.key}`;
               return (
-                <View key={id} style={expandedKey === id && { zIndex: 1 }}>
+                <View
+                  key={id}
+                  style={expandedKey === id && { zIndex: 1 }}
+                  onLayout={(event) => expandedKey === id && reveal(event)}
+                >
                   <ActionSheetRow
                     option={option}
                     isExpanded={expandedKey === id}
@@ -73,7 +107,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
                 </View>
               );
             })}
-          </View>
+          </Fragment>
         ))}
       </ScrollView>
     </BottomSheet>

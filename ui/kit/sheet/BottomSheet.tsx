@@ -9,7 +9,7 @@ import {
   View,
 } from 'react-native';
 import { useNativeDriver } from '../animation';
-import { useBackHandler } from '../back';
+import { FocusHolder, useBackHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
 import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
@@ -72,6 +72,8 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
     return () => opening.stop();
   }, [position]);
   useBackHandler(true, () => close());
+  // Only browsers have the key, so the types of views don't know of it.
+  const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Escape' && close() } as object;
   useImperativeHandle(ref, () => ({ close }), [close]);
 
   return (
@@ -94,7 +96,9 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
         />
       </Animated.View>
       <Animated.View
-        role="menu"
+        role="dialog"
+        aria-modal
+        {...keys}
         testID={testID}
         onLayout={({ nativeEvent }) => {
           heightNow.current = nativeEvent.layout.height;
@@ -114,6 +118,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
           },
         ]}
       >
+        <FocusHolder />
         <View {...responder.panHandlers} style={styles.head}>
           <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />
         </View>

@@ -50,7 +50,7 @@ export interface ActionSheetRowTitleProps {
   selectedOption?: string;
   height?: number;
   numberOfLines?: number;
-  ellipsizeMode?: 'tail' | 'clip';
+  ellipsizeMode?: ActionSheetOption['ellipsizeMode'];
   isDividerVisible?: boolean;
   testID?: string;
   onPress?: () => void;
@@ -86,7 +86,7 @@ export function ActionSheetRowTitle({
   return (
     <Pressable
       role="button"
-      aria-selected={isSelected}
+      aria-current={isSelected || undefined}
       disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [
@@ -171,10 +171,12 @@ export function ActionSheetRow({
   height,
   icon,
   testID,
+  theme,
   shouldShowDivider,
   onPress,
 }: ActionSheetRowProps) {
-  const { actionMenu } = useTheme();
+  const current = useTheme();
+  const { actionMenu } = theme ?? current;
   const { key: _, RowComponent, renderExpandedArea, ...title } = option;
   // A row may open and close as fast as somebody taps, but what it does is done once.
   const act = usePressOnce(onPress);
@@ -197,7 +199,7 @@ export function ActionSheetRow({
       {isExpanded && renderExpandedArea && (
         <View
           style={{
-            height: option.expandedAreaHeight?.(),
+            minHeight: option.expandedAreaHeight?.(),
             backgroundColor: actionMenu.expandedBackgroundColor,
           }}
         >
@@ -289,7 +291,7 @@ export function ActionSheetSublistRow({
       style={({ pressed }) => [
         styles.sublistRow,
         {
-          height: rowHeight,
+          minHeight: rowHeight,
           borderBottomColor: actionMenu.expandedDividerColor,
           borderBottomWidth: dividerHidden ? 0 : 1,
         },
@@ -364,6 +366,7 @@ interface ContentViewProps {
   onPress?: () => void;
 }
 export function ActionSheetRowContentView({
+  theme,
   title,
   image,
   imageProps,
@@ -372,7 +375,8 @@ export function ActionSheetRowContentView({
   height,
   onPress,
 }: ContentViewProps) {
-  const { actionMenu } = useTheme();
+  const current = useTheme();
+  const { actionMenu } = theme ?? current;
   return (
     <Pressable
       role="button"
@@ -405,8 +409,9 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
   icon: { width: 24, marginHorizontal: 18, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: 8 },
-  title: { flex: 1, marginRight: 14 },
-  subTitle: { maxWidth: '55%', textAlign: 'right', marginRight: 20 },
+  title: { flexGrow: 1, flexShrink: 1, marginRight: 14 },
+  /** Beside a long title it gives way first. */
+  subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: 'right', marginRight: 20 },
   shadow: { position: 'absolute', left: 0, right: 0, height: 10, pointerEvents: 'none' },
   tile: { flex: 1, padding: 8 },
   tileBox: {

@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
-import type { StyleProp, TextStyle, ViewStyle } from 'react-native';
+import type { StyleProp, TextProps, TextStyle, ViewStyle } from 'react-native';
 import type { PictureLike } from '../icons';
 
 export interface ActionSheetOption {
@@ -30,7 +30,7 @@ export interface ActionSheetOption {
   /** Closes the sheet, and runs when it is gone. */
   onDismissAfterPress?: () => void;
   numberOfLines?: number;
-  ellipsizeMode?: 'tail' | 'clip';
+  ellipsizeMode?: TextProps['ellipsizeMode'];
   testID?: string;
 }
 

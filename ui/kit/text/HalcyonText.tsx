@@ -1,5 +1,6 @@
-import { createContext, type ReactNode, type Ref, useContext, useState } from 'react';
+import { createContext, type KeyboardEvent, type ReactNode, type Ref, useContext, useState } from 'react';
 import {
+  type GestureResponderEvent,
   type LayoutChangeEvent,
   type StyleProp,
   StyleSheet,
@@ -11,20 +12,18 @@ import { useFontScale } from '../environment';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
-export interface HalcyonTextProps extends Omit<TextProps, 'onTextLayout'> {
+export interface HalcyonTextProps extends TextProps {
   style?: StyleProp<TextStyle>;
   children?: ReactNode;
   /** An older name of `ellipsizeMode`. */
   lineBreakMode?: 'tail' | 'clip';
-  onTextLayout?: (event: { nativeEvent: { lines: { width: number; height: number }[] } }) => void;
   ref?: Ref<Text>;
 }
 
 const usualSize = 16;
-/** Height of a line of the typeface, for texts that don't set their own. */
-const lineRatio = 1.257;
 
-const InsideText = createContext(false);
+/** How much larger than written a paragraph is drawn; its runs take it over. Absent outside of any text. */
+const ScaleOfParagraph = createContext<number | undefined>(undefined);
 
 export function scaleText(style: StyleProp<TextStyle>, scale: number): StyleProp<TextStyle> {
   if (scale === 1) return style;
@@ -36,47 +35,71 @@ export function scaleText(style: StyleProp<TextStyle>, scale: number): StyleProp
   ];
 }
 
+/** The user's font scale, as far as this text follows it. */
+export function useTextScale({
+  allowFontScaling = true,
+  maxFontSizeMultiplier,
+}: Pick<TextProps, 'allowFontScaling' | 'maxFontSizeMultiplier'>): number {
+  const fontScale = useFontScale();
+  if (!allowFontScaling) return 1;
+  return maxFontSizeMultiplier ? Math.min(fontScale, maxFontSizeMultiplier) : fontScale;
+}
+
+/** Words to press are reached and pressed by key as well. A button would be no part of the line. */
+const pressable = (onPress: NonNullable<TextProps['onPress']>) => ({
+  role: 'link' as const,
+  onPress,
+  onKeyDown: (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    event.stopPropagation();
+    onPress(event as unknown as GestureResponderEvent);
+  },
+});
+
 /** Every text of the app. Inside another one it is a run of that paragraph and takes over its look. */
 export function HalcyonText({
   style,
   ellipsizeMode,
   lineBreakMode,
-  allowFontScaling = true,
+  allowFontScaling,
+  maxFontSizeMultiplier,
   adjustsFontSizeToFit,
+  selectionColor,
   onLayout,
-  onTextLayout,
+  onPress,
   children,
   ...rest
 }: HalcyonTextProps) {
   const { textColor } = useTheme();
-  const isRun = useContext(InsideText);
-  const fontScale = useFontScale();
+  const scaleOfParagraph = useContext(ScaleOfParagraph);
+  const isRun = scaleOfParagraph !== undefined;
+  const ownScale = useTextScale({ allowFontScaling, maxFontSizeMultiplier });
+  const wanted = isRun && allowFontScaling !== false ? scaleOfParagraph : ownScale;
   const [width, setWidth] = useState({ box: 0, text: 0 });
-  const fit = adjustsFontSizeToFit && width.box && width.text > width.box ? width.box / width.text : 1;
-  const isClipped = (ellipsizeMode ?? lineBreakMode) === 'clip';
+  // A point less than the box, for widths that are rounded.
+  const fit = adjustsFontSizeToFit && width.box && width.text > width.box ? (width.box - 1) / width.text : 1;
+  const scale = wanted * fit;
 
   const own = isRun ? style : [fonts.main.regular, { fontSize: usualSize, color: textColor }, style];
-  const scaled = scaleText(own, (allowFontScaling ? fontScale : 1) * fit);
+  const selection = selectionColor && ({ '--selection-color': selectionColor } as TextStyle);
 
   const handleLayout = (event: LayoutChangeEvent) => {
     onLayout?.(event);
-    const { width: box, height } = event.nativeEvent.layout;
+    const box = event.nativeEvent.layout.width;
     if (adjustsFontSizeToFit) setWidth((old) => (old.box === box ? old : { ...old, box }));
-    if (onTextLayout) {
-      const { fontSize = usualSize, lineHeight = fontSize * lineRatio } = StyleSheet.flatten(scaled) ?? {};
-      const count = Math.max(1, Math.round(height / lineHeight));
-      const lines = Array.from({ length: count }, () => ({ width: box, height: height / count }));
-      onTextLayout({ nativeEvent: { lines } });
-    }
   };
 
+  // The browser knows itself which keys press a button.
+  const isButton = (rest.role ?? rest.accessibilityRole) === 'button';
   const text = (
     <Text
+      {...(onPress && (isButton ? { onPress } : pressable(onPress)))}
       {...rest}
-      style={isClipped ? [scaled, { textOverflow: 'clip' } as TextStyle] : scaled}
-      onLayout={onLayout || onTextLayout || adjustsFontSizeToFit ? handleLayout : undefined}
+      ellipsizeMode={ellipsizeMode ?? lineBreakMode}
+      style={selection ? [scaleText(own, scale), selection] : scaleText(own, scale)}
+      onLayout={onLayout || adjustsFontSizeToFit ? handleLayout : undefined}
     >
-      {isRun ? children : <InsideText.Provider value={true}>{children}</InsideText.Provider>}
+      <ScaleOfParagraph.Provider value={scale}>{children}</ScaleOfParagraph.Provider>
     </Text>
   );
   if (!adjustsFontSizeToFit) return text;
@@ -87,13 +110,13 @@ export function HalcyonText({
       <Text
         aria-hidden
         numberOfLines={1}
-        style={[scaleText(own, fontScale), styles.measure]}
+        style={[scaleText(own, wanted), styles.measure]}
         onLayout={({ nativeEvent }) => {
-          const wanted = nativeEvent.layout.width;
-          setWidth((old) => (old.text === wanted ? old : { ...old, text: wanted }));
+          const text = nativeEvent.layout.width;
+          setWidth((old) => (old.text === text ? old : { ...old, text }));
         }}
       >
-        <InsideText.Provider value={true}>{children}</InsideText.Provider>
+        <ScaleOfParagraph.Provider value={wanted}>{children}</ScaleOfParagraph.Provider>
       </Text>
     </>
   );

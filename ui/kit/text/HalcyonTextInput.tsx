@@ -1,18 +1,9 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import {
-  Pressable,
-  type StyleProp,
-  TextInput,
-  type TextInputProps,
-  type TextStyle,
-  View,
-} from 'react-native';
-import { I18NTable, translate } from '../../i18n';
-import { useFontScale } from '../environment';
-import { CloseIcon } from '../icons';
+import { type StyleProp, TextInput, type TextInputProps, type TextStyle, View } from 'react-native';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { scaleText } from './HalcyonText';
+import { ClearButton } from './ClearButton';
+import { scaleText, useTextScale } from './HalcyonText';
 
 export interface HalcyonTextInputProps extends Omit<TextInputProps, 'ref'> {
   style?: StyleProp<TextStyle>;
@@ -25,22 +16,42 @@ export interface HalcyonTextInputHandle {
   blur(): void;
 }
 
+/** What a password manager is to fill in, in the browser's words. */
+const contents: Partial<Record<string, string>> = {
+  username: 'username',
+  emailAddress: 'email',
+  password: 'current-password',
+  newPassword: 'new-password',
+  oneTimeCode: 'one-time-code',
+};
+
+/** What the return key does, as `blurOnSubmit` says it. */
+const submitBehavior = (isMultiline?: boolean, blurOnSubmit = !isMultiline) =>
+  blurOnSubmit ? 'blurAndSubmit' : isMultiline ? 'newline' : 'submit';
+
 export function HalcyonTextInput({
   style,
   clearButtonMode,
   onFocus,
   onBlur,
   onChangeText,
-  onSubmitEditing,
+  onKeyPress,
   enablesReturnKeyAutomatically,
+  blurOnSubmit,
   selectionColor,
-  autoCompleteType,
-  allowFontScaling = true,
+  textContentType = 'none',
+  autoCompleteType = contents[textContentType],
+  allowFontScaling,
+  maxFontSizeMultiplier,
+  scrollEnabled = true,
   ref,
   ...rest
 }: HalcyonTextInputProps) {
   const theme = useTheme();
-  const fontScale = useFontScale();
+  const scale = useTextScale({
+    allowFontScaling,
+    maxFontSizeMultiplier: maxFontSizeMultiplier ?? undefined,
+  });
   const input = useRef<TextInput>(null);
   const [isFocused, setIsFocused] = useState(false);
   const [typed, setTyped] = useState(rest.defaultValue ?? '');
@@ -50,12 +61,18 @@ export function HalcyonTextInput({
     [],
   );
 
-  const look = {
-    fontSize: 16,
-    color: theme.textColor,
-    outlineStyle: 'none',
-    caretColor: selectionColor ?? theme.primaryColor,
-  };
+  const hasClearButton = clearButtonMode === 'while-editing';
+  const tint = selectionColor ?? theme.primaryColor;
+  const look = [
+    fonts.main.regular,
+    { fontSize: 16, color: theme.textColor, outlineStyle: 'none', caretColor: tint },
+    { '--selection-color': tint },
+    // A field of several lines grows with its text, as on phones.
+    rest.multiline && { fieldSizing: 'content', minHeight: `${rest.numberOfLines ?? 1}lh` },
+    !scrollEnabled && { overflow: 'hidden' },
+    hasClearButton && { paddingRight: 44 },
+    style,
+  ] as StyleProp<TextStyle>;
   const change = (text: string) => {
     setTyped(text);
     onChangeText?.(text);
@@ -64,12 +81,16 @@ export function HalcyonTextInput({
     <TextInput
       placeholderTextColor={theme.noteEditor.formTextInputPlaceholderColor}
       autoComplete={autoCompleteType as TextInputProps['autoComplete']}
+      submitBehavior={submitBehavior(rest.multiline, blurOnSubmit)}
       {...rest}
       ref={input}
       onChangeText={change}
-      onSubmitEditing={(event) => {
+      onKeyPress={(event) => {
+        onKeyPress?.(event);
         // Browsers can't grey out the return key: without a text it does nothing instead.
-        if (!enablesReturnKeyAutomatically || event.nativeEvent.text !== '') onSubmitEditing?.(event);
+        const isEmpty = (event.target as unknown as HTMLInputElement).value === '';
+        if (enablesReturnKeyAutomatically && isEmpty && event.nativeEvent.key === 'Enter')
+          event.preventDefault();
       }}
       onFocus={(event) => {
         setIsFocused(true);
@@ -79,26 +100,21 @@ export function HalcyonTextInput({
         setIsFocused(false);
         onBlur?.(event);
       }}
-      style={scaleText([fonts.main.regular, look as TextStyle, style], allowFontScaling ? fontScale : 1)}
+      style={scaleText(look, scale)}
     />
   );
-  if (clearButtonMode !== 'while-editing') return field;
+  if (!hasClearButton) return field;
   return (
     <View style={{ justifyContent: 'center' }}>
       {field}
       {isFocused && (rest.value ?? typed) !== '' && (
-        <Pressable
-          role="button"
-          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
-          style={{ position: 'absolute', right: 0, padding: 12 }}
+        <ClearButton
+          style={{ position: 'absolute', right: 0 }}
           onPress={() => {
             input.current?.clear();
             change('');
-            input.current?.focus();
           }}
-        >
-          <CloseIcon size={18} color={theme.searchInput.clearButtonColor} />
-        </Pressable>
+        />
       )}
     </View>
   );

@@ -1,5 +1,5 @@
 export { FormattedMessage, I18nElementWrapper, TextWithBoldedPhrase } from './FormattedMessage';
-export { HalcyonText, type HalcyonTextProps } from './HalcyonText';
+export { HalcyonText, type HalcyonTextProps, useTextScale } from './HalcyonText';
 export {
   HalcyonTextInput,
   type HalcyonTextInputHandle,

@@ -1,4 +1,4 @@
-import { Dimensions, type TextStyle } from 'react-native';
+import { Dimensions, Platform, type TextStyle } from 'react-native';
 
 type Face = Pick<TextStyle, 'fontFamily' | 'fontWeight' | 'fontStyle'>;
 type FaceName =
@@ -8,7 +8,7 @@ export type Faces = Readonly<Record<FaceName, Face>>;
 const family = 'Source Sans Pro';
 
 /** One family whose faces are told apart by weight and style: iOS and browsers. */
-export const facesByWeight: Faces = {
+const facesByWeight: Faces = {
   regular: { fontFamily: family, fontWeight: 'normal' },
   italic: { fontFamily: family, fontStyle: 'italic' },
   light: { fontFamily: family, fontWeight: '100' },
@@ -20,7 +20,7 @@ export const facesByWeight: Faces = {
 };
 
 /** One font file for each face: Android. */
-export const facesByFile: Faces = {
+const facesByFile: Faces = {
   regular: { fontFamily: `${family}-Regular`, fontWeight: 'normal' },
   italic: { fontFamily: `${family}-Italic` },
   light: { fontFamily: `${family}-Light`, fontWeight: '100' },
@@ -31,10 +31,14 @@ export const facesByFile: Faces = {
   boldItalic: { fontFamily: `${family}-BoldItalic` },
 };
 
-export const fonts = { sm: 12, md: 18, lg: 24, main: facesByWeight };
+// The platform that really draws, not the one that the app is presented as.
+const main = Platform.OS === 'android' ? facesByFile : facesByWeight;
+export const fonts = { sm: 12, md: 18, lg: 24, main };
 export const paddings = { sm: 10, md: 20, lg: 30, xl: 40 };
 export const elevations = { sm: 4, md: 8, lg: 16 };
 export const navBarHeightDefaultAndroid = 56;
+/** Of a control that dims while a finger holds it. */
+export const heldOpacity = 0.5;
 export const loadingLineStyle = { borderRadius: 10, height: 8 };
 
 let windowSize: { fullWidth: number; fullHeight: number } | undefined;

@@ -1,60 +1,14 @@
-/**
- * Short films that show a new user a way through the app, in the Lottie format. They are large, so each is put
- * together when somebody asks for it, from pictures that are fetched then.
- */
-type Point = readonly [x: number, y: number];
-type Key = readonly [frame: number, value: readonly number[]];
-export interface LottieDocument {
-  v: string;
-  fr: number;
-  ip: number;
-  op: number;
-  w: number;
-  h: number;
-  nm: string;
-  ddd: 0;
-  assets: object[];
-  layers: object[];
-}
-export interface HintAnimation {
-  lottie: Promise<LottieDocument>;
-}
-
-const still = (k: unknown) => ({ a: 0, k });
-const ease = { i: { x: 0.67, y: 1 }, o: { x: 0.33, y: 0 } };
-const moving = (keys: readonly Key[]) =>
-  keys.length === 1 ? still(keys[0]![1]) : { a: 1, k: keys.map(([t, s]) => ({ t, s, ...ease })) };
-
-interface Motion {
-  /** Where the middle of the layer is. */
-  position: readonly Key[];
-  opacity?: readonly Key[];
-  scale?: readonly Key[];
-}
-const transform = (
-  middle: Point,
-  { position, opacity = [[0, [100]]], scale = [[0, [100, 100]]] }: Motion,
-) => ({
-  o: moving(opacity),
-  r: still(0),
-  p: moving(position),
-  a: still(middle),
-  s: moving(scale),
-});
-const layer = (ind: number, op: number, ty: number, nm: string, ks: object, rest: object) => ({
-  ddd: 0,
-  ind,
-  ty,
-  nm,
-  sr: 1,
-  ks,
-  ao: 0,
-  ip: 0,
-  op,
-  st: 0,
-  bm: 0,
-  ...rest,
-});
+import {
+  asked,
+  film,
+  type Half,
+  type Key,
+  type LottieDocument,
+  layer,
+  type Motion,
+  still,
+  transform,
+} from './lottie';
 
 interface Embedded {
   id: string;
@@ -90,20 +44,6 @@ const shade = (ind: number, op: number, w: number, h: number, opacity: readonly 
     sc: '#000000',
   });
 
-const film = (nm: string, op: number, h: number, assets: object[], layers: object[]): LottieDocument => ({
-  v: '5.6.5',
-  fr: 29.97,
-  ip: 0,
-  op,
-  w: 846,
-  h,
-  nm,
-  ddd: 0,
-  assets,
-  layers,
-});
-
-type Half = 'light' | 'dark';
 const files = import.meta.glob<string>('./hints/*', { query: '?inline', import: 'default' });
 const sizes = {
   navigation: [933, 2001],
@@ -238,11 +178,7 @@ async function search(half: Half): Promise<LottieDocument> {
   );
 }
 
-const asked = (make: (half: Half) => Promise<LottieDocument>, half: Half) => (): HintAnimation => ({
-  lottie: make(half),
-});
-
-/** The four films of a theme. */
+/** Each shows a new user a way through the app, in pictures that are fetched when somebody asks for the film. */
 export const hints = (half: Half) => ({
   leftNavigation: asked(leftNavigation, half),
   createNotes: asked(createNotes, half),

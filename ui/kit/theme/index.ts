@@ -5,6 +5,7 @@ export {
   dimensions,
   elevations,
   fonts,
+  heldOpacity,
   loadingLineStyle,
   navBarHeightDefaultAndroid,
   paddings,

@@ -1,13 +1,17 @@
 import { Colors } from './colors';
 import { hints } from './hints';
-import { type Picture, picture } from './pictures';
+import { type Picture, picture, token } from './pictures';
+import { waits } from './waits';
 
 type Pair<T> = readonly [light: T, dark: T];
 const on = <T>(light: T, dark: T): Pair<T> => [light, dark];
 const both = <T>(value: T): Pair<T> => [value, value];
 const pic = (kind: Picture) => on(picture(kind, false), picture(kind, true));
 
-const films = { light: hints('light'), dark: hints('dark') };
+const films = {
+  light: { ...hints('light'), ...waits('light') },
+  dark: { ...hints('dark'), ...waits('dark') },
+};
 const film = (name: keyof typeof films.light) => on(films.light[name], films.dark[name]);
 
 const surface = on<string>(Colors.White, Colors.Gray10);
@@ -59,7 +63,7 @@ export const table = {
     dividerColor: divider,
   },
   mainToolbar: { backgroundColor: raised, dividerColor: divider },
-  splitView: { dividerColor: divider },
+  splitView: { backgroundColor: surface, masterBackgroundColor: surface, dividerColor: divider },
   list: {
     backgroundColor: surface,
     titleColor: text,
@@ -114,6 +118,8 @@ export const table = {
     ctaButtonBorderColor: on<string>(Colors.Gray80, '#595959'),
     ctaButtonSecondaryBgColorPressed: highlight,
     cancelButtonTextColor: primary,
+    disabledBackgroundColor: on<string>(Colors.Gray90, '#404040'),
+    disabledTextColor: on('#636363', '#B3B3B3'),
   },
   badge: {
     backgroundColor: on<string>(Colors.Gray90, Colors.Gray80),
@@ -129,7 +135,7 @@ export const table = {
   searchInput: {
     backgroundColor: field,
     borderColor: on<string>(Colors.Gray90, Colors.Gray20),
-    shadowColor: both<string>(Colors.Transparent),
+    shadowColor: both('rgba(0, 0, 0, 0.15)'),
     magnifyingGlassColor: on<string>(Colors.Gray45, Colors.Gray65),
     placeholderTextColor: on('#6B6B6B', '#B3B3B3'),
     textColor: text,
@@ -160,16 +166,18 @@ export const table = {
     suggestedBackgroundColor: surface,
     suggestedLabelColor: iconTint,
     suggestedBorderColor: on<string>(Colors.Gray65, Colors.Gray45),
-    invalidBackgroundColor: on('#FBECEC', '#43262A'),
-    invalidLabelColor: on('#B3262C', '#F2A0A3'),
+    preLabelColor: subtitle,
+    invalidRecipientWrapBackgroundColor: on('#FBECEC', '#43262A'),
+    invalidRecipientWrapLabelColor: on('#B3262C', '#F2A0A3'),
   },
   selectors: {
     pillBackgroundColor: selectionGround,
+    pillTextColor: selection,
     titleColor: text,
     dividerColor: divider,
     backgroundColor: surface,
   },
-  relativeTimePicker: { textColor: text, lineColor: primary, fadeColor: surface },
+  relativeTimePicker: { textColor: text, selectionLineColor: primary, fadeColor: surface },
 
   modal: {
     backgroundColor: surface,
@@ -278,6 +286,7 @@ export const table = {
   creationButtons: {
     backgroundColor: on<string>(Colors.White, '#2B2B2B'),
     greenIconColor: primary,
+    purpleIconColor: on('#6A4BC4', '#A991EE'),
     plusColor: white,
     plusButtonBackground: green,
     defaultButton: {
@@ -493,6 +502,7 @@ export const table = {
       archiving: pic('stacks'),
     },
     permissionsImage: pic('permissions'),
+    animations: { loadingDust: film('loadingDust'), cookingMagic: film('cookingMagic') },
     videos: { createNotes: film('createNotes') },
   },
   myActivity: {
@@ -500,6 +510,13 @@ export const table = {
     lockColor: disabled,
     goalDropdownDividerColor: divider,
     goalSwitcher: { textColor: text, arrowColor: iconTint },
+    tokens: {
+      green: both(token(Colors.QuilldexGreen)),
+      blue: both(token(Colors.OceanBoatBlue)),
+      yellow: both(token(Colors.Ronchi)),
+      orange: both(token(Colors.CarrotOrange)),
+      pink: both(token('#D6508F')),
+    },
   },
   goalLevelSummary: { backgroundColor: raised, fontColor: text },
   gamificationStats: {

@@ -1,0 +1,68 @@
+/** What is pinned to the top of a space; the service keeps the list. */
+import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
+import { NotFoundError } from '../../../core/errors';
+import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
+import {
+  cachePinnedContentsDataFromThrift,
+  PINNED_CONTENTS_FIELD_NAME,
+  type PinnedContent,
+} from '../../convert/spacePreferences';
+import { LazyNode } from '../../engine/surface/lazyNode';
+import type { RequestContext } from '../../engine/surface/schema';
+import { GraphNode, schemaToGraphQLType } from '../../engine/surface/types';
+import { CoreEntityTypes } from '../../model/constants';
+import { pinnedContentDef } from '../../model/types/containers';
+import { decodeAuthData } from '../../service/auth/authData';
+import { validateDB } from '../requestContext';
+import type { ResolverContext, ResolverEntry } from '../types';
+
+/** Nothing tells of other people's pins, so an open screen asks again. */
+const REFRESH = 15 * MILLIS_IN_ONE_SECOND;
+
+const PinnedContentType = new GraphQLObjectType<PinnedContent, RequestContext>({
+  name: 'PinnedContent',
+  fields: Object.fromEntries(
+    Object.entries(pinnedContentDef).map(([name, schema]) => [
+      name,
+      name === 'entity'
+        ? {
+            type: GraphNode,
+            resolve({ entity }, _args, { store, watcher }) {
+              const node = entity && store && new LazyNode(store.combined, watcher, entity);
+              return node?.exists ? node : null;
+            },
+          }
+        : { type: schemaToGraphQLType(schema) },
+    ]),
+  ),
+});
+
+async function pinnedContents({ id }: { id: string }, _args: never, context: ResolverContext) {
+  const { trc, watcher, thriftComm } = context;
+  const db = validateDB(context);
+  watcher?.triggerAfterTime(REFRESH);
+  const space = { id, type: CoreEntityTypes.Workspace };
+  const storage: Parameters<typeof cachePinnedContentsDataFromThrift>[3] = {
+    setNodeCachedField: (...field) =>
+      db.transactSyncedStorage(trc, 'WorkspacePinnedContentsResolver', (tx) =>
+        tx.setNodeCachedField(...field),
+      ),
+  };
+  const cached = await db.getNodeCachedField(context, space, PINNED_CONTENTS_FIELD_NAME, async (_, own) => {
+    const metadata = await db.getSyncContextMetadataWithoutGraphQLContext(trc, own);
+    if (!metadata) throw new NotFoundError(id, 'Not found sync information for current workspace');
+    const { utilityUrl } = decodeAuthData(metadata.authToken ?? null).urls;
+    return cachePinnedContentsDataFromThrift(trc, space, metadata, storage, (token, guid) =>
+      thriftComm.getUtilityStore(utilityUrl).listPinnedContent(trc, token, guid),
+    );
+  });
+  return cached?.values[PINNED_CONTENTS_FIELD_NAME] ?? [];
+}
+
+export const WorkspacePinnedContentsResolver = (): Record<string, ResolverEntry> => ({
+  'Workspace.pinnedContents': {
+    type: new GraphQLNonNull(new GraphQLList(new GraphQLNonNull(PinnedContentType))),
+    args: {},
+    resolve: pinnedContents,
+  },
+});

@@ -1,0 +1,14 @@
+/** Lists that are put together here instead of being read from an index must stay quick. */
+import { createLogger } from '../../core/logger';
+import { recordException } from '../../core/telemetry';
+
+const logger = createLogger('vellora:queries');
+const SLOW = 2000;
+
+export function reportSlowQuery(name: string, start: number): void {
+  const elapsed = Date.now() - start;
+  if (elapsed < SLOW) return;
+  const message = `Unperformant resolver detected. Query name: ${name}. Time elapsed: ${elapsed}.`;
+  logger.debug(`WHOOPS ${message}`);
+  recordException({ message }).catch((error) => logger.error('A slow query could not be reported', error));
+}

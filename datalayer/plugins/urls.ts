@@ -1,0 +1,59 @@
+/** Addresses of the service's pages that open signed in: the token in them lives for the session only. */
+import { MissingParameterError, NoUserError } from '../../core/errors';
+import { toQueryString } from '../../core/urls';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { decodeAuthData } from '../service/auth/authData';
+import type { PluginTokenRefreshManager } from '../service/auth/tokenRefreshManager';
+import type { Plugin, ResolverEntry } from './types';
+
+interface Target {
+  url: string;
+  utm_source: string;
+  utm_medium: string;
+  host?: string | null;
+  two_factor_token?: string | null;
+  url_params?: string | null;
+}
+
+function buildTargetUrl(host: string, auth: string, { url, utm_source, utm_medium, url_params }: Target) {
+  if (url_params != null) {
+    if (url_params.includes('?')) throw new Error('buildTargetUrl() urlParams should not start with a "?". ');
+    if (url_params.split('&').some((pair) => pair.split('=').length !== 2))
+      throw new Error(
+        'buildTargetUrl() urlParams should in the format of "key=value" or "key=value&key=value&key=value...". ',
+      );
+  }
+  const more = url_params ? `&${url_params}` : '';
+  const targetUrl = `/${url}?${toQueryString({ utm_source, utm_medium })}${more}`;
+  return `${host}/setAuthToken?${toQueryString({ auth, targetUrl })}`;
+}
+
+const targetUrlCreate = (
+  tokens: Pick<PluginTokenRefreshManager, 'renewAndSaveAuthToken'>,
+): ResolverEntry => ({
+  type: schemaToGraphQLType('string'),
+  args: schemaToGraphQLArgs({
+    url: 'string',
+    utm_source: 'string',
+    utm_medium: 'string',
+    host: 'string?',
+    two_factor_token: 'string?',
+    url_params: 'string?',
+  }),
+  async resolve(_parent, target: Target, context) {
+    if (!target.url || !target.utm_source || !target.utm_medium)
+      throw new MissingParameterError('Missing url argument');
+    // Somebody who still has to prove who they are has a token of the host they are signing in to.
+    if (target.host && target.two_factor_token)
+      return buildTargetUrl(target.host, target.two_factor_token, target);
+    const record = await context.multiUserProvider.getAuthTokenAndState(context.trc, context.watcher);
+    if (!record?.token) throw new NoUserError('Not logged in');
+    const { urlHost } = decodeAuthData(record.token);
+    return buildTargetUrl(urlHost, await tokens.renewAndSaveAuthToken(context), target);
+  },
+});
+
+export const getUrlPlugin = (tokens: Parameters<typeof targetUrlCreate>[0]): Plugin => ({
+  name: 'Url',
+  defineMutators: () => ({ targetUrlCreate: targetUrlCreate(tokens) }),
+});

@@ -1,0 +1,52 @@
+/** Whether the user takes part in work chat; the service keeps the choice for all of the user's devices. */
+import { getNullableType } from 'graphql';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { decodeAuthData } from '../service/auth/authData';
+import { retrieveAuthorizedToken } from './requestContext';
+import { GenericMutationResult } from './results';
+import type { Plugin, ResolverContext, ResolverEntry } from './types';
+
+export const QDRS_PREFERENCE_WORKCHATACTIVE = 'quilldex.workchatactive';
+/** A year: who has written or got a message since then uses it. */
+export const QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN = 31_556_952_000;
+
+async function isWorkChatActive(context: ResolverContext): Promise<boolean> {
+  const { trc, thriftComm } = context;
+  const auth = await retrieveAuthorizedToken(context);
+  if (!auth) return false;
+  const { token, urls, vaultAuth } = decodeAuthData(auth);
+  const { preferences } = await thriftComm
+    .getNoteStore(urls.noteStoreUrl)
+    .getPreferences(trc, token, [QDRS_PREFERENCE_WORKCHATACTIVE]);
+  const choice = preferences?.[QDRS_PREFERENCE_WORKCHATACTIVE]?.[0];
+  if (choice) return choice === 'true';
+  if (vaultAuth) return true;
+  const sinceTimestamp = Date.now() - QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN;
+  return thriftComm.getMessageStore(urls.messageStoreUrl).hasNonEmptyMessages(trc, token, { sinceTimestamp });
+}
+
+const preferenceGetWorkChatActive: ResolverEntry = {
+  type: schemaToGraphQLType({ isActive: 'boolean' }, 'preferenceGetWorkChatActiveResult'),
+  args: {},
+  resolve: async (_parent, _args, context) => ({ isActive: await isWorkChatActive(context) }),
+};
+const preferencesSetWorkChatActive: ResolverEntry = {
+  type: getNullableType(GenericMutationResult),
+  args: schemaToGraphQLArgs({ isActive: 'boolean' }),
+  async resolve(_parent, { isActive }: { isActive: boolean }, context) {
+    const auth = await retrieveAuthorizedToken(context);
+    if (!auth) return null;
+    const { token, urls } = decodeAuthData(auth);
+    const preferences = { [QDRS_PREFERENCE_WORKCHATACTIVE]: [String(isActive)] };
+    await context.thriftComm
+      .getNoteStore(urls.noteStoreUrl)
+      .updatePreferences(context.trc, token, { preferences });
+    return { success: true };
+  },
+};
+
+export const getPreferencePlugin = (): Plugin => ({
+  name: 'workchatactive',
+  defineQueries: () => ({ preferenceGetWorkChatActive }),
+  defineMutators: () => ({ preferencesSetWorkChatActive }),
+});

@@ -1,0 +1,32 @@
+export interface PickedDocument {
+  /** Lives until somebody revokes it: whoever takes the file in. */
+  uri: string;
+  fileCopyUri: string;
+  type: string;
+  name: string;
+  size: number;
+}
+
+/** The browser's own choice of files. Call it while a press is handled; none when the user thinks better of it. */
+export function pickDocuments(): Promise<PickedDocument[]> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.multiple = true;
+  input.hidden = true;
+  document.body.append(input);
+  return new Promise((resolve) => {
+    const end = (files: Iterable<File>) => {
+      input.remove();
+      resolve(
+        Array.from(files, (file) => {
+          const uri = URL.createObjectURL(file);
+          const type = file.type || 'application/octet-stream';
+          return { uri, fileCopyUri: uri, type, name: file.name, size: file.size };
+        }),
+      );
+    };
+    input.addEventListener('change', () => end(input.files ?? []));
+    input.addEventListener('cancel', () => end([]));
+    input.click();
+  });
+}

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type TestService, testService } from './testClient';
+
+const MINUTE = 60_000;
+let now: number;
+let running: TestService;
+beforeEach(async () => {
+  now = Date.UTC(2026, 5, 1);
+  running = await testService({ now: () => now });
+});
+afterEach(() => running.end());
+
+const tooOften = { parameter: 'User.tooManyFailuresTryAgainLater' };
+const signIn = (password: string) => {
+  const parameters = { usernameOrEmail: 'ann@example.com', password, consumerKey: 'k' };
+  return running.withToken('').user('authenticateLongSessionV2', { parameters });
+};
+
+test('whoever guesses passwords has to wait, and the person with them unless the password is chosen anew', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  for (let i = 0; i < 10; i++)
+    await expect(signIn(`guess ${i}`)).rejects.toMatchObject({ parameter: 'password' });
+  await expect(signIn('secret1')).rejects.toMatchObject(tooOften);
+  accounts.setPassword(id, 'secret2');
+  await expect(signIn('secret2')).resolves.toBeDefined();
+
+  for (let i = 0; i < 10; i++) await signIn('guess').catch(() => {});
+  now += 61 * MINUTE;
+  await expect(signIn('secret2')).resolves.toBeDefined();
+});
+
+test('who knows the password can’t try one code after the other with ever new sign-ins', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  accounts.update(id, { secondFactor: { phone: '+49 123', code: '471147' } });
+  const halves: string[] = [];
+  for (let i = 0; i < 4; i++) halves.push((await signIn('secret1')).authenticationToken!);
+  const enter = (half: string, oneTimeCode: string) =>
+    running
+      .withToken(half)
+      .user('completeTwoFactorAuthentication', { oneTimeCode, deviceIdentifier: 'd', deviceDescription: '' });
+  for (let i = 0; i < 10; i++) await enter(halves[i >> 2]!, String(i)).catch(() => {});
+  await expect(enter(halves[3]!, '471147')).rejects.toMatchObject({ parameter: 'oneTimeCode' });
+  await expect(signIn('secret1')).rejects.toMatchObject(tooOften);
+});
+
+test('a link of a foreign page signs nobody in', async () => {
+  const { token } = await running.signIn();
+  const open = (site: string) =>
+    fetch(`${running.url}/setAuthToken?${new URLSearchParams({ auth: token })}`, {
+      headers: { 'sec-fetch-site': site },
+      redirect: 'manual',
+    });
+  const foreign = await open('cross-site');
+  expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null]);
+  expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
+});

@@ -1,0 +1,92 @@
+import { useRef, useState } from 'react';
+import { recordClientEvent, userAgentString } from '../data';
+import { showAlert } from '../kit';
+import { alertNoConnection, isUnreachable } from './alerts';
+import { loginInfoQuery } from './documents';
+import { FormTitle, LoginField, MainButton } from './fields';
+import { extractEmailAndServiceHostFromInput } from './hostSuffix';
+import { logger } from './logger';
+import { text } from './texts';
+
+interface Props {
+  /** What was typed, the service's host included. */
+  email: string;
+  setEmail(email: string): void;
+  serviceHost: string;
+  setServiceHost(host: string): void;
+  nextStep(isNewAccount: boolean): void;
+  /** Somebody who comes first finds the whole page, not a keyboard over the half of it. */
+  landing: boolean;
+}
+
+/** Asks how the account signs in, or whether it is still to be made. */
+export function LoginEmail({ email, setEmail, serviceHost, setServiceHost, nextStep, landing }: Props) {
+  const [isBusy, setIsBusy] = useState(false);
+  const hasTyped = useRef(false);
+
+  const type = (value: string) => {
+    if (!hasTyped.current)
+      recordClientEvent({
+        category: 'login',
+        action: 'start-email-input',
+        label: 'login>click-start-email-input',
+      });
+    hasTyped.current = true;
+    setEmail(value);
+  };
+
+  const ask = async () => {
+    const typed = extractEmailAndServiceHostFromInput(email);
+    if (!typed.email) return showAlert(text('invalidUsername'), text('errorMessageMustEnterEmail'));
+    const host = typed.serviceHostShort || serviceHost;
+    const { loginStatus } = await loginInfoQuery.execute({
+      email: typed.email,
+      serviceHost: `https://${host}`,
+      clientName: await userAgentString(),
+    });
+    setServiceHost(host);
+    switch (loginStatus) {
+      case 'NOT_FOUND':
+        return nextStep(true);
+      case 'PASSWORD':
+        return nextStep(false);
+      case 'INVALID_FORMAT':
+        return showAlert(text('invalidUsername'), text('usernamesContain'));
+      default:
+        logger.warn(`LOGIN STATUS NOT SUPPORTED FOR NEXT STEP ${loginStatus}`);
+        showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
+    }
+  };
+  const proceed = async () => {
+    if (isBusy) return;
+    recordClientEvent({ category: 'login', action: 'continue', label: 'login>continue' });
+    setIsBusy(true);
+    try {
+      await ask();
+    } catch (error) {
+      logger.error('The service does not tell how the account signs in', error);
+      if (isUnreachable(error)) alertNoConnection();
+      else showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
+    } finally {
+      setIsBusy(false);
+    }
+  };
+
+  return (
+    <>
+      <FormTitle>{text('loginOrSignup')}</FormTitle>
+      <LoginField
+        autoFocus={!landing}
+        value={email}
+        onChangeText={type}
+        placeholder={text('emailInputFieldPlaceholder')}
+        keyboardType="email-address"
+        autoComplete="username"
+        returnKeyType="next"
+        editable={!isBusy}
+        onSubmitEditing={proceed}
+      />
+      <MainButton label={text('continueButton')} disabled={email === ''} isBusy={isBusy} onPress={proceed} />
+    </>
+  );
+}

@@ -1,0 +1,130 @@
+import { type TextStyle, View } from 'react-native';
+import { BASE_URL, TERMS_OF_SERVICE_URL } from '../data';
+import { I18NTable, translate } from '../i18n';
+import { FormattedMessage, HalcyonText, host, showAlert, useTheme } from '../kit';
+import { brokenRule } from './accountRules';
+import { FormTitle, LoginField, MainButton, TextLink } from './fields';
+import { logger } from './logger';
+import { text } from './texts';
+
+interface FormProps {
+  /** From the step before, to which the field leads back. */
+  email: string;
+  password: string;
+  setPassword(password: string): void;
+  goBack(): void;
+  isActivityIndicatorVisible: boolean;
+}
+
+function Credentials({
+  email,
+  password,
+  setPassword,
+  goBack,
+  isActivityIndicatorVisible: isBusy,
+  isNew,
+  onSubmit,
+}: FormProps & { isNew: boolean; onSubmit(): void }) {
+  return (
+    // Password managers look for a form.
+    <View role="form">
+      <LoginField
+        value={email}
+        placeholder={text('emailInputFieldPlaceholder')}
+        keyboardType="email-address"
+        autoComplete="username"
+        returnKeyType="next"
+        onFocus={goBack}
+        // Nothing is typed here, and a password manager leaves it alone: its focus would lead back.
+        editable={false}
+        style={{ textOverflow: 'ellipsis' } as TextStyle}
+      />
+      <LoginField
+        autoFocus
+        secureTextEntry
+        value={password}
+        onChangeText={setPassword}
+        placeholder={text('passwordInputFieldPlaceholder')}
+        autoComplete={isNew ? 'new-password' : 'current-password'}
+        returnKeyType="go"
+        editable={!isBusy}
+        onSubmitEditing={onSubmit}
+      />
+    </View>
+  );
+}
+
+interface PasswordProps extends FormProps {
+  onPressLogin(): void;
+  requestResetPassword(): void;
+}
+export function LoginPassword({ onPressLogin, requestResetPassword, ...form }: PasswordProps) {
+  const { email, password, isActivityIndicatorVisible: isBusy } = form;
+  return (
+    <>
+      <FormTitle>{text('signin')}</FormTitle>
+      <Credentials {...form} isNew={false} onSubmit={onPressLogin} />
+      <TextLink label={text('forgotPassword')} onPress={requestResetPassword} />
+      <MainButton
+        label={text('loginButton')}
+        disabled={!password || !email}
+        isBusy={isBusy}
+        onPress={onPressLogin}
+      />
+    </>
+  );
+}
+
+interface CreateProps extends FormProps {
+  onPressCreateAccount(): void;
+}
+export function LoginCreateAccount({ onPressCreateAccount, ...form }: CreateProps) {
+  const { email, password, isActivityIndicatorVisible: isBusy } = form;
+  const create = () => {
+    const rule = brokenRule(email, password);
+    if (rule) return showAlert(text(rule.title), text(rule.message));
+    onPressCreateAccount();
+  };
+  return (
+    <>
+      <FormTitle>{text('createAccount')}</FormTitle>
+      <Credentials {...form} isNew onSubmit={create} />
+      <Terms />
+      <MainButton
+        label={text('createAccountButton')}
+        disabled={!password || !email}
+        isBusy={isBusy}
+        onPress={create}
+      />
+    </>
+  );
+}
+
+function Terms() {
+  const { authentication } = useTheme();
+  const link = (name: string, url: string) => (label: string) => {
+    const open = () => {
+      host()
+        .openURL(url)
+        .catch((error) => logger.warn(`Unable to open ${name}:`, error));
+    };
+    return (
+      <HalcyonText onPress={open} style={{ color: authentication.actionColor }}>
+        {label}
+      </HalcyonText>
+    );
+  };
+  return (
+    <FormattedMessage
+      text={translate(I18NTable.Login, 'createAccountTerms', {
+        TERMS_SERVICE: `<terms>${text('termsOfService')}</terms>`,
+        PRIVACY_POLICY: `<privacy>${text('privacyPolice')}</privacy>`,
+      })}
+      tags={{
+        terms: link('terms of service', TERMS_OF_SERVICE_URL),
+        privacy: link('privacy policy', `${BASE_URL}/privacy`),
+      }}
+      style={{ color: authentication.subTitleTextColor, lineHeight: 24, marginTop: 12 }}
+    />
+  );
+}

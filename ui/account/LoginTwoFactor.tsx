@@ -1,0 +1,128 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { AuthError } from '../../core/errors';
+import { AuthStateEnum, authStateQuery } from '../data';
+import { I18NTable, translate } from '../i18n';
+import {
+  ActivityIndicatorOverlayBox,
+  CancelButton,
+  HalcyonText,
+  showAlert,
+  useBackHandler,
+  useSafeAreaInsets,
+  useTheme,
+  useTraitCollection,
+} from '../kit';
+import { alertNoConnection, causeOf, isUnreachable } from './alerts';
+import { loginTwoFactorMutation } from './documents';
+import { LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
+import { logger, useLogLifecycleEffect } from './logger';
+import { TwoFactorHelp } from './TwoFactorHelp';
+import { text } from './texts';
+
+interface Props {
+  /** With its scheme. */
+  serviceHost: string;
+  secondFactorTempToken: string;
+  /** Where a code was sent, such as a phone number of which the end is shown. */
+  secondFactorDeliveryHint?: string;
+  /** The user gives up the second factor, or has to begin anew. */
+  onCancel(): void;
+}
+
+/** Asks for the code that completes a sign-in. The signed-in app takes this place when the code was right. */
+export function LoginTwoFactor({
+  serviceHost,
+  secondFactorTempToken,
+  secondFactorDeliveryHint,
+  onCancel,
+}: Props) {
+  useLogLifecycleEffect('LoginTwoFactor');
+  const { bgPrimaryColor, authentication } = useTheme();
+  const insets = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
+  const [code, setCode] = useState('');
+  const [isBusy, setIsBusy] = useState(false);
+  const [isHelpVisible, setIsHelpVisible] = useState(false);
+  /** Whoever has read the help may have a longer code from there. */
+  const [isVerificationCode, setIsVerificationCode] = useState(false);
+  useBackHandler(true, () => {
+    if (!isBusy) onCancel();
+  });
+
+  const submit = async () => {
+    if (isBusy) return;
+    setIsBusy(true);
+    try {
+      await loginTwoFactorMutation.execute({ serviceHost, oneTimeCode: code, secondFactorTempToken });
+      if ((await authStateQuery.execute()) === AuthStateEnum.Authorized) return;
+      showIncorrectCode();
+    } catch (error) {
+      logger.error('ERROR:', error);
+      const cause = causeOf(error);
+      if (isUnreachable(error)) alertNoConnection();
+      else if (cause instanceof AuthError && cause.parameter === 'authenticationToken') {
+        // After too much time or too many codes no code is right any more.
+        onCancel();
+        showAlert(text('genericLoginErrorTitle'), text('sessionExpiredLoginErrorMessage'));
+      } else showIncorrectCode();
+    }
+    setIsBusy(false);
+  };
+
+  const longest = isVerificationCode ? 19 : 6;
+  const instruction = isVerificationCode
+    ? text('enterVerificationCode')
+    : secondFactorDeliveryHint === undefined
+      ? text('twoFactorInstructions')
+      : text('twoFactorTextInstructions', { PHONE_NUMBER: secondFactorDeliveryHint });
+  return (
+    <View style={[styles.screen, { backgroundColor: bgPrimaryColor, paddingTop: insets.top }]}>
+      <LoginHeaderBar title={text('twoFactorTitle')} left={<CancelButton onPress={onCancel} />} />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.page, { paddingBottom: insets.bottom + 24 }]}
+      >
+        <View style={styles.form}>
+          {isVerticalSizeCompact ? null : (
+            <HalcyonText style={[styles.instruction, { color: authentication.subTitleTextColor }]}>
+              {instruction}
+            </HalcyonText>
+          )}
+          <LoginField
+            autoFocus
+            value={code}
+            // Codes are shown, and copied, in groups; the browser's own limit would count the blanks.
+            onChangeText={(typed) => setCode(typed.replace(/\s/g, '').slice(0, longest))}
+            placeholder={text(isVerificationCode ? 'verificationCode' : 'twoFactorInputFieldPlaceholder')}
+            keyboardType="number-pad"
+            autoComplete="one-time-code"
+            returnKeyType="done"
+            editable={!isBusy}
+          />
+          <MainButton label={text('confirmButton')} disabled={code.length < 6} onPress={submit} />
+          <TextLink label={text('needVerificationCodeHelp')} onPress={() => setIsHelpVisible(true)} />
+        </View>
+      </ScrollView>
+      <ActivityIndicatorOverlayBox visible={isBusy} text={text('loggingIn')} modalBehavior={false} />
+      <TwoFactorHelp
+        visible={isHelpVisible}
+        serviceHost={serviceHost}
+        secondFactorTempToken={secondFactorTempToken}
+        onClose={() => {
+          setIsHelpVisible(false);
+          setIsVerificationCode(true);
+        }}
+      />
+    </View>
+  );
+}
+
+const showIncorrectCode = () => showAlert(translate(I18NTable.Alert, 'error'), text('incorrectCode'));
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 24, paddingTop: 24 },
+  form: { width: '100%', maxWidth: 420 },
+  instruction: { fontSize: 18, lineHeight: 25, marginBottom: 12 },
+});

@@ -1,0 +1,78 @@
+import { AuthError } from '../../core/errors';
+import { MultiError } from '../data/client';
+import { I18NTable, translate } from '../i18n';
+import { type AlertButton, showAlert } from '../kit';
+import { logger } from './logger';
+import { text } from './texts';
+
+export const alertNoConnection = (): void => showAlert(text('noConnection'), text('needInternet'));
+
+/** What a failed request tells first of all. */
+export const causeOf = (error: unknown): unknown =>
+  error instanceof MultiError ? (error.errorList[0] ?? error) : error;
+
+/**
+ * Raised by the data layer while the service can't be reached. Each press finds that out anew: until somebody is signed in
+ * nothing else calls the service, so what is known of the network may be long past.
+ */
+export const isUnreachable = (error: unknown): boolean => {
+  const cause = causeOf(error);
+  return cause instanceof Error && cause.name === 'RetryError';
+};
+
+interface Params {
+  error: unknown;
+  requestResetPassword(): void;
+}
+/** The alert for a sign-in that was refused. */
+export function getAuthErrorAlertParams({ error, requestResetPassword }: Params): {
+  title: string;
+  message: string;
+  buttons: AlertButton[];
+} {
+  const tryAgain: AlertButton = {
+    text: translate(I18NTable.Alert, 'alertTryAgainButton'),
+    style: 'cancel',
+  };
+  const general = (key: string) => ({
+    title: text('genericLoginErrorTitle'),
+    message: text(key),
+    buttons: [tryAgain],
+  });
+  const wrongPassword = () => ({
+    title: text('incorrectPassword'),
+    message: text('enteredPassword'),
+    buttons: [{ text: text('forgotPasswordError'), onPress: requestResetPassword }, tryAgain],
+  });
+  const cause = causeOf(error);
+  if (!(cause instanceof AuthError)) {
+    logger.info('Non-auth error:', cause instanceof Error ? cause.message : cause);
+    return general('genericLoginErrorMessage');
+  }
+  const { errorCode, parameter } = cause;
+  logger.info('Auth error:', errorCode, parameter);
+  switch (errorCode) {
+    case 'PERMISSION_DENIED':
+      return parameter === 'User.tooManyFailuresTryAgainLater'
+        ? wrongPassword()
+        : general('permissionDeniedLoginErrorMessage');
+    case 'INVALID_AUTH':
+      return parameter === 'clientOutdated'
+        ? general('clientNotSupportedLoginErrorMessage')
+        : wrongPassword();
+    case 'PASSWORD_RESET_REQUIRED':
+      return general('passwordExpiredLoginErrorMessage');
+    case 'AUTH_EXPIRED':
+      if (parameter === 'password') return general('passwordExpiredLoginErrorMessage');
+      if (parameter === 'authenticationToken') return general('sessionExpiredLoginErrorMessage');
+      return general('genericLoginErrorMessage');
+    case 'CLIENT_NOT_SUPPORTED':
+      return general('clientNotSupportedLoginErrorMessage');
+    case 'BUSINESS_ACCOUNT_DEACTIVATED':
+      return general('businessAccountDeactivated');
+    case 'EXISTING_ACCOUNT':
+      return general('existingAccountErrorMessage');
+    default:
+      return general('genericLoginErrorMessage');
+  }
+}

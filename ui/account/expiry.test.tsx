@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { AuthError, MultiError } from '../../core/errors';
+import { AuthStateEnum } from '../data';
+import { testDataLayer } from '../data/testDataLayer';
+import { AlertContainer, setHost, ThemeProvider } from '../kit';
+import { testHost } from '../kit/testHost';
+import { getAuthErrorAlertParams } from './alerts';
+import { useExpiryAlert } from './expiry';
+
+const TOO_OFTEN = 'User.tooManyFailuresTryAgainLater';
+test.each([
+  ['PERMISSION_DENIED', TOO_OFTEN, 'Incorrect Password', /^The password you entered/],
+  ['PERMISSION_DENIED', 'User.active', 'Error', 'Permission denied'],
+  ['INVALID_AUTH', 'clientOutdated', 'Error', /Update Quilldex/],
+  ['INVALID_AUTH', 'password', 'Incorrect Password', /^The password you entered/],
+  ['AUTH_EXPIRED', 'password', 'Error', 'Password update needed.'],
+  ['AUTH_EXPIRED', 'authenticationToken', 'Error', /^Login session expired/],
+  ['AUTH_EXPIRED', '', 'Error', 'Error signing in'],
+  ['CLIENT_NOT_SUPPORTED', '', 'Error', /Update Quilldex/],
+  ['BUSINESS_ACCOUNT_DEACTIVATED', '', 'Error', /deactivated/],
+  ['EXISTING_ACCOUNT', '', 'Error', 'This account is already signed in.'],
+  ['NO_USER', '', 'Error', 'Error signing in'],
+] as const)('a sign-in refused with %s %s', (code, parameter, title, message) => {
+  const refused = new AuthError(code, 'token', parameter);
+  const params = (errors: Error[]) =>
+    getAuthErrorAlertParams({ error: new MultiError(errors), requestResetPassword() {} });
+  const { buttons, ...shown } = params([refused, new Error('later')]);
+  expect(shown).toEqual({ title, message: expect.stringMatching(message) });
+  const again = ['Try again'];
+  expect(buttons.map((one) => one.text)).toEqual(
+    title === 'Incorrect Password' ? ['Forgot password', ...again] : again,
+  );
+  // The first error decides.
+  expect(params([new Error('first'), refused]).message).toBe('Error signing in');
+});
+
+const ann = { userID: '1', username: 'ann', email: '' };
+const bob = { userID: '2', username: 'bob', email: 'bob@example.com' };
+function Root({ authState }: { authState: AuthStateEnum }) {
+  useExpiryAlert(authState);
+  return (
+    <ThemeProvider themeName="Light">
+      <AlertContainer />
+    </ThemeProvider>
+  );
+}
+
+test.each([
+  ['alone on the device', [ann], 'OK', null],
+  ['who signs in again', [ann, bob], 'Login to ann', { all: false }],
+  ['who goes on as somebody else', [ann, bob], 'Cancel', { all: false, nextUserID: '2' }],
+])('a person whose sign-in has ended learns of it: %s', async (_, accounts, answer, signOut) => {
+  setHost(testHost().host);
+  const clientLogout = vi.fn(() => ({ success: true }));
+  testDataLayer({ currentUserID: () => '1', userInfoList: () => accounts, clientLogout });
+  const screen = await render(<Root authState={AuthStateEnum.Authorized} />);
+  await screen.rerender(<Root authState={AuthStateEnum.BadAuthToken} />);
+  await expect.element(screen.getByText('You have been signed out of this account')).toBeVisible();
+  await screen.getByRole('button', { name: answer, exact: true }).click();
+  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(clientLogout.mock.calls).toEqual(signOut ? [[expect.objectContaining(signOut)]] : []);
+});

@@ -1,0 +1,83 @@
+/** What people are told whose sign-in has ended without them: it has expired, or somebody has revoked it. */
+import { useEffect } from 'react';
+import {
+  AuthStateEnum,
+  getCurrentUserQuery,
+  getUsersQuery,
+  type KnownAccount,
+  Priority,
+  signOutMutation,
+  useSubscription,
+} from '../data';
+import { I18NTable, translate } from '../i18n';
+import { showAlert } from '../kit';
+import { logger } from './logger';
+import { text } from './texts';
+
+/** Signs the current account out; true when that is done. */
+export async function signout(nextUserID?: string): Promise<boolean> {
+  const variables = {
+    all: false,
+    ...(nextUserID !== undefined && { nextUserID }),
+    reason: 'account is expired or revoked!',
+  };
+  logger.info('Signout user: ', variables);
+  try {
+    const isDone = (await signOutMutation.execute(variables)) === true;
+    if (!isDone) logger.warn('Failed to logout');
+    return isDone;
+  } catch (error) {
+    logger.warn('Failed to logout:', error);
+    return false;
+  }
+}
+
+export function showExpiredAlertForSingleAccount(): void {
+  logger.info('Show expired alert for single account');
+  showAlert(text('signInRequiredTitle'), text('accountSignOut'));
+}
+
+type Account = Pick<KnownAccount, 'userID' | 'email' | 'username'>;
+/** Whoever has another account on this device may go on with that one. */
+export async function showExpiredAlertForMultiAccount(accounts: readonly Account[]): Promise<void> {
+  const userID = await getCurrentUserQuery.execute();
+  const current = accounts.find((one) => one.userID === userID);
+  const name = current?.email || current?.username || '';
+  logger.info('Show expired alert for multi account');
+  showAlert(text('signInRequiredTitle'), text('accountSignOut'), [
+    { text: text('signBackIntoButton', { name }), onPress: () => void signout() },
+    {
+      text: translate(I18NTable.Alert, 'alertCancelButtonTitle'),
+      onPress: () => {
+        const next = accounts.find((one) => one.userID !== userID)?.userID;
+        logger.info('Canceled signin required alert, signout:', next);
+        void signout(next);
+      },
+    },
+  ]);
+}
+
+const ended: ReadonlySet<unknown> = new Set<AuthStateEnum>([
+  AuthStateEnum.Expired,
+  AuthStateEnum.BadAuthToken,
+  AuthStateEnum.UserChanged,
+  AuthStateEnum.PasswordResetRequired,
+  AuthStateEnum.ClientNotSupported,
+]);
+/** Tells it once for each account. Only the app's own root uses this: a second one would tell it again. */
+export function useExpiryAlert(authState: AuthStateEnum | null | undefined): void {
+  const hasEnded = ended.has(authState);
+  const { data: userID } = useSubscription(getCurrentUserQuery, {}, Priority.HIGH, !hasEnded);
+  useEffect(() => {
+    if (!hasEnded || !userID) return;
+    getUsersQuery
+      .execute()
+      .then((accounts) =>
+        accounts.length > 1 ? showExpiredAlertForMultiAccount(accounts) : showExpiredAlertForSingleAccount(),
+      )
+      .catch((error) => {
+        logger.error('The accounts of this device are not known', error);
+        showExpiredAlertForSingleAccount();
+      });
+  }, [hasEnded, userID]);
+}

@@ -1,0 +1,32 @@
+import { host, showAlert } from '../kit';
+import { alertNoConnection } from './alerts';
+import { extractEmailAndServiceHostFromInput } from './hostSuffix';
+import { logger } from './logger';
+import { text } from './texts';
+
+async function send(target: string, form: FormData): Promise<Response | null> {
+  try {
+    return await fetch(host().resolveAddress(target), { method: 'POST', body: form });
+  } catch (error) {
+    logger.error('Reset password email error:', error);
+    return null;
+  }
+}
+
+/** Has a link to choose a new password mailed to whoever is named by what was typed as the address. */
+export async function requestResetPassword(serviceHost: string, input: string): Promise<void> {
+  const { email } = extractEmailAndServiceHostFromInput(input);
+  const form = new FormData();
+  form.append(email.includes('@') ? 'email' : 'username', encodeURI(email));
+  const response = await send(`https://${serviceHost}/ForgotPasswordJSON.action?sendEmail`, form);
+  if (!response) return alertNoConnection();
+  try {
+    const answer = (await response.json()) as { success?: boolean; errors?: unknown };
+    if (!answer.success) throw new Error(JSON.stringify(answer.errors));
+    showAlert(text('resetPasswordSent'), text('checkInboxPassword'));
+  } catch (error) {
+    logger.error('Reset password email error:', error);
+    // Nobody should wait for a mail that doesn't come.
+    showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
+  }
+}

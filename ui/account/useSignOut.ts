@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { I18NTable, translate } from '../i18n';
+import { showAlert } from '../kit';
+import { signOutByHandMutation } from './documents';
+import { logger } from './logger';
+
+/** What isn't sent yet goes first, which may take its time; the data layer keeps what can't, and the user learns of that. */
+export function useSignOut(): { isSigningOut: boolean; signOut(): Promise<void> } {
+  const [isSigningOut, setIsSigningOut] = useState(false);
+  const signOut = async () => {
+    setIsSigningOut(true);
+    try {
+      const answer = await signOutByHandMutation.execute();
+      if (answer?.hasUnsentChanges)
+        showAlert(
+          translate(I18NTable.Settings, 'unsentChangesTitle'),
+          translate(I18NTable.Settings, 'unsentChangesDescription'),
+        );
+    } catch (error) {
+      logger.error('Failed to logout', error);
+      showAlert(translate(I18NTable.Alert, 'alertFailedToLogoutTitle'));
+    }
+    setIsSigningOut(false);
+  };
+  return { isSigningOut, signOut };
+}

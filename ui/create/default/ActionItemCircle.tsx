@@ -1,0 +1,66 @@
+import { useContext } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { MainStackContext } from '../../app/MainStackContext';
+import { type IconComponent, useTheme } from '../../kit';
+import { ShrinkableText } from './ShrinkableText';
+
+interface Props {
+  icon: IconComponent;
+  borderColor?: string;
+  iconColor?: string;
+  onPress: () => void;
+  label: string;
+  accessibilityLabel: string;
+  style?: StyleProp<ViewStyle>;
+}
+export function ActionItemCircle({
+  icon: Icon,
+  borderColor,
+  iconColor,
+  onPress,
+  label,
+  accessibilityLabel,
+  style,
+}: Props) {
+  const { creationButtons, list } = useTheme();
+  const colors = creationButtons.defaultButton;
+  const { closeCreationButtonMenu } = useContext(MainStackContext);
+  return (
+    <Pressable
+      role="menuitem"
+      accessibilityLabel={accessibilityLabel}
+      onPress={() => {
+        closeCreationButtonMenu();
+        onPress();
+      }}
+      style={[styles.item, style]}
+    >
+      {({ pressed }) => (
+        <>
+          <View
+            style={[
+              styles.circle,
+              { borderColor: borderColor ?? colors.buttonBorderColor },
+              pressed && { backgroundColor: list.highlightColor },
+            ]}
+          >
+            <Icon color={iconColor ?? colors.buttonTint} />
+          </View>
+          <ShrinkableText style={[styles.label, { color: colors.labelColor }]}>{label}</ShrinkableText>
+        </>
+      )}
+    </Pressable>
+  );
+}
+const styles = StyleSheet.create({
+  item: { width: 72, alignItems: 'center', gap: 6 },
+  circle: {
+    width: 48,
+    height: 48,
+    borderRadius: 24,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  label: { maxWidth: 72, textAlign: 'center' },
+});

@@ -1,0 +1,67 @@
+import { useContext } from 'react';
+import { Pressable, StyleSheet } from 'react-native';
+import { MainStackContext } from '../../app/MainStackContext';
+import { fonts, HalcyonText, type IconComponent, useTheme } from '../../kit';
+import { DefaultButtonContext } from './DefaultButtonContext';
+
+const maxLabelHeight = 35;
+
+interface Props {
+  icon: IconComponent;
+  backgroundColor?: string;
+  onPress: () => void;
+  label: string;
+  accessibilityLabel: string;
+}
+export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, accessibilityLabel }: Props) {
+  const colors = useTheme().creationButtons.defaultButton;
+  const { closeCreationButtonMenu } = useContext(MainStackContext);
+  const { showPillIcons, twoPillRows, setShowPillIcons, setTwoPillRows } = useContext(DefaultButtonContext);
+  /** A label that needs a second line first takes the icon's room, then a row of its own. */
+  const makeRoom = (height: number) => {
+    if (twoPillRows || height <= maxLabelHeight) return;
+    if (!showPillIcons) setTwoPillRows(true);
+    setShowPillIcons(!showPillIcons);
+  };
+  const color = backgroundColor ? colors.bigButtonIconColor : colors.buttonTint;
+  return (
+    <Pressable
+      role="menuitem"
+      accessibilityLabel={accessibilityLabel}
+      onPress={() => {
+        closeCreationButtonMenu();
+        onPress();
+      }}
+      style={({ pressed }) => [
+        styles.pill,
+        { backgroundColor: backgroundColor ?? colors.greyButtonColor },
+        twoPillRows ? styles.alone : styles.beside,
+        pressed && { opacity: 0.85 },
+      ]}
+    >
+      {showPillIcons && <Icon color={color} />}
+      <HalcyonText
+        key={`${showPillIcons}`} // Each form is measured, even where it comes out as high as the other.
+        onLayout={({ nativeEvent }) => makeRoom(nativeEvent.layout.height)}
+        style={[fonts.main.semiBold, styles.label, { color }]}
+      >
+        {label}
+      </HalcyonText>
+    </Pressable>
+  );
+}
+const styles = StyleSheet.create({
+  pill: {
+    minHeight: 48,
+    borderRadius: 25,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+  },
+  beside: { flex: 1 },
+  alone: { width: '100%' },
+  label: { fontSize: 18, flexShrink: 1, textAlign: 'center' },
+});

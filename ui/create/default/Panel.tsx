@@ -1,0 +1,109 @@
+import { useContext, useLayoutEffect, useRef } from 'react';
+import { StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { MainStackContext } from '../../app/MainStackContext';
+import { SplitViewBarContext } from '../../app/split/SplitViewBar';
+import { ButtonAction, useCreateButtonSelectedActions } from '../../data';
+import { host, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
+import { isButtonActionHere } from '../actions';
+import { DefaultButtonContext } from './DefaultButtonContext';
+import { buttonItemsCircle, buttonItemsPill } from './items';
+import { SharedFontSizeProvider } from './ShrinkableText';
+
+const usualActions: readonly ButtonAction[] = [
+  ButtonAction.NewNote,
+  ButtonAction.Task,
+  ButtonAction.Camera,
+  ButtonAction.Sketch,
+  ButtonAction.Attachment,
+  ButtonAction.Audio,
+];
+/** The first two are pills, the next four circles; an empty choice is none. */
+export function panelActions(
+  stored: readonly ButtonAction[],
+  isThere: (action: ButtonAction) => boolean = isButtonActionHere,
+) {
+  const actions = (stored.length ? stored : usualActions).filter(
+    (action) => buttonItemsPill[action] && isThere(action),
+  );
+  return { pills: actions.slice(0, 2), circles: actions.slice(2, 6) };
+}
+
+const maxWidth = 400;
+const tabletMargin = 12;
+const away = -700;
+
+function usePlace(): ViewStyle {
+  const window = useWindowDimensions();
+  const { isHorizontalSizeCompact } = useTraitCollection();
+  const { isBottomBarSplit } = useContext(SplitViewBarContext);
+  const width = Math.min(window.width, maxWidth);
+  if (!host().device.isTablet)
+    return isHorizontalSizeCompact ? { width, alignSelf: 'center', bottom: 0 } : { width: '100%', bottom: 0 };
+  if (isBottomBarSplit) return { width, left: tabletMargin, bottom: tabletMargin };
+  return { width, alignSelf: 'center', bottom: window.width < maxWidth ? 0 : tabletMargin };
+}
+
+/** Everything that can be created; it waits below the screen until the button calls it. */
+export function Panel() {
+  const { defaultButton: colors } = useTheme().creationButtons;
+  const { isNewNoteButtonMenuOpen: isOpen } = useContext(MainStackContext);
+  const insets = useSafeAreaInsets();
+  const place = usePlace();
+  const { pills, circles } = panelActions(useCreateButtonSelectedActions()[0]);
+  const { twoPillRows } = useContext(DefaultButtonContext);
+  const panel = useRef<View>(null);
+  useLayoutEffect(() => {
+    // Out of sight it must be out of reach as well, for keys and screen readers.
+    (panel.current as unknown as HTMLElement | null)?.toggleAttribute('inert', !isOpen);
+  });
+  return (
+    <View
+      ref={panel}
+      role="menu"
+      style={[
+        styles.panel,
+        place,
+        { backgroundColor: colors.backgroundColor, paddingBottom: 16 + (place.bottom ? 0 : insets.bottom) },
+        !isOpen && { bottom: away },
+      ]}
+    >
+      {circles.length > 0 && (
+        <View style={[styles.circles, { borderBottomColor: colors.dividerColor }]}>
+          <SharedFontSizeProvider initialFontSize={14} minFontSize={12}>
+            {circles.map((action) => {
+              const Item = buttonItemsCircle[action]!;
+              return <Item key={action} />;
+            })}
+          </SharedFontSizeProvider>
+        </View>
+      )}
+      <View style={[styles.pills, twoPillRows && styles.stacked]}>
+        {pills.map((action) => {
+          const Item = buttonItemsPill[action]!;
+          return <Item key={action} />;
+        })}
+      </View>
+    </View>
+  );
+}
+const styles = StyleSheet.create({
+  panel: {
+    position: 'absolute',
+    borderRadius: 8,
+    paddingTop: 20,
+    boxShadow: '0 -2px 16px rgba(0, 0, 0, 0.18)',
+  },
+  circles: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    columnGap: 12,
+    rowGap: 16,
+    marginHorizontal: 16,
+    paddingBottom: 20,
+    marginBottom: 16,
+    borderBottomWidth: 1,
+  },
+  pills: { flexDirection: 'row', gap: 12, paddingHorizontal: 16 },
+  stacked: { flexDirection: 'column' },
+});

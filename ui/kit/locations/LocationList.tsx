@@ -1,0 +1,175 @@
+import { useCallback, useMemo, useReducer, useRef, useState } from 'react';
+import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
+import { ExpandableRowLayoutAnimation } from '../animation';
+import { useFontScale } from '../environment';
+import { ArrowDownIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
+import { VirtualList, type VirtualListProps } from '../lists/VirtualList';
+import { HalcyonText } from '../text';
+import { useTheme } from '../theme/ThemeProvider';
+import { useLatest } from '../timing';
+import { FollowContents } from './contents';
+import {
+  below,
+  type ContainerType,
+  type Contents,
+  type Location,
+  type LocationRow,
+  locationRows,
+} from './locationRows';
+import { indentation, rowHeights, SelectableNoteRow } from './SelectableNoteRow';
+
+const icons: Record<ContainerType, IconComponent> = {
+  Stack: StackIcon,
+  Workspace: SpaceIcon,
+  Notebook: NotebookIcon,
+};
+
+/** The row of a stack, space or notebook, which opens and closes it. */
+function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void }) {
+  const { list, iconTintColor } = useTheme();
+  const height = rowHeights(useFontScale()).container;
+  const hasDivider = row.showDivider && !row.isOpen;
+  const Icon = icons[row.type as ContainerType];
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={row.isOpen}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        { height, paddingLeft: indentation(row.nestingLevel) },
+        hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+        pressed && { backgroundColor: list.highlightColor },
+      ]}
+    >
+      <Icon color={iconTintColor} />
+      <HalcyonText numberOfLines={1} style={{ flex: 1, fontSize: 18, color: list.titleColor }}>
+        {row.label}
+      </HalcyonText>
+      {row.canExpand && <ArrowDownIcon color={iconTintColor} style={row.isOpen && styles.up} />}
+    </Pressable>
+  );
+}
+
+export interface LocationSelection {
+  /** Notes that the user may not edit can't be chosen. */
+  disableViewOnlyNotes?: boolean;
+  selectedNoteId?: string | null;
+  /** Pinned before this selection. */
+  pinnedNoteId?: string | null;
+  /** The notebook is named only when the note lies in one. */
+  onSelectNote: (id: string, label: string, notebookId?: string) => void;
+}
+type ListProps = Omit<
+  VirtualListProps<LocationRow>,
+  'data' | 'keyOf' | 'renderItem' | 'rowHeight' | 'stickyIndices'
+>;
+export interface LocationListProps extends LocationSelection, ListProps {
+  locations: readonly Location[];
+  /** What was searched for stands out in the notes. */
+  noteSearchStr?: string;
+}
+
+/**
+ * Stacks, spaces and notebooks that open to their notes, one of which is chosen. However much is open, it is one list:
+ * only the rows near the screen exist, and only they ask what the user may do with their note.
+ */
+export function LocationList({
+  locations,
+  disableViewOnlyNotes,
+  selectedNoteId,
+  pinnedNoteId,
+  onSelectNote,
+  noteSearchStr,
+  ...list
+}: LocationListProps) {
+  const heights = rowHeights(useFontScale());
+  const [contents, setContents] = useState<ReadonlyMap<string, Contents>>(new Map());
+  const known = useLatest(contents);
+  const takeContents = useCallback(
+    (path: string, next?: Contents) => {
+      // The answer comes after the row has opened: its rows must not jump in, either.
+      if (countOf(next) > 0 && countOf(known.current.get(path)) === 0)
+        LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
+      setContents((old) => {
+        const changed = new Map(old);
+        if (next) changed.set(path, next);
+        else changed.delete(path);
+        return changed;
+      });
+    },
+    [known],
+  );
+
+  /** Remembers how each place started, too: what its owner says later doesn't open or close it. */
+  const open = useRef(new Map<string, boolean>()).current;
+  const [turn, redraw] = useReducer((count: number) => count + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `turn` stands for what `open` holds
+  const rows = useMemo(
+    () =>
+      locationRows(
+        locations,
+        (path) => contents.get(path),
+        (path, startsOpen) => {
+          if (!open.has(path)) open.set(path, startsOpen);
+          return open.get(path)!;
+        },
+      ),
+    [locations, contents, open, turn],
+  );
+  const toggle = useCallback(
+    ({ path, isOpen }: LocationRow) => {
+      LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
+      for (const inner of open.keys()) if (inner.startsWith(path + below)) open.delete(inner);
+      open.set(path, !isOpen);
+      redraw();
+    },
+    [open],
+  );
+
+  const select = useLatest(onSelectNote);
+  const renderItem = useCallback(
+    (row: LocationRow) => {
+      const { type, id, label, notebookId } = row;
+      if (type !== 'Note') return <ContainerRow row={row} onPress={() => toggle(row)} />;
+      const isPinned = id === pinnedNoteId;
+      return (
+        <SelectableNoteRow
+          id={id}
+          label={label}
+          nestingLevel={row.nestingLevel}
+          hasExtraPadding={row.hasExtraPadding}
+          showDivider={row.showDivider}
+          isSelected={id === selectedNoteId}
+          isPinned={isPinned}
+          isPinnedSelected={isPinned && !selectedNoteId}
+          disableViewOnlyNotes={disableViewOnlyNotes}
+          noteSearchStr={noteSearchStr}
+          onPress={() => (notebookId ? select.current(id, label, notebookId) : select.current(id, label))}
+        />
+      );
+    },
+    [selectedNoteId, pinnedNoteId, disableViewOnlyNotes, noteSearchStr, toggle, select],
+  );
+  const { container, note } = heights;
+  const rowHeight = useCallback(
+    ({ type }: LocationRow) => (type === 'Note' ? note : container),
+    [container, note],
+  );
+  return (
+    <>
+      {rows.filter(isLookedInto).map(({ type, id, path }) => (
+        <FollowContents key={path} type={type as ContainerType} id={id} path={path} onChange={takeContents} />
+      ))}
+      <VirtualList {...list} data={rows} keyOf={keyOf} rowHeight={rowHeight} renderItem={renderItem} />
+    </>
+  );
+}
+const countOf = ({ notebooks, notes }: Contents = {}) => (notebooks?.length ?? 0) + (notes?.length ?? 0);
+const keyOf = ({ path }: LocationRow) => path;
+const isLookedInto = ({ isOpen, canExpand }: LocationRow) => isOpen && canExpand;
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
+  up: { transform: [{ rotate: '180deg' }] },
+});
