@@ -2,7 +2,7 @@
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { loadStartedMeasurementKey, type Measurement } from '../data';
-import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
+import { NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
 import { type NewNoteParams, SetOnWillUpdateContext } from './AppNavigation';
@@ -13,15 +13,8 @@ import { RouteKeyContext, useDidFocusEffect, useNavigationState } from './naviga
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
-/** The first note opens faster when the editor's page is here already. */
-const PRELOAD_DELAY = 1500;
-
 export const NoteListRoute: Screen = () => {
   const showNoteEditor = useShowNoteEditor();
-  useEffect(() => {
-    const timer = setTimeout(() => void loadEditorPage().catch(() => {}), PRELOAD_DELAY);
-    return () => clearTimeout(timer);
-  }, []);
   const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
   const show = (noteID: string) => void showNoteEditor(noteID, { hideKeyboardOnOpen: true });
   const { isSplitMounted } = useContext(SplitViewContext);
