@@ -2,6 +2,7 @@
 import { useEffect } from 'react';
 import {
   AuthStateEnum,
+  finishForSignOut,
   getCurrentUserQuery,
   getUsersQuery,
   type KnownAccount,
@@ -23,6 +24,7 @@ export async function signout(nextUserID?: string): Promise<boolean> {
   };
   logger.info('Signout user: ', variables);
   try {
+    await finishForSignOut();
     const isDone = (await signOutMutation.execute(variables)) === true;
     if (!isDone) logger.warn('Failed to logout');
     return isDone;

@@ -9,6 +9,7 @@ import {
   cadenzoPropsQuery,
   defaultProps,
   endMeasurement,
+  finishForSignOut,
   gql,
   MetricLevel,
   MetricName,
@@ -115,6 +116,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
     const text = (key: string) => translate(I18NTable.Alert, key);
     const signOut = async () => {
       setIsSigningOut(true);
+      await finishForSignOut();
       const isSignedOut = await logoutMutation
         .execute({ reason: 'unsupported build' })
         .then(Boolean, (error) => {

@@ -23,4 +23,5 @@ export * from './promotionIDs';
 export * from './promotions';
 export * from './schemaEnums.generated';
 export * from './schemaFields';
+export * from './signOut';
 export * from './timing';
