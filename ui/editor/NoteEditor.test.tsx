@@ -134,14 +134,15 @@ test.each([
   if (isWritable) await getByRole('button', { name: 'OK' }).click();
 });
 
+const textsOf = (said: { fn: string; args: unknown[] }[]) =>
+  said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
+
 test.each([
-  ['was told late', '<qd-note><div>ne</div></qd-note>', undefined],
-  ['was refused by the service', undefined, '<qd-note><div>new</div></qd-note>'],
-])('the page keeps a text when the one before it %s', async (_, late, refused) => {
-  const takes: (string | undefined)[] = [];
-  const { isReady, note, old, dataLayer, getByRole } = await edit({
-    noteTakeDraft: () => ({ text: takes.shift() ?? null, label: null }),
-  });
+  ['was told late', '<qd-note><div>ne</div></qd-note>', false],
+  ['is back since the service refused the new one', undefined, true],
+])('the page keeps a text when the one before it %s', async (_, late, isRefused) => {
+  const refused: unknown[] = [];
+  const { isReady, note, old, dataLayer, getByRole } = await edit({ RefusedMutations: () => refused });
   await isReady();
   await userEvent.keyboard('new');
   await getByRole('button', { name: 'Done' }).click();
@@ -150,15 +151,31 @@ test.each([
   await wait(100);
   const said = deafen();
   if (late) old.push(late);
-  if (refused) {
-    takes.push(refused);
+  if (isRefused) {
+    const mutationJsonArgs = JSON.stringify({ note: 'n', noteHash: md5(note.content) });
+    refused.push({ mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs, errorName: 'Other' });
     note.content = '<qd-note></qd-note>';
   }
   await dataLayer.push();
   await wait(100);
-  expect([old, takes]).toEqual([[], []]);
-  const texts = said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
-  expect(texts).toEqual(refused ? [refused] : []);
+  expect(old).toEqual([]);
+  expect(textsOf(said)).toEqual([]);
+});
+
+test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
+  const { isReady, note, dataLayer, getByRole } = await edit();
+  await isReady();
+  note.content = '<qd-note><div>elsewhere</div></qd-note>';
+  await dataLayer.push();
+  await wait(100);
+  const said: { fn: string; args: unknown[] }[] = [];
+  const { postMessage } = MessagePort.prototype;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn) said.push(message);
+    postMessage.call(this, message);
+  });
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => textsOf(said)).toEqual([note.content]);
 });
 
 test('an editor that others have covered goes on from what was written there', async () => {

@@ -69,7 +69,8 @@ export async function openNote(
   ]);
   const { content, hash } = note.content;
   if (content === null) return null;
-  await manager.setLastNoteHash(noteID, hash);
+  // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
+  await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
     session,
     note,

@@ -27,7 +27,7 @@ interface Beginning {
   noteID?: string;
   newNote?: NewNote;
   text: string;
-  /** Of the note's own text, where that isn't the text in the page. */
+  /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
   hash?: string;
   untitledNoteLabel: string;
   loadStartedMeasurement?: Measurement;
@@ -46,8 +46,8 @@ export class EditorSession {
   private readonly page: EditorPage;
   private readonly manager: NoteEditorManager;
   private readonly listeners: Listeners;
-  /** The text that the journal's changes build on. */
-  private base: string;
+  /** The text that the journal's changes build on; its hash as long as the note is known to have that text. */
+  private base: { text: string; hash?: string };
   /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
   hash: string;
   private changedRevision = 0;
@@ -68,8 +68,8 @@ export class EditorSession {
     this.newNote = beginning.newNote;
     this.untitledNoteLabel = beginning.untitledNoteLabel;
     this.parentMeasurement = beginning.loadStartedMeasurement;
-    this.base = beginning.text;
     this.hash = beginning.hash ?? md5(beginning.text);
+    this.base = { text: beginning.text, ...(beginning.noteID && { hash: this.hash }) };
     this.page = page;
     this.manager = manager;
     this.listeners = listeners;
@@ -83,15 +83,18 @@ export class EditorSession {
   }
   /** Another text was put into the page. */
   replaced(text: string, hash: string): void {
-    this.base = text;
+    this.base = { text, hash };
     this.hash = hash;
   }
   /** The page shows what an earlier session couldn't save; what isn't null of it is tried again. */
-  takeOver({ text, label }: UnsavedDraft, wait = 0): void {
+  takeOver({ text, label }: UnsavedDraft): void {
     // More than what is saved, less than any further revision of the page.
-    if (text !== null) this.changedRevision = this.savedRevision + 0.5;
+    if (text !== null) {
+      this.changedRevision = this.savedRevision + 0.5;
+      this.base = { text };
+    }
     if (label !== null) this.title = this.titleOf(label);
-    if (this.hasUnsettledChanges) this.schedule(wait);
+    if (this.hasUnsettledChanges) this.schedule(0);
   }
 
   blocksChanged(changes: BlockChanges): void {
@@ -114,8 +117,12 @@ export class EditorSession {
 
   /** On the disk before anything else: the program may end at any moment. */
   private keep(record: { changes: BlockChanges } | { title: DraftTitle }): void {
+    const { hash } = this.base;
     const kept = this.manager
-      .keepDraft({ session: this.id, ...this.place(), ...record }, this.base)
+      .keepDraft(
+        { session: this.id, ...this.place(), ...(hash && { baseHash: hash }), ...record },
+        this.base.text,
+      )
       .catch((error) => logger.error(`What was typed in ${this.id} isn't on the disk yet`, error))
       .finally(() => this.keeping.delete(kept));
     this.keeping.add(kept);
@@ -129,7 +136,7 @@ export class EditorSession {
   }
   private changed(): void {
     if (this.isEnded) return;
-    const now = Date.now();
+    const now = performance.now();
     if (!this.timer) this.firstChange = now;
     this.schedule(Math.max(0, Math.min(PAUSE, this.firstChange + LONGEST - now)));
   }
@@ -141,7 +148,8 @@ export class EditorSession {
   /** The session's note, which is made when it has none. */
   make(): Promise<string> {
     if (this.noteID) return Promise.resolve(this.noteID);
-    const { title, newNote, untitledNoteLabel, id: session, base: noteContent } = this;
+    const { title, newNote, untitledNoteLabel, id: session } = this;
+    const noteContent = this.base.text;
     const note = {
       ...newNote,
       ...(title && { label: title.label }),
@@ -201,7 +209,8 @@ export class EditorSession {
     if (this.changedRevision <= this.savedRevision) return;
     const { qdml, resources, revision } = await this.page.ask('snapshot');
     if (!qdml) return;
-    this.base = qdml;
+    const base: typeof this.base = { text: qdml };
+    this.base = base;
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
     const update = { noteID, qdml, activeAttachments, draft: { session: this.id, revision } };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(
@@ -209,7 +218,7 @@ export class EditorSession {
       'NoteEditor',
     );
     this.savedRevision = Math.max(this.savedRevision, revision);
-    this.hash = noteHash;
+    this.hash = base.hash = noteHash;
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
     );
