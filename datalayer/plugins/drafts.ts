@@ -178,6 +178,7 @@ interface KeepArgs {
   session: string;
   owner?: number | null;
   note?: string | null;
+  label?: string | null;
   newNote?: Record<string, unknown> | null;
   baseHash?: string | null;
   baseText?: string | null;
@@ -202,6 +203,7 @@ export const draftsPlugin: Plugin = {
         session: 'string',
         owner: 'number?',
         note: 'ID?',
+        label: 'string?',
         newNote: 'unknown',
         baseHash: 'string?',
         baseText: 'string?',
@@ -224,7 +226,7 @@ export const draftsPlugin: Plugin = {
           }
           const place = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(session));
           if (!place || (note && !place.note)) {
-            const label = note ? (store.combined.read(null, noteRef(note))?.label ?? '') : '';
+            const label = given.label || ((note && store.combined.read(null, noteRef(note))?.label) ?? '');
             await set(placeKey(session), { note, newNote, label } satisfies Place);
           }
           if (title) await set(titleKey(session), title);

@@ -245,6 +245,7 @@ export function NoteEditor({
         id: opening.session,
         ...(opened ? { noteID: opened.id, hash: opened.content.hash } : { newNote: beginning }),
         text: content,
+        label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
         ...(loadStarted && { loadStartedMeasurement: loadStarted }),
       },

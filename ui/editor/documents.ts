@@ -72,6 +72,8 @@ export type DraftRecord = {
   owner?: number;
   /** Absent as long as the note isn't made. */
   note?: string;
+  /** Its title, should it be gone by the time that it is saved. */
+  label?: string;
   newNote?: Record<string, unknown>;
   /** Of the text that the changes build on, where it is known to be saved. */
   baseHash?: string;
@@ -80,8 +82,8 @@ export type DraftRecord = {
   title?: DraftTitle;
 };
 export const keepDraftMutation = gql<boolean, DraftRecord>(`
-  mutation KeepDraft($session: String!, $owner: Float, $note: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
-    noteKeepDraft(session: $session, owner: $owner, note: $note, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
+  mutation KeepDraft($session: String!, $owner: Float, $note: String, $label: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
+    noteKeepDraft(session: $session, owner: $owner, note: $note, label: $label, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
   }
 `);
 export type SavedDraft = { session: string; note: string; revision?: number; hash?: string; title?: number };

@@ -27,6 +27,7 @@ interface Beginning {
   noteID?: string;
   newNote?: NewNote;
   text: string;
+  label: string;
   /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
   hash?: string;
   untitledNoteLabel: string;
@@ -42,6 +43,7 @@ export class EditorSession {
   noteID: string | undefined;
   private readonly newNote: NewNote | undefined;
   private readonly untitledNoteLabel: string;
+  private readonly label: string;
   private readonly parentMeasurement: Measurement | undefined;
   private readonly page: EditorPage;
   private readonly manager: NoteEditorManager;
@@ -67,6 +69,7 @@ export class EditorSession {
     this.noteID = beginning.noteID;
     this.newNote = beginning.newNote;
     this.untitledNoteLabel = beginning.untitledNoteLabel;
+    this.label = beginning.label;
     this.parentMeasurement = beginning.loadStartedMeasurement;
     this.hash = beginning.hash ?? md5(beginning.text);
     this.base = { text: beginning.text, ...(beginning.noteID && { hash: this.hash }) };
@@ -130,7 +133,7 @@ export class EditorSession {
     if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
   }
   private place() {
-    if (this.noteID) return { note: this.noteID };
+    if (this.noteID) return { note: this.noteID, label: this.title?.label ?? this.label };
     const { newNote, untitledNoteLabel } = this;
     return { newNote: { ...newNote, untitledNoteLabel, source: mobileNoteSource } };
   }
