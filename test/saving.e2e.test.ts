@@ -47,6 +47,15 @@ const ways: Record<string, (device: Device) => Promise<unknown>> = {
     await edit.or(newNoteButton).first().waitFor();
     if (await edit.isVisible()) await page.evaluate(() => history.back());
   },
+  async 'another tab goes on'(device) {
+    const former = device.page;
+    device.page = await former.context().newPage();
+    await device.page.setViewportSize({ width: 390, height: 844 });
+    await device.page.goto(former.url());
+    await device.page.getByRole('button', { name: 'Use here' }).click();
+    await former.getByRole('button', { name: 'Use here' }).waitFor();
+    await former.close();
+  },
   // As the browser does when it had no memory left for it.
   async 'the page of the note is loaded again'({ page }) {
     const frame = await (await page.locator('iframe').elementHandle())!.contentFrame();

@@ -2,10 +2,10 @@
 import { useEffect } from 'react';
 import {
   AuthStateEnum,
-  finishForSignOut,
   getCurrentUserQuery,
   getUsersQuery,
   type KnownAccount,
+  lastCall,
   Priority,
   signOutMutation,
   useSubscription,
@@ -24,7 +24,7 @@ export async function signout(nextUserID?: string): Promise<boolean> {
   };
   logger.info('Signout user: ', variables);
   try {
-    await finishForSignOut();
+    await lastCall();
     const isDone = (await signOutMutation.execute(variables)) === true;
     if (!isDone) logger.warn('Failed to logout');
     return isDone;

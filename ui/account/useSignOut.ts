@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { finishForSignOut } from '../data/signOut';
+import { lastCall } from '../data/lastCall';
 import { I18NTable, translate } from '../i18n';
 import { showAlert } from '../kit';
 import { signOutByHandMutation } from './documents';
@@ -11,7 +11,7 @@ export function useSignOut(): { isSigningOut: boolean; signOut(): Promise<void> 
   const signOut = async () => {
     setIsSigningOut(true);
     try {
-      await finishForSignOut();
+      await lastCall();
       const answer = await signOutByHandMutation.execute();
       if (answer?.hasUnsentChanges)
         showAlert(

@@ -9,8 +9,8 @@ import {
   cadenzoPropsQuery,
   defaultProps,
   endMeasurement,
-  finishForSignOut,
   gql,
+  lastCall,
   MetricLevel,
   MetricName,
   type PropertyRecord,
@@ -116,7 +116,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
     const text = (key: string) => translate(I18NTable.Alert, key);
     const signOut = async () => {
       setIsSigningOut(true);
-      await finishForSignOut();
+      await lastCall();
       const isSignedOut = await logoutMutation
         .execute({ reason: 'unsupported build' })
         .then(Boolean, (error) => {

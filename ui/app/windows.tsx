@@ -2,6 +2,7 @@ import { AppRegistry } from 'react-native';
 import type { PageHost } from '../../host/types';
 import { type Ownership, takeOwnership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
+import { lastCall } from '../data/lastCall';
 import { startTexts } from '../i18n/start';
 import { setHost } from '../kit';
 import '../kit/theme/typeface';
@@ -31,6 +32,7 @@ export async function runApp(
   const run = async (ownership: Ownership | null): Promise<void> => {
     if (!ownership) return showElsewhere(async () => run(await takeOwnership(true)));
     ownership.onRequest(async () => {
+      await lastCall();
       shown?.unmount();
       await stopWorker();
       // What the data layer was to this page is gone, so it begins anew when it gets the store back.

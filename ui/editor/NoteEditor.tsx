@@ -4,8 +4,8 @@ import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
 import type { NoteHeader, PageNotification, ParagraphContext } from '../../pages/editor/protocol';
 import { useSubscription } from '../data/client';
+import { onLastCall } from '../data/lastCall';
 import { type Measurement, MetricName } from '../data/measurements';
-import { beforeSignOut } from '../data/signOut';
 import { I18NTable, translate } from '../i18n';
 import {
   BackButton,
@@ -362,7 +362,7 @@ export function NoteEditor({
     }
   }, [page, sessions]);
   useEffect(() => setOnWillUpdate?.(save), [setOnWillUpdate, save]);
-  useEffect(() => beforeSignOut(save), [save]);
+  useEffect(() => onLastCall(save), [save]);
   // Whoever leaves the app may not come back.
   useEffect(() => host().appState.onChange((state) => state !== 'active' && void session?.save()), [session]);
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../core/logger';
-import { beforeSignOut } from '../data/signOut';
+import { onLastCall } from '../data/lastCall';
 import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 
@@ -13,7 +13,7 @@ export function NoteEditorManagerProvider({ userID, children }: { userID?: strin
     () => manager.onRefusal(({ noteID, isNotFound }) => !isNotFound && tellOfFullAccount(noteID)),
     [manager],
   );
-  useEffect(() => beforeSignOut(() => manager.whenAllSaved()), [manager]);
+  useEffect(() => onLastCall(() => manager.whenAllSaved()), [manager]);
   useEffect(
     () => () => {
       manager
