@@ -161,6 +161,22 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one', 'New first'],
   ],
   [
+    'letters, a new line and one that went again',
+    async ({ keep }) => {
+      const below = text('one');
+      const line = (id: number, words: string) => ({ id, position: 1, text: `<div>${words}</div>` });
+      const order = (...ids: number[]) => [[0, below.length - 10], ...ids, [below.length - 10, below.length]];
+      const step = (revision: number, more: object) =>
+        keep('s', { c: { base: 1, baseLength: below.length, revision, blocks: [], removed: [], ...more } });
+      await step(2, { blocks: [line(1, 't'), line(2, 'gone')], order: order(1, 2) });
+      await step(3, { blocks: [line(1, 'two')] });
+      await step(4, { removed: [2], order: order(1) });
+      await step(5, { blocks: [line(3, 'three')], order: order(3, 1) });
+      await step(6, { blocks: [line(1, 'two!')] });
+    },
+    ['A one three two!'],
+  ],
+  [
     'two sessions of a note, the second on the saved text of the first',
     async ({ keep, write, note }) => {
       await keep('s1', { c: added(text('one'), 1, 2, 'two') });

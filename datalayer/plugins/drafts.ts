@@ -91,18 +91,25 @@ async function readDraft(trc: Trace, tx: KeyValueTransaction, session: string): 
   // Earlier versions had one session for each note, named after it.
   const place = (values.get(placeKey(session)) as Place) ?? { note: session, label: base?.label ?? '' };
   const draft: Draft = { session, keys, below: [], place, ...(base && { base }), changes: [] };
-  const blocks = new Map<string, ChangedBlock[]>();
+  const blocks = new Map<string, Map<number, ChangedBlock>>();
   for (const [key, value] of values) {
     const [, kind = '', part] = key.split(' ');
     if (kind === 'title') draft.title = value as Title;
-    else if (part === 'block') blocks.set(kind, [...(blocks.get(kind) ?? []), value as ChangedBlock]);
-    else if (part === 'shape') draft.changes.push({ ...(value as Shape), blocks: [], removed: [] });
+    else if (part === 'block') {
+      const block = value as ChangedBlock;
+      const found = blocks.get(kind);
+      if (found) found.set(block.id, block);
+      else blocks.set(kind, new Map([[block.id, block]]));
+    } else if (part === 'shape') draft.changes.push({ ...(value as Shape), blocks: [], removed: [] });
     else if (part) draft.changes.push(value as BlockChanges);
   }
-  for (const record of draft.changes) {
-    const order = record.order ?? [];
-    const found = blocks.get(digits(record.base)) ?? [];
-    record.blocks = [...record.blocks, ...found].sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
+  for (const { base: start, order, blocks: own } of draft.changes) {
+    const found = blocks.get(digits(start));
+    // As they follow each other in the note, should the text around them be lost.
+    for (const id of order ?? found?.keys() ?? []) {
+      const block = typeof id === 'number' && found?.get(id);
+      if (block) own.push(block);
+    }
   }
 
   if (base) {
@@ -313,9 +320,10 @@ export const draftsPlugin: Plugin = {
             if (!draft || (await noteOf(trc, store, draft)) !== note) continue;
             const steps = stepsOf(draft);
             const text = steps?.at(-1) ?? null;
+            const { title } = draft;
             // What doesn't fit (any more) is for the next start, which makes a note of it.
             if (steps === null || (text !== null && isUnseen(store, note, draft, steps))) continue;
-            const { title } = draft;
+            if (text === null && !title) continue;
             const hash = text === null ? null : draft.base!.hash;
             const set = (key: string, value: unknown) => tx.setValue(trc, DRAFT_TABLE, key, value);
             await set(placeKey(session), { ...draft.place, note } satisfies Place);
@@ -389,13 +397,16 @@ async function saveDraft(
     await save(trc, store, runMutator, draft);
     const isAll = await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
       // What has come in meanwhile builds on the rest.
-      if ((await keysOf(trc, tx, session)).some((key) => !draft.keys.includes(key))) return false;
+      if (revisionsOf(await readDraft(trc, tx, session)) !== revisionsOf(draft)) return false;
       for (const key of [...draft.keys, ...draft.below]) await tx.removeValue(trc, DRAFT_TABLE, key);
       return true;
     });
     if (isAll) return;
   }
 }
+
+const revisionsOf = (draft: Draft | null): string =>
+  [draft?.title, ...(draft?.changes ?? [])].map((record) => record?.revision).join();
 
 /**
  * The text at each save that the editor tried, the last one at the end; none when the text wasn't changed, null when the

@@ -61,7 +61,8 @@ export class EditorSession {
   private failures = 0;
   private making: Promise<string> | undefined;
   private saving: Promise<void> | null = null;
-  private readonly keeping = new Set<Promise<void>>();
+  /** One record after the other: each one replaces what it changes of those before it. */
+  private kept: Promise<void> = Promise.resolve();
   private isEnded = false;
 
   constructor(beginning: Beginning, page: EditorPage, manager: NoteEditorManager, listeners: Listeners) {
@@ -120,15 +121,11 @@ export class EditorSession {
 
   /** On the disk before anything else: the program may end at any moment. */
   private keep(record: { changes: BlockChanges } | { title: DraftTitle }): void {
-    const { hash } = this.base;
-    const kept = this.manager
-      .keepDraft(
-        { session: this.id, ...this.place(), ...(hash && { baseHash: hash }), ...record },
-        this.base.text,
-      )
-      .catch((error) => logger.error(`What was typed in ${this.id} isn't on the disk yet`, error))
-      .finally(() => this.keeping.delete(kept));
-    this.keeping.add(kept);
+    const { text, hash } = this.base;
+    const draft = { session: this.id, ...this.place(), ...(hash && { baseHash: hash }), ...record };
+    this.kept = this.kept
+      .then(() => this.manager.keepDraft(draft, text))
+      .catch((error) => logger.error(`What was typed in ${this.id} isn't on the disk yet`, error));
     // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
     if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
   }
@@ -242,7 +239,7 @@ export class EditorSession {
     this.isEnded = true;
     const settle = async () => {
       await lastWords;
-      await Promise.all(this.keeping);
+      await this.kept;
     };
     try {
       // Nobody can open a note that isn't made yet, so there is no queue to take a place in.
