@@ -215,6 +215,8 @@ test('notes that follow each other in one place keep to themselves', async () =>
   const body = note.getByRole('textbox', { name: 'Note', exact: true });
   for (const title of ['First', 'Second']) {
     await device.newNoteButton.click();
+    // Until then it is the note before.
+    await expect.poll(() => note.getByPlaceholder('Title').inputValue()).toBe('');
     await note.getByPlaceholder('Title').click();
     await page.keyboard.type(title);
     await page.keyboard.press('Enter');

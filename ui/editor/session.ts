@@ -2,7 +2,7 @@
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import type { BlockChanges } from '../../pages/editor/protocol';
+import { type BlockChanges, mergeBlockChanges } from '../../qdml';
 import { mobileNoteSource } from '../data/documents';
 import { type Measurement, MetricName } from '../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from './documents';
@@ -33,6 +33,16 @@ interface Beginning {
   untitledNoteLabel: string;
   loadStartedMeasurement?: Measurement;
 }
+interface Base {
+  text: string;
+  hash?: string;
+}
+/** What waits for its way to the disk. */
+interface Unkept {
+  base: Base;
+  changes?: BlockChanges;
+  title?: DraftTitle;
+}
 interface Listeners {
   onCreated(noteID: string): void;
   onFailure(error: Error): void;
@@ -49,7 +59,7 @@ export class EditorSession {
   private readonly manager: NoteEditorManager;
   private readonly listeners: Listeners;
   /** The text that the journal's changes build on; its hash as long as the note is known to have that text. */
-  private base: { text: string; hash?: string };
+  private base: Base;
   /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
   hash: string;
   private changedRevision = 0;
@@ -61,7 +71,8 @@ export class EditorSession {
   private failures = 0;
   private making: Promise<string> | undefined;
   private saving: Promise<void> | null = null;
-  /** One record after the other: each one replaces what it changes of those before it. */
+  /** The last record, as long as it hasn't set out. */
+  private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
   private isEnded = false;
 
@@ -119,15 +130,34 @@ export class EditorSession {
     return { label, untitledNoteLabel, revision: (this.title?.revision ?? 0) + 1 };
   }
 
-  /** On the disk before anything else: the program may end at any moment. */
-  private keep(record: { changes: BlockChanges } | { title: DraftTitle }): void {
-    const { text, hash } = this.base;
-    const draft = { session: this.id, ...this.place(), ...(hash && { baseHash: hash }), ...record };
-    this.kept = this.kept
-      .then(() => this.manager.keepDraft(draft, text))
-      .catch((error) => logger.error(`What was typed in ${this.id} isn't on the disk yet`, error));
+  /**
+   * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
+   * what it changes of those before it; what comes while one is on its way goes together.
+   */
+  private keep({ changes, title }: Pick<Unkept, 'changes' | 'title'>): void {
+    const isOther = this.unkept?.changes && changes && this.unkept.changes.base !== changes.base;
+    const record: Unkept = (!isOther && this.unkept) || { base: this.base };
+    if (changes) {
+      record.base = this.base;
+      record.changes = record.changes ? mergeBlockChanges(record.changes, changes) : changes;
+    }
+    if (title) record.title = title;
+    if (record !== this.unkept) {
+      this.unkept = record;
+      this.kept = this.kept.then(() => this.writeDown(record));
+    }
     // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
     if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
+  }
+  private async writeDown(record: Unkept): Promise<void> {
+    if (this.unkept === record) this.unkept = undefined;
+    const { base, ...news } = record;
+    const draft = { session: this.id, ...this.place(), ...(base.hash && { baseHash: base.hash }), ...news };
+    try {
+      await this.manager.keepDraft(draft, base.text);
+    } catch (error) {
+      logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
+    }
   }
   private place() {
     if (this.noteID) return { note: this.noteID, label: this.title?.label ?? this.label };
@@ -192,6 +222,8 @@ export class EditorSession {
   }
   private async write(): Promise<void> {
     try {
+      // The journal can only let go of what it has.
+      await this.kept;
       const noteID = await this.make();
       // A title that is refused doesn't hold up the text, nor the other way round.
       const outcomes = await Promise.allSettled([this.writeText(noteID), this.writeTitle(noteID)]);
@@ -209,8 +241,9 @@ export class EditorSession {
     if (this.changedRevision <= this.savedRevision) return;
     const { qdml, resources, revision } = await this.page.ask('snapshot');
     if (!qdml) return;
-    const base: typeof this.base = { text: qdml };
+    const base: Base = { text: qdml };
     this.base = base;
+    await this.kept;
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
     const update = { noteID, qdml, activeAttachments, draft: { session: this.id, revision } };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(
