@@ -99,6 +99,31 @@ test('a save that failed is tried again without a further letter', async () => {
   await expect.poll(() => saved, { timeout: 10_000 }).toEqual(['<qd-note><div>a</div></qd-note>']);
 });
 
+test('what the disk is slow to take is there before the save that lets go of it', async () => {
+  const steps: string[] = [];
+  const { isReady, getByRole } = await edit({
+    async noteKeepDraft() {
+      await wait(400);
+      steps.push('kept');
+      return { isKept: true };
+    },
+    noteDropDraft() {
+      steps.push('dropped');
+      return { success: true };
+    },
+  });
+  await isReady();
+  for (const letter of 'abcdefgh') {
+    await userEvent.keyboard(letter);
+    await wait(20);
+  }
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => steps, { timeout: 5000 }).toContain('dropped');
+  await wait(500);
+  // The first letter, and all others together.
+  expect(steps).toEqual(['kept', 'kept', 'dropped']);
+});
+
 test('the last letter is saved when the editor is taken away without a word', async () => {
   const { isReady, redraw, note } = await edit();
   await isReady();
