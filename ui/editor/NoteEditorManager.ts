@@ -4,7 +4,7 @@ import { filter, firstValueFrom, Observable } from 'rxjs';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import { type Doc, observe } from '../data/client';
+import { observe } from '../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../data/documents';
 import {
   beginNoteMutation,
@@ -13,6 +13,7 @@ import {
   dropDraftMutation,
   keepDraftMutation,
   type NoteBeginning,
+  type RefusedMutation,
   refusedMutationsQuery,
   type SavedDraft,
   saveDraftMutation,
@@ -39,7 +40,6 @@ interface Refusal {
   /** Else the service has no room for it. */
   isNotFound: boolean;
 }
-type RefusedMutation = (typeof refusedMutationsQuery extends Doc<infer D, never> ? D : never)[number];
 
 interface Session {
   lastKnownHash: string;

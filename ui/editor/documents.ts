@@ -109,6 +109,12 @@ export const takeDraftMutation = gql<UnsavedDraft, { note: string; session: stri
     noteTakeDraft(note: $note, session: $session) { text hash label }
   }
 `);
-export const refusedMutationsQuery = gql<
-  { mutationID: string; mutationName: string; mutationJsonArgs: string; errorName: string }[]
->('{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }');
+export interface RefusedMutation {
+  mutationID: string;
+  mutationName: string;
+  mutationJsonArgs: string;
+  errorName: string;
+}
+export const refusedMutationsQuery = gql<RefusedMutation[]>(
+  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }',
+);
