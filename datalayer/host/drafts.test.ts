@@ -50,13 +50,12 @@ async function setUp(noteSizeMax?: number) {
     const answer = (await client.ask(document, variables)) as Record<string, Record<string, unknown>>;
     return Object.values(answer)[0] as T;
   };
-  const write = async (note: string, noteContent: string) =>
+  const write = async (note: string, noteContent: string, prevNoteHash?: string) =>
     ask(
-      'mutation ($note: String!, $c: String!) { noteSetContent(note: $note, noteContent: $c) { result } }',
-      {
-        note,
-        c: noteContent,
-      },
+      `mutation ($note: String!, $c: String!, $prev: String) {
+        noteSetContent(note: $note, noteContent: $c, prevNoteHash: $prev) { result }
+      }`,
+      { note, c: noteContent, prev: prevNoteHash },
     );
   const note = (
     await ask<{ result: string }>(
@@ -269,22 +268,24 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await device.close();
 });
 
-/** The note after the service has refused its text `long`, and the way to give it room again. */
-async function refused() {
+/** A note whose service has less room than the device knows, a text that is too long, and the way to make room again. */
+async function setUpFull() {
   const device = await setUp();
-  const { write, note, notes, sync } = device;
-  await sync();
+  await device.sync();
   const { accounts } = running.service;
   const { limits } = accounts.byID(device.userID)!;
   accounts.update(device.userID, { limits: { ...limits, noteSizeMax: 50 } });
-  const long = text('one', 'x'.repeat(100));
-  await write(note, long);
-  await expect.poll(notes).toEqual(['A one']);
   const makeRoom = async () => {
     accounts.update(device.userID, { limits });
-    await sync();
+    await device.sync();
   };
-  return { ...device, long, makeRoom };
+  return { ...device, long: text('one', 'x'.repeat(100)), makeRoom };
+}
+async function refused() {
+  const device = await setUpFull();
+  await device.write(device.note, device.long);
+  await expect.poll(device.notes).toEqual(['A one']);
+  return device;
 }
 
 test('a text that the service refuses is kept and shown to the next editor', async () => {
@@ -308,6 +309,22 @@ test('what was written on a refused text takes its place when it is saved', asyn
   expect(await device.take('s2')).toEqual(nothing);
   await device.close();
 });
+
+test.each([0, 2, 4, 8, 16])(
+  'a text that follows a refused one %i ms later takes its place',
+  async (delay) => {
+    const { long, note, write, ...device } = await setUpFull();
+    await write(note, long, md5(text('one')));
+    await new Promise((done) => setTimeout(done, delay));
+    const order = [[0, 9], 2, [long.length - 10, long.length]];
+    await device.keep('s', { h: md5(long), b: long, c: { ...added(long, 1, 2, 'short'), order } });
+    await write(note, text('short'), md5(long));
+    await device.drop('s', 2, text('short'));
+    await expect.poll(() => device.library.note(note).content).toBe(text('short'));
+    expect(await device.take('s2')).toEqual(nothing);
+    await device.close();
+  },
+);
 
 test('what was written on a refused text takes its place at the next start', async () => {
   const { long, makeRoom, ...device } = await refused();
