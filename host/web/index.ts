@@ -13,6 +13,7 @@ import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '.
 import { BackStack } from './backStack';
 import { contentCover } from './contentCover';
 import { softKeyboard } from './keyboard';
+import { pickDocuments } from './pickDocuments';
 import { type PlatformPort, startWorker } from './worker';
 
 const logger = createLogger('host');
@@ -151,6 +152,7 @@ export function browserPageHost(): PageHost {
     },
     keyboard: { onChange: softKeyboard().onChange },
     back: { addHandler: back.addHandler },
+    pickDocuments,
     async openURL(url) {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
         throw new Error('An address of this kind is not opened');
