@@ -5,7 +5,7 @@ import { loadWorker } from '../host/web/worker';
 /** The data layer's program and the app's own code come side by side: this first piece only sends for both. */
 const host = browserPageHost();
 const startProperties = host.startProperties();
-const ownership = takeOwnership(false).then((mine) => {
+const ownership = takeOwnership().then((mine) => {
   if (mine) loadWorker('vellora-core.worker');
   return mine;
 });
