@@ -1,6 +1,7 @@
 /** What the browser gives the page. */
 
 import { uuid } from '../../core/ids';
+import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
 import { addressResolver } from '../browser/addresses';
@@ -27,19 +28,20 @@ const keyValue: KeyValueStore = {
 const CONFIG = 'StartConfiguration';
 /** The consumer key and the like come from the server; the last answer serves without a network. */
 async function configuration(): Promise<Partial<StartProperties>> {
+  let given = safeParse<Partial<StartProperties>>(localStorage.getItem(CONFIG));
   // A network that hangs must not hold up an app that has all it needs.
-  const limit = localStorage.getItem(CONFIG) ? 1000 : 10_000;
+  const limit = given ? 1000 : 10_000;
   try {
     const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(limit) });
     if (response.ok) {
-      const text = await response.text();
-      localStorage.setItem(CONFIG, text);
-      return JSON.parse(text) as Partial<StartProperties>;
+      // The page that a public network puts in its place can't be read, and is not kept.
+      given = (await response.json()) as Partial<StartProperties>;
+      localStorage.setItem(CONFIG, JSON.stringify(given));
     }
   } catch {
     // The kept answer is as good.
   }
-  return JSON.parse(localStorage.getItem(CONFIG) ?? '{}') as Partial<StartProperties>;
+  return given ?? {};
 }
 
 function deviceId(): string {
