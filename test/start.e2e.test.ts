@@ -45,7 +45,7 @@ test('a reload comes back to the screen where the user was, also after another a
   await device.row('Fence').waitFor();
 });
 
-test('notes of an earlier app come in once, whole, although a file can’t be finished', async () => {
+test('notes of an earlier app come in once and whole, whatever ends the import', async () => {
   const { device, account } = await started();
   const { id, library } = account('ann@example.com');
   const work = library.createNotebook({ name: 'Work' }).guid!;
@@ -62,6 +62,7 @@ test('notes of an earlier app come in once, whole, although a file can’t be fi
   const left = [
     [`${work}|a.qdex`, file(note('Roof', whole))],
     ['?|b.qdex', file(note('Fence'), note('Gate', picture('%')))],
+    ['?|c.qdex', file(note('Cut'), note('Off')).slice(0, -40)],
   ] as const;
   await device.page.evaluate(
     async ([user, files]) => {
@@ -82,9 +83,13 @@ test('notes of an earlier app come in once, whole, although a file can’t be fi
   };
   for (let start = 0; start < 3; start++) {
     await device.page.reload();
-    await device.row('Roof').waitFor();
     await expect.poll(titles).toEqual(['Fence', 'Roof']);
+    await device.kill();
+    await device.open();
+    await device.newNoteButton.waitFor();
   }
+  await device.page.waitForTimeout(1000);
+  expect(await titles()).toEqual(['Fence', 'Roof']);
   const roof = () =>
     [...library.table('note').keys()].map((guid) => library.note(guid)).find(({ title }) => title === 'Roof');
   await expect.poll(() => roof()?.content).toContain(`hash="${hash}"`);

@@ -9,7 +9,8 @@ const ownership = takeOwnership().then((mine) => {
   if (mine) loadWorker('vellora-core.worker');
   return mine;
 });
-void Promise.all([import('./app/windows'), ownership]).then(([{ runApp }, mine]) =>
-  runApp(host, mine, startProperties),
-);
+Promise.all([import('./app/windows'), ownership])
+  .then(([{ runApp }, mine]) => runApp(host, mine, startProperties))
+  // Nothing that could draw is there, and the logo alone would stay for ever.
+  .catch((error) => host.endApp(`Oops! Something went wrong. Open Quilldex again.\n${error}`));
 if (import.meta.env.PROD && 'serviceWorker' in navigator) void navigator.serviceWorker.register('/sw.js');
