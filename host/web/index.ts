@@ -26,22 +26,24 @@ const keyValue: KeyValueStore = {
 };
 
 const CONFIG = 'StartConfiguration';
-/** The consumer key and the like come from the server; the last answer serves without a network. */
-async function configuration(): Promise<Partial<StartProperties>> {
-  let given = safeParse<Partial<StartProperties>>(localStorage.getItem(CONFIG));
-  // A network that hangs must not hold up an app that has all it needs.
-  const limit = given ? 1000 : 10_000;
+async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
   try {
-    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(limit) });
-    if (response.ok) {
-      // The page that a public network puts in its place can't be read, and is not kept.
-      given = (await response.json()) as Partial<StartProperties>;
-      localStorage.setItem(CONFIG, JSON.stringify(given));
-    }
+    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
+    if (!response.ok) return null;
+    // The page that a public network puts in its place can't be read, and is not kept.
+    const given = (await response.json()) as Partial<StartProperties>;
+    void keyValue.setItem(CONFIG, JSON.stringify(given)).catch(() => {});
+    return given;
   } catch {
-    // The kept answer is as good.
+    return null;
   }
-  return given ?? {};
+}
+/** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
+const PATIENCE = 500;
+async function configuration(): Promise<Partial<StartProperties>> {
+  const kept = safeParse<Partial<StartProperties>>(localStorage.getItem(CONFIG));
+  const limit = kept && new Promise<null>((done) => setTimeout(done, PATIENCE, null));
+  return (await Promise.race([fetchConfiguration(), ...(limit ? [limit] : [])])) ?? kept ?? {};
 }
 
 function deviceId(): string {

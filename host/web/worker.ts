@@ -105,7 +105,7 @@ function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => voi
 }
 
 /** A worker that waits for the network, or has failed, must not keep the store from who wants it. */
-const STOP_LIMIT = 5000;
+const STOP_LIMIT = 2000;
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
   const [started, worker] = [running?.started, loading?.worker];
