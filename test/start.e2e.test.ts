@@ -100,3 +100,20 @@ test('notes of an earlier app come in once and whole, whatever ends the import',
   });
   expect(roof()).toMatchObject({ tagGuids: [expect.anything()], resources: [expect.anything()] });
 }, 60_000);
+
+test('without room on the disk nobody is signed in by halves', async () => {
+  const { device, account } = await started();
+  account('ann@example.com').library.createNote({ seed: 'a', title: 'Roof', content: text('Old words') });
+  const { page } = device;
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await page.getByPlaceholder('Email').waitFor();
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  const signingIn = device.signIn('ann@example.com', 'secret1').catch(() => {});
+  await page.getByText('Error signing in').waitFor();
+  await session.send('Storage.overrideQuotaForOrigin', { origin });
+  await page.reload();
+  await device.signIn('ann@example.com', 'secret1');
+  await device.row('Roof').waitFor();
+  await signingIn;
+});
