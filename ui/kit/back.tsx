@@ -19,11 +19,27 @@ export function useBackHandler(isActive: boolean, onBack: () => void): void {
   }, [isActive, latest]);
 }
 
-/** Takes the focus when a modal or sheet opens: a stray Enter must press neither what is behind nor its first button. */
+/**
+ * Takes the focus when a modal or sheet opens: a stray Enter must press neither what is behind nor its first button.
+ * Whoever had the focus gets it back in the end, unless something else has taken it by then.
+ */
 export function FocusHolder() {
-  const holder = useRef<View & { focus(options?: { preventScroll: boolean }): void }>(null);
-  // It may still lie below the window, which a browser would scroll to it.
-  useLayoutEffect(() => holder.current?.focus({ preventScroll: true }), []);
+  const holder = useRef<View>(null);
+  const before = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    const view = holder.current as unknown as HTMLElement;
+    before.current = view.ownerDocument.activeElement;
+    // It may still lie below the window, which a browser would scroll to it.
+    view.focus({ preventScroll: true });
+  }, []);
+  useEffect(
+    () => () => {
+      const last = before.current as HTMLElement | null;
+      if (last?.ownerDocument.activeElement === last?.ownerDocument.body)
+        last?.focus({ preventScroll: true });
+    },
+    [],
+  );
   return <View ref={holder} tabIndex={-1} style={{ position: 'absolute', outlineWidth: 0 }} />;
 }
 

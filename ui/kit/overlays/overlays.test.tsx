@@ -6,6 +6,8 @@ import { render } from 'vitest-browser-react';
 import {
   ActionSheet,
   CtaButton,
+  HalcyonModal,
+  HalcyonTextInput,
   hideSpinner,
   hideToast,
   KitModal,
@@ -71,9 +73,16 @@ describe('alerts', () => {
     expect(onPress).not.toHaveBeenCalled();
     await userEvent.keyboard('{Tab}{Enter}');
     expect(onPress).toHaveBeenCalledOnce();
+    await expect.element(text('No buttons')).toBeVisible();
+    showAlert('Third');
     await wait(350);
+    await userEvent.keyboard('{Tab}{Enter}');
+    await expect.element(text('Third')).toBeVisible();
+    await wait(350);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(text('Third')).toBeVisible();
     await text('OK').click();
-    await expect.poll(() => text('No buttons').query()).toBeNull();
+    await expect.poll(() => text('Third').query()).toBeNull();
   });
 
   test('wait for their turn, and a button acts once', async () => {
@@ -281,6 +290,31 @@ test('the latest modal takes the place of the one before, and either can dismiss
   expect(text('first').query()).toBeNull();
   dismissals[0]?.();
   await expect.poll(() => given.presenter.isPresenting).toBe(false);
+});
+
+test.each<[string, (close: () => void) => ReactNode]>([
+  ['an alert', () => null],
+  ['a sheet', () => <ActionSheet navigation={fakeNavigation({ sections: [] })} />],
+  ['a card', (close) => <ModalPartialScreen2Btn ctaText="Try it" onCtaTap={close} />],
+  ['a page', (close) => <HalcyonModal onClose={close} />],
+])('%s gives the focus back when it goes', async (_, overlay) => {
+  const field = <HalcyonTextInput accessibilityLabel="Name" />;
+  const screen = (content: ReactNode) => (
+    <>
+      {field}
+      {content}
+    </>
+  );
+  const { redraw } = await show(screen(null));
+  const input = page.getByLabelText('Name').element();
+  (input as HTMLElement).focus();
+  const element = overlay(() => {});
+  if (element) await redraw(screen(element));
+  else showAlert('Question');
+  await expect.poll(() => document.activeElement).not.toBe(input);
+  if (element) await redraw(screen(null));
+  else await text('OK').click();
+  await expect.poll(() => document.activeElement).toBe(input);
 });
 
 test('a back step closes a card', async () => {
