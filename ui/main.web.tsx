@@ -1,15 +1,17 @@
 import { AppRegistry } from 'react-native';
 import { browserPageHost } from '../host/web';
+import { lockToPortrait } from '../host/web/orientation';
 import { type Ownership, takeOwnership } from '../host/web/ownership';
 import { stopWorker } from '../host/web/worker';
 import { App } from './app/App';
 import { OpenElsewhere } from './app/OpenElsewhere';
 import { startTexts } from './i18n/start';
-import { setHost } from './kit';
+import { setHost, setOrientationLock } from './kit';
 import './kit/theme/typeface';
 
 const host = browserPageHost();
 setHost(host);
+setOrientationLock(lockToPortrait);
 AppRegistry.registerComponent('Halcyon', () => App);
 AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
 const rootTag = document.getElementById('root')!;

@@ -1,4 +1,4 @@
-import { type ContextType, type ReactNode, useContext } from 'react';
+import { type ContextType, type ReactNode, useContext, useState } from 'react';
 import { View } from 'react-native';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
@@ -20,8 +20,10 @@ import {
   OrbletContext,
   OrbletLocation,
   OrbletProvider,
+  PortraitLockedView,
   RootViewFirstResponderCaptureListener,
   setHost,
+  setOrientationLock,
   showAlert,
   showSpinner,
   showToast,
@@ -32,6 +34,7 @@ import {
   TooltipContext,
   TooltipLocation,
   TooltipPosition,
+  TraitCollectionContext,
 } from '..';
 import { testHost } from '../testHost';
 import { fakeNavigation, show, wait } from '../testScreen';
@@ -55,7 +58,8 @@ const Body = ({ label = 'Hint' }: { label?: string }) => <Text>{label}</Text>;
 const dismissals: (() => void)[] = [];
 function Modal({ name, dismissModal }: { name: string; dismissModal: () => void }) {
   dismissals.push(dismissModal);
-  return <Text>{name}</Text>;
+  const [first] = useState(name);
+  return <Text>{first}</Text>;
 }
 const mounted = vi.fn();
 const Control = () => <View ref={(view) => void (view && mounted())} style={{ height: 40 }} />;
@@ -315,6 +319,23 @@ test.each<[string, (close: () => void) => ReactNode]>([
   if (element) await redraw(screen(null));
   else await text('OK').click();
   await expect.poll(() => document.activeElement).toBe(input);
+});
+
+test('the screen stays upright until the last view that needs it has gone', async () => {
+  const turns: boolean[] = [];
+  setOrientationLock((isLocked) => turns.push(isLocked));
+  const traitCollection = { isHorizontalSizeCompact: false, isVerticalSizeCompact: false } as never;
+  const screen = (...views: ReactNode[]) => (
+    <TraitCollectionContext.Provider value={{ traitCollection }}>{views}</TraitCollectionContext.Provider>
+  );
+  const free = <PortraitLockedView key="free" disableOnTablets />;
+  const { redraw } = await show(screen(free));
+  expect(turns).toEqual([]);
+  await redraw(screen(<PortraitLockedView key="below" />, <PortraitLockedView key="above" />));
+  await redraw(screen(<PortraitLockedView key="below" />));
+  expect(turns).toEqual([true]);
+  await redraw(screen(free));
+  expect(turns).toEqual([true, false]);
 });
 
 test('a back step closes a card', async () => {
