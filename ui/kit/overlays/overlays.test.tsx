@@ -366,11 +366,13 @@ describe('the action sheet', () => {
         onPress: () => void log.push('ready'),
         onDismissAfterPress: () => log.push('go'),
       },
+      { key: 4, title: 'Late', onPress: () => void log.push('late') },
     ]);
     await show(element);
     await text('Stay').dblClick();
     await text('Off').click({ force: true });
     await text('Go').click();
+    (text('Late').element() as HTMLElement).click();
     await expect.poll(() => log).toEqual(['stay', 'ready', 'pop', 'dismissed', 'go']);
   });
 

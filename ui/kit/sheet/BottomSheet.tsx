@@ -17,6 +17,7 @@ import { useLatest } from '../timing';
 export interface BottomSheetHandle {
   /** Slides out, then calls `onClosed` and `then`. */
   close(then?: () => void): void;
+  isClosing(): boolean;
 }
 interface BottomSheetProps {
   /** The sheet has left the screen: whoever opened it takes it away. */
@@ -74,7 +75,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
   useBackHandler(true, () => close());
   // Only browsers have the key, so the types of views don't know of it.
   const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Escape' && close() } as object;
-  useImperativeHandle(ref, () => ({ close }), [close]);
+  useImperativeHandle(ref, () => ({ close, isClosing: () => isClosing.current }), [close]);
 
   return (
     <View style={[StyleSheet.absoluteFill, { justifyContent: 'flex-end', overflow: 'hidden' }]}>
