@@ -101,6 +101,27 @@ test('a pull at the top fetches once, and its spinner goes after two seconds at 
   await expect.poll(spinner, { timeout: 2600 }).toBeNull();
 });
 
+test('a row that a finger pulls down with its list is no longer pressed', async () => {
+  const log: unknown[] = [];
+  const list = (
+    <VirtualList
+      data={['Row']}
+      keyOf={String}
+      rowHeight={80}
+      refresh={{ refreshing: false, onRefresh: () => log.push('refresh') }}
+      renderItem={(name) => (
+        <Pressable onPressIn={() => log.push('in')} onPressOut={() => log.push('out')}>
+          <Text>{name}</Text>
+        </Pressable>
+      )}
+    />
+  );
+  await show(list);
+  const path = [0, 20, 60, 120, 200].map((y) => [0, y] as const);
+  await drag(text('Row').element(), path, 100);
+  expect(log).toEqual(['in', 'out', 'refresh']);
+});
+
 function Panel() {
   const [isOpen, setIsOpen] = useState(false);
   return (

@@ -118,6 +118,8 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
       },
       onTouchEnd: end,
       onTouchCancel: end,
+      // A row under the finger is let go: it isn't pressed any more.
+      onMoveShouldSetResponderCapture: () => touch.isPulling,
     };
   }, [pull, touch, latest]);
 

@@ -124,6 +124,27 @@ test('however many notes are open, only those near the screen exist and ask for 
   expect(asked.size).toBeLessThan(2 * 5 * (800 / 50));
 });
 
+test('a place that comes back to the list starts as its owner says', async () => {
+  answers = {
+    NotesInParent: ({ notebookId }) => [{ id: `in ${notebookId}`, label: `Note of ${notebookId}` }],
+  };
+  const places = (...ids: string[]) => (
+    <LocationList
+      locations={ids.map((id) => ({ type: 'Notebook', id, label: id, canExpand: true, isExpanded: true }))}
+      onSelectNote={() => {}}
+    />
+  );
+  const { redraw } = await show(places('a', 'b'));
+  await text('a').click();
+  await expect.poll(() => text('Note of a').query()).toBeNull();
+  await redraw(places('b', 'a'));
+  await expect.element(text('Note of b')).toBeVisible();
+  expect(text('Note of a').query()).toBeNull();
+  await redraw(places('b'));
+  await redraw(places('b', 'a'));
+  await expect.element(text('Note of a')).toBeVisible();
+});
+
 test('a row that cannot open shows nothing', async () => {
   answers = { NotesInParent: () => [{ id: 'a', label: 'Hidden' }] };
   await show(<ExpandableNotebookRow id="n" label="Notebook" onSelectNote={() => {}} />);
