@@ -133,7 +133,7 @@ function Panel() {
         style={{ height: 40 }}
         onPress={() => {
           animateNextLayout(200);
-          setIsOpen(true);
+          setIsOpen(!isOpen);
         }}
       >
         <View testID="inside" style={{ height: 20 }} />
@@ -155,6 +155,30 @@ test('what a change of layout moves glides to its place', async () => {
   moving[0]!.finish();
   expect(below.element().getBoundingClientRect().top).toBeCloseTo(start + 100, 0);
   expect(page.getByTestId('new').element().getAnimations()).toHaveLength(1);
+});
+
+test('what turns back on its way does so from where it is', async () => {
+  await show(<Panel />);
+  const below = page.getByTestId('below').element() as HTMLElement;
+  const top = () => below.getBoundingClientRect().top;
+  const start = top();
+  const halt = async (time: number) => {
+    await frame();
+    await frame();
+    const moving = below.getAnimations().at(-1)!;
+    moving.pause();
+    moving.currentTime = time;
+    return moving;
+  };
+  below.click();
+  await halt(100);
+  const onTheWay = top();
+  expect(onTheWay).toBeCloseTo(start + 50, 0);
+  below.click();
+  const back = await halt(0);
+  expect(top()).toBeCloseTo(onTheWay, 0);
+  back.finish();
+  expect(top()).toBeCloseTo(start, 0);
 });
 
 test('a progress bar reports its end once, hides, and comes back', async () => {
