@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { FileRefusal } from '../../../host/types';
 import type { Doc } from '../../data/client';
 import {
   CachedImage,
@@ -15,6 +16,7 @@ import {
   ProfileImage,
   SyncProgressContext,
   SyncStateContext,
+  HalcyonText as Text,
   uploadPercentage,
 } from '..';
 import { show } from '../testScreen';
@@ -288,4 +290,18 @@ test('a picture whose address changes quickly shows only the last, and gives the
   expect(image()).toBe(svg('c'));
   await redraw(null);
   expect(released).toEqual(['a', 'c']);
+});
+
+test.each([
+  ['a failure is reported', new Error('offline'), 1],
+  ['a file without a picture is nothing unusual', new FileRefusal(404), 0],
+])('where a picture is missing, %s', async (_, reason, reports) => {
+  const { device, redraw } = await show(null);
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const fetched = vi.fn(() => Promise.reject(reason));
+  Object.assign(device.host.resourceCache, { getCachedResourceForUrl: fetched });
+  await redraw(<CachedImage source="picture" defaultSource={<Text>{'Default'}</Text>} />);
+  await expect.element(text('Default')).toBeVisible();
+  expect([fetched.mock.calls.length, report.mock.calls.length]).toEqual([1, reports]);
+  report.mockRestore();
 });

@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
 
 const log = createLogger('ui');
@@ -45,7 +46,11 @@ export function CachedImage({
         release.current = copy.release;
         setUri(copy.uri);
       })
-      .catch((error) => isWanted && log.error('Failed to load image; error: ', error));
+      .catch((error) => {
+        // Only the service knows of which files it has made a picture.
+        const isAbsent = error instanceof FileRefusal && error.status === 404;
+        if (isWanted && !isAbsent) log.error('Failed to load image; error: ', error);
+      });
     return () => {
       isWanted = false;
     };
