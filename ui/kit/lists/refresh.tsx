@@ -139,7 +139,7 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
         },
       ]}
     >
-      <ActivityIndicator size="small" color={primaryColor} animating />
+      <ActivityIndicator size="small" color={primaryColor} animating={refreshing} hidesWhenStopped={false} />
       {refresh.title ? (
         <HalcyonText style={{ fontSize: 14, color: textColor }}>{refresh.title}</HalcyonText>
       ) : null}

@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import {
   ActionSheet,
   CtaButton,
+  FixedContentModalFullScreen1Btn,
   HalcyonModal,
   HalcyonTextInput,
   hideSpinner,
@@ -336,6 +337,24 @@ test('the screen stays upright until the last view that needs it has gone', asyn
   expect(turns).toEqual([true]);
   await redraw(screen(free));
   expect(turns).toEqual([true, false]);
+});
+
+test('a page whose text is long makes room for it', async () => {
+  const words = 'Everything you write is kept on this device. '.repeat(40);
+  await show(
+    <FixedContentModalFullScreen1Btn
+      visible
+      animationType="none"
+      headerText="Title"
+      renderContent={() => <Text testID="words">{words}</Text>}
+      ctaText="Continue"
+      onCtaTap={() => {}}
+    />,
+  );
+  const place = (element: Element) => element.getBoundingClientRect();
+  const button = page.getByRole('button').element();
+  expect(place(text('Title').element()).top).toBeGreaterThan(0);
+  expect(place(page.getByTestId('words').element()).bottom).toBeLessThanOrEqual(place(button).top);
 });
 
 test('a back step closes a card', async () => {
