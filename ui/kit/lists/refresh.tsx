@@ -30,15 +30,8 @@ const longestSpinner = 2000;
 export function usePullToRefresh(): PullToRefresh {
   const [refreshing, setRefreshing] = useState(false);
   const [reachable, setReachable] = useState(host().network.isInternetReachable);
-  const isMounted = useRef(true);
 
   useEffect(() => host().network.onChange(setReachable), []);
-  useEffect(() => {
-    isMounted.current = true;
-    return () => {
-      isMounted.current = false;
-    };
-  }, []);
   useEffect(() => {
     if (!refreshing) return;
     const timer = setTimeout(() => setRefreshing(false), longestSpinner);
@@ -50,7 +43,7 @@ export function usePullToRefresh(): PullToRefresh {
       setRefreshing(true);
       download()
         .catch((error) => log.error('Exec fetch failed', error))
-        .finally(() => isMounted.current && setRefreshing(false));
+        .finally(() => setRefreshing(false));
     },
     betweenDownloads,
     { leading: true },
