@@ -172,9 +172,18 @@ describe('tooltips', () => {
   const at = TooltipLocation.NavAllNotes;
 
   test('never lock the app when their anchor is missing', async () => {
-    await show(<Grab />);
+    await show(
+      <>
+        <Grab />
+        <TooltipAnchor tooltipLocation={TooltipLocation.NavTags}>
+          <Text>{'Tags'}</Text>
+        </TooltipAnchor>
+      </>,
+    );
+    given.tooltips.showTooltip(TooltipLocation.NavTags, Body, { componentProps: { label: 'Other' } });
     given.tooltips.showTooltip(at, Body, { blockingOverlayColor: 'transparent' });
-    await expect.poll(overlay).not.toBeNull();
+    await expect.element(text('Other')).toBeVisible();
+    expect(overlay()).not.toBeNull();
     await expect.poll(overlay, { timeout: 2500 }).toBeNull();
     expect(text('Hint').query()).toBeNull();
   });
