@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
@@ -30,6 +31,19 @@ function Main() {
   const top = useNavigationState((tree) => getNavigationData(tree).mainStackRoutes.at(-1)!);
   if (top.name === 'NoteEditor') return <NoteEditorRoute navigation={navigator.at(top)} />;
   return <Pressable testID="new" onPress={() => void showNewNoteEditor()} />;
+}
+
+const written = new WeakSet<Element>();
+/** A note is made with its first letter, for which the caret stands ready in a new editor. */
+async function writeFirstLetter(before = () => {}) {
+  const editor = () => {
+    const focused = document.activeElement;
+    return focused?.tagName === 'IFRAME' && !written.has(focused) ? focused : null;
+  };
+  await expect.poll(editor, { timeout: 10_000 }).not.toBeNull();
+  before();
+  written.add(editor()!);
+  await userEvent.keyboard('x');
 }
 
 const draw = (navigator: Navigator, content: ReactNode) =>
@@ -76,6 +90,7 @@ test.each([
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();
   for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await writeFirstLetter(() => expect(made).toHaveLength(0));
   await expect.poll(() => made.length).toBeGreaterThan(0);
   await wait(200);
   expect(made).toHaveLength(1);
@@ -159,8 +174,10 @@ test('the pane beside a list makes one note for each that is begun, and none for
   const shown = () => getNavigationData(navigator.state).currentRoute?.params?.noteID;
   show();
   await draw(navigator, <Main />);
+  await writeFirstLetter();
   await expect.poll(shown).toBe('made 1');
   show();
+  await writeFirstLetter();
   await expect.poll(shown).toBe('made 2');
   for (const noteID of ['old', 'made 2']) {
     show(noteID);

@@ -1,6 +1,7 @@
 /** The screens of other folders as the navigators take them. */
-import { useCallback, useContext, useEffect, useState } from 'react';
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { loadStartedMeasurementKey, type Measurement } from '../data';
 import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
@@ -45,10 +46,11 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   const noteID = navigation.getParam<string>('noteID');
   const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
-  const [made, setMade] = useState<string>();
-  const given = newNote && noteID === made ? undefined : noteID;
+  const made = useRef<string>(undefined);
+  const given = newNote && noteID === made.current ? undefined : noteID;
   const onCreated = (id: string) => {
-    setMade(id);
+    // Not a state: the route may be drawn with its new parameter before a state has changed.
+    made.current = id;
     navigation.setParams({ noteID: id });
   };
   const onEditing = useCallback(
@@ -68,6 +70,7 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      loadStartedMeasurement={navigation.getParam<Measurement>(loadStartedMeasurementKey)}
       onCreated={onCreated}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}
