@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import { Modal, type ModalProps, View } from 'react-native';
 import { host } from './host';
+import { createStore } from './store';
 import { useLatest } from './timing';
 
 /** False within a screen that another one covers: a step back isn't meant for it. */
@@ -43,13 +44,23 @@ export function FocusHolder() {
   return <View ref={holder} tabIndex={-1} style={{ position: 'absolute', outlineWidth: 0 }} />;
 }
 
+/** How many modals have opened. The newest lies over the others, so what must stay on top opens anew with each. */
+export const openedModals = createStore(0);
+
+type KitModalProps = Omit<ModalProps, 'onRequestClose'> & {
+  onRequestClose?: () => void;
+  children?: ReactNode;
+};
+export function KitModal(props: KitModalProps) {
+  const { visible = true } = props;
+  useEffect(() => {
+    if (visible) openedModals.set(openedModals.get() + 1);
+  }, [visible]);
+  return <ModalWindow {...props} />;
+}
+
 /** The platform's modal window; a back step asks it to close, and never reaches what lies under it. */
-export function KitModal({
-  onRequestClose,
-  visible = true,
-  children,
-  ...rest
-}: Omit<ModalProps, 'onRequestClose'> & { onRequestClose?: () => void; children?: ReactNode }) {
+export function ModalWindow({ onRequestClose, visible = true, children, ...rest }: KitModalProps) {
   useBackHandler(visible, () => onRequestClose?.());
   return (
     <Modal

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
-import { FocusHolder, KitModal } from '../back';
+import { FocusHolder, ModalWindow, openedModals } from '../back';
 import { useFontScale } from '../environment';
 import { createStore } from '../store';
 import { testID, testIDs } from '../testing';
@@ -47,6 +47,7 @@ export function showAlert(
 /** Mounted once, after everything else. */
 export function AlertContainer() {
   const [alert] = waiting.use();
+  const opened = openedModals.use();
   const window = useWindowDimensions();
   const theme = useTheme();
   const fontScale = useFontScale();
@@ -63,7 +64,7 @@ export function AlertContainer() {
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;
   return (
-    <KitModal transparent animationType="fade" onRequestClose={dismiss}>
+    <ModalWindow key={opened} transparent animationType="fade" onRequestClose={dismiss}>
       <Pressable
         aria-hidden
         tabIndex={-1}
@@ -125,7 +126,7 @@ export function AlertContainer() {
           </View>
         </View>
       </View>
-    </KitModal>
+    </ModalWindow>
   );
 }
 

@@ -104,6 +104,25 @@ describe('alerts', () => {
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
   });
 
+  test('stay over a modal that opens after them', async () => {
+    const close = vi.fn();
+    const { device, redraw } = await show(null);
+    showAlert('Not saved', undefined, [], { cancelable: true });
+    await expect.element(text('OK')).toBeVisible();
+    await redraw(
+      <KitModal onRequestClose={close}>
+        <Text>{'Modal'}</Text>
+      </KitModal>,
+    );
+    await expect.element(text('Modal')).toBeInTheDocument();
+    await wait(50);
+    const { left, top } = text('OK').element().getBoundingClientRect();
+    expect(document.elementFromPoint(left + 5, top + 5)).toBe(text('OK').element());
+    device.goBack();
+    await expect.poll(() => text('Not saved').query()).toBeNull();
+    expect(close).not.toHaveBeenCalled();
+  });
+
   test('take the back step before what lies under them, and close only when they may', async () => {
     const close = vi.fn();
     const { device } = await show(
