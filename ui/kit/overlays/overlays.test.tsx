@@ -350,6 +350,23 @@ test.each<[string, (close: () => void) => ReactNode]>([
   await expect.poll(() => document.activeElement).toBe(input);
 });
 
+const asking = [{ key: 1, title: 'Delete', onDismissAfterPress: () => showAlert('Sure?') }];
+function Menu() {
+  const [isOpen, setIsOpen] = useState(true);
+  const screen = fakeNavigation({ sections: [{ key: 'main', data: asking }] });
+  return isOpen && <ActionSheet navigation={{ ...screen, pop: () => setIsOpen(false) }} />;
+}
+test('a question that follows a menu gives the focus back to where it was before both', async () => {
+  const field = <HalcyonTextInput key="field" accessibilityLabel="Name" />;
+  const { redraw } = await show([field]);
+  const input = page.getByLabelText('Name').element() as HTMLElement;
+  input.focus();
+  await redraw([field, <Menu key="menu" />]);
+  await text('Delete').click();
+  await text('OK').click();
+  await expect.poll(() => document.activeElement).toBe(input);
+});
+
 test('the screen stays upright until the last view that needs it has gone', async () => {
   const turns: boolean[] = [];
   setOrientationLock((isLocked) => turns.push(isLocked));
