@@ -295,3 +295,19 @@ test('what hides does so: with the keyboard, or when its fade says visible', asy
   device.showKeyboard(0);
   await expect.element(text('Toolbar')).toBeVisible();
 });
+
+test('what fades out is seen until it has, and is then no place for the focus', async () => {
+  const fade = (visible: boolean) => (
+    <FadeInOut visible={visible} duration={200}>
+      <Text>{'Faded'}</Text>
+    </FadeInOut>
+  );
+  const { redraw } = await show(fade(false));
+  const visibility = () => getComputedStyle(text('Faded').element()).visibility;
+  expect(visibility()).toBe('visible');
+  await redraw(fade(true));
+  expect(visibility()).toBe('visible');
+  await expect.poll(visibility).toBe('hidden');
+  await redraw(fade(false));
+  expect(visibility()).toBe('visible');
+});
