@@ -144,7 +144,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     alignItems: 'center',
   },
-  item: { paddingHorizontal: 22, height: mainToolbarContentHeight, justifyContent: 'center' },
+  item: { paddingHorizontal: 22, height: '100%', justifyContent: 'center' },
   badge: {
     position: 'absolute',
     top: -1,
