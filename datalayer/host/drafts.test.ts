@@ -1,23 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import type { BlockChanges } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { testClient, until } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;

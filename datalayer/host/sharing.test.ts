@@ -1,26 +1,20 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTraceContext } from '../../core/trace';
-import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { testClient, until } from './testClient';
 
-let dataDir: string;
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
 beforeEach(async () => {
-  dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-  running = await startNoteService({ dataDir });
+  running = await testService();
   devices = [];
   for (const name of ['Ann', 'Ben'])
     running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
 });
 afterEach(async () => {
   for (const { assembled } of devices) await assembled.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
+  await running.end();
 });
 
 type Listed = { list: { id: string; label: string }[] };

@@ -1,17 +1,14 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { readFileSync } from 'node:fs';
 import { lexicographicSortSchema, printSchema } from 'graphql';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { testClient, until } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 let phone: Awaited<ReturnType<typeof testClient>>;
 const ids: Record<string, string> = {};
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
   const { id } = running.service.accounts.create({
     email: 'a@example.com',
     password: 'secret1',
@@ -29,8 +26,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await phone.assembled.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
+  await running.end();
 });
 const made = async (mutation: string) => {
   const [answer] = Object.values(await phone.ask(`mutation { ${mutation} { result } }`)) as {

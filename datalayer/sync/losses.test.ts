@@ -1,23 +1,16 @@
 /** What people have lost elsewhere, one case each. */
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
