@@ -1,20 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
-import { Device, startApp } from './app';
+import { expect, test } from 'vitest';
+import { type Device, signedIn } from './app';
 
-const ends: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of ends.splice(0).reverse()) await end();
-});
-async function signedIn() {
-  const app = await startApp();
-  ends.push(app.close);
-  const device = new Device(app.url);
-  ends.push(() => device.close());
-  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
-  await device.open();
-  await device.signIn('ann@example.com', 'secret1');
-  return { app, device, userID: id };
-}
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const titles = async (device: Device) =>
   (await device.ask<{ label: string }[]>('{ NoteList { list { label } } }')).map(({ label }) => label).sort();
