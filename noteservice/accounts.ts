@@ -1,5 +1,6 @@
 /** Who has an account, and by which tokens it is reached. Only digests of passwords and tokens are kept. */
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import {
   QDRSErrorCode,
   type TAccountLimits,
@@ -12,8 +13,6 @@ import { refuse } from './failures';
 import type { Journal } from './journal';
 import { digest, Mistakes, Tickets } from './proofs';
 
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
 export const SHARD = 's1';
@@ -299,7 +298,7 @@ export class Accounts {
         emailAddressLastConfirmed: user.created,
         passwordUpdated: user.created,
       },
-      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * 86_400_000 },
+      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * DAY },
       accountLimits: user.limits,
     };
   }
