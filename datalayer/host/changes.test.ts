@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from './testClient';
+import { signedInClient } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -14,9 +14,7 @@ async function person() {
   const email = `p${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1', name: 'Ann' });
   const library = running.service.library(id);
-  const phone = await testClient(running.url);
-  await phone.signIn(email, 'secret1');
-  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const phone = await signedInClient(running.url, email);
   const { ask } = phone;
   const run = async (name: string, args: Record<string, unknown>) => {
     const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);

@@ -4,7 +4,7 @@ import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import type { BlockChanges } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
-import { testClient, until } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -34,9 +34,7 @@ async function setUp(noteSizeMax?: number) {
       limits: { ...running.service.accounts.byID(id)!.limits, noteSizeMax },
     });
   const library = running.service.library(id);
-  let client = await testClient(running.url);
-  await client.signIn(email, 'secret1');
-  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  let client = await signedInClient(running.url, email);
   const ask = async <T>(document: string, variables = {}) => {
     const answer = (await client.ask(document, variables)) as Record<string, Record<string, unknown>>;
     return Object.values(answer)[0] as T;

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from './testClient';
+import { signedInClient, type testClient, until } from './testClient';
 
 let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
@@ -19,10 +19,8 @@ afterEach(async () => {
 
 type Listed = { list: { id: string; label: string }[] };
 async function deviceOf(name: string) {
-  const device = await testClient(running.url);
+  const device = await signedInClient(running.url, `${name}@example.com`);
   devices.push(device);
-  await device.signIn(`${name}@example.com`, 'secret1');
-  await until('the first download is done', () => device.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   const list = async (query: string) =>
     ((await device.ask(`{ ${query} { list { id label } } }`)) as Record<string, Listed>)[query]!.list;
   return {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { lexicographicSortSchema, printSchema } from 'graphql';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from './testClient';
+import { signedInClient, type testClient } from './testClient';
 
 let running: TestService;
 let phone: Awaited<ReturnType<typeof testClient>>;
@@ -20,9 +20,7 @@ beforeAll(async () => {
     title: 'First',
     content: '<qd-note><div>One</div></qd-note>',
   }).guid!;
-  phone = await testClient(running.url);
-  await phone.signIn('a@example.com', 'secret1');
-  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  phone = await signedInClient(running.url, 'a@example.com');
 });
 afterAll(async () => {
   await phone.assembled.close();

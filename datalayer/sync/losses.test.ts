@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from '../host/testClient';
+import { signedInClient, testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -22,9 +22,7 @@ async function setUp(content = text('one')) {
   const library = running.service.library(userID);
   const { guid } = library.createNote({ seed: 'n', title: 'Note', content });
   const device = async () => {
-    const client = await testClient(running.url);
-    await client.signIn(email, 'secret1');
-    await until('it is downloaded', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+    const client = await signedInClient(running.url, email);
     const read = async () =>
       (
         (await client.ask('query ($id: String!) { Note(id: $id) { content { hash content } } }', {
