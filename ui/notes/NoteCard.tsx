@@ -115,5 +115,5 @@ const styles = StyleSheet.create({
   snippet: { fontSize: 14, lineHeight: 18, marginTop: 2 },
   loading: { width: '80%', marginTop: 8 },
   info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
-  small: { fontSize: 13, lineHeight: 18 },
+  small: { fontSize: 12, lineHeight: 18 },
 });

@@ -29,7 +29,7 @@ export interface NoteRowProps extends RowPresentation {
 export const titleOf = (title: string): string =>
   title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
 
-const titleLineHeight = 22;
+const titleLineHeight = 23;
 /** Stands beside the first line of a title, however many lines that has. */
 function BesideTitle({
   lineHeight = titleLineHeight,
@@ -147,7 +147,7 @@ export const NoteListShortRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 0 : 1,
       loadingLines: ['80%'],
       picture: small,
-      paddingVertical: 9,
+      paddingVertical: row.imageOrTextEnabled ? 10 : 7,
       isGrouped: true,
     }}
   />
@@ -161,7 +161,7 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 2 : 3,
       loadingLines: ['80%', '40%'],
       picture: large,
-      paddingVertical: 14,
+      paddingVertical: 13,
       isGrouped: false,
     }}
   />
@@ -179,11 +179,11 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', gap: 6 },
   beside: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  title: { fontSize: 17, lineHeight: titleLineHeight, flexShrink: 1 },
-  snippet: { fontSize: 15, lineHeight: 20, marginTop: 2 },
+  title: { fontSize: 18, lineHeight: titleLineHeight, flexShrink: 1 },
+  snippet: { fontSize: 16, lineHeight: 21, marginTop: 1 },
   loading: { marginTop: 7 },
-  info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
-  date: { fontSize: 13, lineHeight: 18, minWidth: 54 },
+  info: { flex: 1, justifyContent: 'flex-end', gap: 3 },
+  date: { fontSize: 14, lineHeight: 18, minWidth: 56 },
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: '15%' },
   picture: { borderRadius: 4, marginLeft: 12 },
