@@ -6,7 +6,7 @@ import { App } from './app/App';
 import { OpenElsewhere } from './app/OpenElsewhere';
 import { startTexts } from './i18n/start';
 import { setHost } from './kit';
-import './kit/theme/typeface';
+import { typefaceReady } from './kit/theme/typeface';
 
 const host = browserPageHost();
 setHost(host);
@@ -31,7 +31,7 @@ async function run(ownership: Ownership | null): Promise<void> {
       host.restart();
     });
   });
-  const [initialProps] = await Promise.all([host.startProperties(), startTexts(host.locale)]);
+  const [initialProps] = await Promise.all([host.startProperties(), startTexts(host.locale), typefaceReady]);
   show('Halcyon', initialProps);
 }
 function showElsewhere(useHere: () => Promise<void>): void {

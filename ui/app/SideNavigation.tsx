@@ -98,5 +98,12 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   picture: { margin: 0 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 16, minHeight: 48, paddingVertical: 8, paddingHorizontal: 19 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 16,
+    minHeight: 48,
+    paddingVertical: 8,
+    paddingHorizontal: 19,
+  },
 });

@@ -53,7 +53,11 @@ export function NoteCard({
       ]}
     >
       {resourceURL !== null ? (
-        <CachedImage source={resourceURL} style={styles.picture} />
+        <CachedImage
+          source={resourceURL}
+          defaultSource={<View style={{ flex: 1, backgroundColor: notelist.tagBackgroundColor }} />}
+          style={styles.picture}
+        />
       ) : emptyImageLayout === NoteCardEmptyImageLayout.Placeholder ? (
         <View style={[styles.picture, styles.empty, { backgroundColor: notelist.tagBackgroundColor }]}>
           <ImageIcon size={28} color={notelist.tagTextColor} />

@@ -132,7 +132,16 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           )}
         </View>
       </View>
-      {resourceURL !== null && <CachedImage source={resourceURL} style={[styles.picture, look.picture]} />}
+      {resourceURL !== null && (
+        <CachedImage
+          source={resourceURL}
+          // Keeps the picture's place, so that the text beside it doesn't move when it comes.
+          defaultSource={
+            <View style={[styles.noPicture, { backgroundColor: notelist.tagBackgroundColor }]} />
+          }
+          style={[styles.picture, look.picture]}
+        />
+      )}
     </Pressable>
   );
 }
@@ -187,4 +196,5 @@ const styles = StyleSheet.create({
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: '15%' },
   picture: { borderRadius: 4, marginLeft: 12 },
+  noPicture: { flex: 1, borderRadius: 4 },
 });
