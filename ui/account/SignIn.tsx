@@ -137,7 +137,11 @@ export function SignIn() {
       <View style={styles.form}>
         <View style={[styles.brand, isLow && styles.lowBrand]}>
           <LogoImage size={isLow ? 32 : 44} />
-          <HalcyonText style={[fonts.main.bold, { fontSize: isLow ? 24 : 34, color: theme.primaryColor }]}>
+          <HalcyonText
+            // It belongs to the picture beside it, which has one size.
+            maxFontSizeMultiplier={1}
+            style={[fonts.main.bold, { fontSize: isLow ? 24 : 34, color: theme.primaryColor }]}
+          >
             {NAME}
           </HalcyonText>
         </View>
