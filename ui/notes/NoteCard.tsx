@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { CachedImage, fonts, HalcyonText, ImageIcon, NotebookIcon, ProfileImage, useTheme } from '../kit';
 import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
-import { TitleIcons, titleOf } from './NoteRows';
+import { TitleIcons, titleOf, useThumbnail } from './NoteRows';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -39,7 +39,8 @@ export function NoteCard({
 }: Props) {
   const { notelist, list } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
-  const { title, snippetContent, resourceURL, date, tags } = row;
+  const { title, snippetContent, date, tags } = row;
+  const { thumbnail, onError } = useThumbnail(row);
   const plain = isSelected ? notelist.selectedRowColor : notelist.cardBackgroundColor;
   return (
     <Pressable
@@ -52,9 +53,10 @@ export function NoteCard({
         containerStyle,
       ]}
     >
-      {resourceURL !== null ? (
+      {thumbnail !== null ? (
         <CachedImage
-          source={resourceURL}
+          source={thumbnail}
+          onError={onError}
           defaultSource={<View style={{ flex: 1, backgroundColor: notelist.tagBackgroundColor }} />}
           style={styles.picture}
         />
@@ -87,7 +89,7 @@ export function NoteCard({
         ) : (
           <HalcyonText
             style={[styles.snippet, { color: notelist.snippetColor }]}
-            numberOfLines={resourceURL !== null ? 1 : hasReminder(row) ? 5 : 6}
+            numberOfLines={thumbnail !== null ? 1 : hasReminder(row) ? 5 : 6}
           >
             {snippetContent}
           </HalcyonText>

@@ -1,4 +1,4 @@
-import { type ReactNode, useContext } from 'react';
+import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -53,6 +53,12 @@ export function TitleIcons({ isShortcut, isShared, lineHeight }: Marks & { lineH
   );
 }
 
+/** A note has the address of a picture as soon as it has any attachment: only the service knows whether there is one. */
+export function useThumbnail({ resourceURL }: Pick<RowPresentation, 'resourceURL'>) {
+  const [missing, setMissing] = useState<string | null>(null);
+  return { thumbnail: resourceURL === missing ? null : resourceURL, onError: () => setMissing(resourceURL) };
+}
+
 interface Look {
   titleLines: number;
   snippetLines: number;
@@ -67,7 +73,8 @@ interface Look {
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const { notelist, list } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
-  const { title, snippetContent, date, highlightTerms, isSelected = false, resourceURL } = row;
+  const { title, snippetContent, date, highlightTerms, isSelected = false } = row;
+  const { thumbnail, onError } = useThumbnail(row);
   const highlightStyle = { backgroundColor: notelist.searchHighlightColor };
   const plain = isSelected
     ? notelist.selectedRowColor
@@ -132,9 +139,10 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           )}
         </View>
       </View>
-      {resourceURL !== null && (
+      {thumbnail !== null && (
         <CachedImage
-          source={resourceURL}
+          source={thumbnail}
+          onError={onError}
           // Keeps the picture's place, so that the text beside it doesn't move when it comes.
           defaultSource={
             <View style={[styles.noPicture, { backgroundColor: notelist.tagBackgroundColor }]} />
