@@ -163,6 +163,12 @@ export interface StartProperties {
   intentData?: Record<string, unknown> | null;
   command?: string | null;
 }
+export interface SoftKeyboard {
+  /** 0 while it is down. */
+  height: number;
+  /** How much of the page lies behind it; nothing where the page gives way. */
+  covers: number;
+}
 export interface WorkerHandle {
   postMessage(text: string): void;
   onMessage(listener: (text: string) => void): () => void;
@@ -194,12 +200,14 @@ export interface PageHost {
   };
   locale: { list(): string[]; onChange: Listeners<string[]> };
   theme: {
+    /** The device has a light and a dark appearance that apps can follow. */
+    readonly hasSystemTheme: boolean;
     isDark(): boolean;
     onChange: Listeners<boolean>;
     setUIMode(mode: 'light' | 'dark' | 'system'): void;
     setRootViewBackgroundColor(colour: string): void;
   };
-  keyboard: { onChange: Listeners<number> };
+  keyboard: { onChange: Listeners<SoftKeyboard> };
   back: {
     /** The newest handler is asked first; true means that it took the step back. */
     addHandler(handler: () => boolean): () => void;

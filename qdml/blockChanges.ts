@@ -1,3 +1,5 @@
+import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
+
 /** One top-level block whose text differs from the base text. */
 export interface ChangedBlock {
   id: number;
@@ -48,6 +50,17 @@ export function applyBlockChanges(base: string, changes: readonly BlockChanges[]
     text = applyMerged(text, merged);
   }
   return text;
+}
+
+/** The changed blocks as a text of their own, for changes whose base text is lost. */
+export function changedText(changes: readonly BlockChanges[]): string {
+  const blocks = new Map<string, string>();
+  for (const { base, blocks: changed, removed } of changes) {
+    for (const id of removed) blocks.delete(`${base} ${id}`);
+    // What stands before and behind all blocks comes with the new text.
+    for (const { id, text } of changed) if (!/<\/?qd-note\b/i.test(text)) blocks.set(`${base} ${id}`, text);
+  }
+  return SNARFER_NOTE_HEAD + [...blocks.values()].join('') + SNARFER_NOTE_TAIL;
 }
 
 function applyMerged(base: string, { baseLength, blocks, order }: BlockChanges): string {

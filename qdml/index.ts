@@ -1,5 +1,11 @@
 export { getAttribute, parseAttributes, parseStyle, writeStyle } from './attributes';
-export { applyBlockChanges, type BlockChanges, type ChangedBlock, mergeBlockChanges } from './blockChanges';
+export {
+  applyBlockChanges,
+  type BlockChanges,
+  type ChangedBlock,
+  changedText,
+  mergeBlockChanges,
+} from './blockChanges';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
 export { extractResourceHashDiff, extractResourceHashes } from './media';
 export { qdmlToPlainText } from './plainText';

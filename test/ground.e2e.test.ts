@@ -95,6 +95,9 @@ test('the toolbar is back when the note that is written beside its list is close
   await page.evaluate(() => history.back());
   await newNoteButton.waitFor();
 
+  await device.ask(
+    'mutation { noteCreate(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "Untitled") { result } }',
+  );
   await device.row('Untitled').click();
   await newNoteButton.waitFor({ state: 'hidden' });
   await page.setViewportSize({ width: 390, height: 844 });

@@ -15,7 +15,7 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
-import { recoverDrafts } from '../plugins/drafts';
+import { keepRefused, recoverDrafts } from '../plugins/drafts';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -152,6 +152,7 @@ export async function assemble(
       users: () => ({ userID, vaultUserID }),
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      onRefused: (trc, mutation) => keepRefused(trc, store, mutation),
       isComplete: async (trc) => (await databases.get(store)?.sync.isComplete(trc)) ?? false,
       now: () => host.now(),
     });

@@ -1,70 +1,284 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { md5 } from '../../core/md5';
+import { createTraceContext } from '../../core/trace';
 import { startNoteService } from '../../noteservice';
 import type { BlockChanges } from '../../qdml';
+import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { testClient, until } from './testClient';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
+let running: Awaited<ReturnType<typeof startNoteService>>;
+beforeAll(async () => {
+  running = await startNoteService({ dataDir });
+});
+afterAll(async () => {
+  await running.close();
+  rmSync(dataDir, { recursive: true });
+});
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+/** A line that is put behind the last one of the text. */
+const added = (below: string, base: number, revision: number, line: string): BlockChanges => ({
+  base,
+  baseLength: below.length,
+  revision,
+  blocks: [{ id: revision, position: 1, text: `<div>${line}</div>` }],
+  removed: [],
+  order: [[0, below.length - 10], revision, [below.length - 10, below.length]],
+});
+
+let people = 0;
+/** A device with the note "A" in its list; `restart` is the program's end, of which nobody was told, and next start. */
+async function setUp(noteSizeMax?: number) {
+  const email = `draft${++people}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  if (noteSizeMax)
+    running.service.accounts.update(id, {
+      limits: { ...running.service.accounts.byID(id)!.limits, noteSizeMax },
+    });
+  const library = running.service.library(id);
+  let client = await testClient(running.url);
+  await client.signIn(email, 'secret1');
+  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const ask = async <T>(document: string, variables = {}) => {
+    const answer = (await client.ask(document, variables)) as Record<string, Record<string, unknown>>;
+    return Object.values(answer)[0] as T;
+  };
+  const write = async (note: string, noteContent: string) =>
+    ask(
+      'mutation ($note: String!, $c: String!) { noteSetContent(note: $note, noteContent: $c) { result } }',
+      {
+        note,
+        c: noteContent,
+      },
+    );
+  const note = (
+    await ask<{ result: string }>(
+      `mutation { noteCreate(label: "A", noteContent: "${text('one')}") { result } }`,
+    )
+  ).result;
+  return {
+    note,
+    userID: id,
+    library,
+    ask,
+    write,
+    keep: async (session: string, more: Record<string, unknown>) =>
+      (
+        await ask<{ isKept: boolean }>(
+          `mutation ($s: String!, $n: String, $m: JSON, $h: String, $b: String, $c: JSON, $t: JSON) {
+            noteKeepDraft(session: $s, note: $n, newNote: $m, baseHash: $h, baseText: $b, changes: $c, title: $t) { isKept }
+          }`,
+          { s: session, n: note, h: md5(text('one')), ...more },
+        )
+      ).isKept,
+    save: (session: string) =>
+      ask('mutation ($s: String!) { noteSaveDraft(session: $s) { success } }', { s: session }),
+    take: (session: string) =>
+      ask('mutation ($n: String!, $s: String!) { noteTakeDraft(note: $n, session: $s) { text label } }', {
+        n: note,
+        s: session,
+      }),
+    async restart() {
+      const { host, assembled } = client;
+      await assembled.close();
+      client = await testClient(running.url, { host });
+    },
+    /** Title and text of all notes. */
+    async notes() {
+      const { list } = await ask<{ list: { id: string }[] }>('{ NoteList { list { id } } }');
+      const notes = await Promise.all(
+        list.map((row) =>
+          ask<{ label: string; content: { content: string } }>(
+            'query ($id: String!) { Note(id: $id) { label content { content } } }',
+            row,
+          ),
+        ),
+      );
+      return notes
+        .map(({ label, content }) => [label, ...(content.content.match(/(?<=<div>)[^<]*/g) ?? [])].join(' '))
+        .sort();
+    },
+    keyValues: () => client.assembled.accounts.current!.store.keyValues,
+    close: () => client.assembled.close(),
+  };
+}
+type Device = Awaited<ReturnType<typeof setUp>>;
 
 test('what was typed and not saved is there at the next start', async () => {
-  const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-  const running = await startNoteService({ dataDir });
-  const account = running.service.accounts.create({
-    email: 'a@example.com',
-    password: 'secret1',
-    name: 'Ann',
-  });
-  const library = running.service.library(account.id);
-  const first = await testClient(running.url);
-  await first.signIn('a@example.com', 'secret1');
-  await until('the first download is done', () => first.events.includes('BOOTSTRAP_SYNC_FINISHED'));
-  const { noteCreate } = (await first.ask(
-    `mutation { noteCreate(label: "A", noteContent: "${text('one')}") { result } }`,
-  )) as { noteCreate: { result: string } };
-  const note = noteCreate.result;
-  const hash = async (client = first) =>
-    (
-      (await client.ask(`{ Note(id: "${note}") { content { hash content } } }`)) as {
-        Note: { content: { hash: string; content: string } };
-      }
-    ).Note.content;
-  const before = text('one').length;
-  const changed = (base: number, baseLength: number, revision: number, line: string): BlockChanges => ({
-    base,
-    baseLength,
-    revision,
-    blocks: [{ id: revision, position: 1, text: `<div>${line}</div>` }],
-    removed: [],
-    order: [[0, baseLength - 10], revision, [baseLength - 10, baseLength]],
-  });
-  const keep = async (baseHash: string, changes: BlockChanges) =>
-    first.ask(
-      'mutation ($n: String!, $h: String!, $c: JSON) { noteKeepDraft(note: $n, baseHash: $h, changes: $c) { isKept } }',
-      { n: note, h: baseHash, c: changes },
-    );
-  await expect(keep('unknown', changed(0, before, 1, 'two'))).resolves.toEqual({
-    noteKeepDraft: { isKept: false },
-  });
-  await keep((await hash()).hash, changed(0, before, 1, 'two'));
+  const device = await setUp();
+  const { note, keep, write, library, notes } = device;
+  await expect(keep('s', { h: 'unknown', c: added(text('one'), 0, 1, 'two') })).resolves.toBe(false);
+  await expect(keep('s', { c: added(text('refused'), 0, 1, 'two') })).resolves.toBe(false);
+  await keep('s', { c: added(text('one'), 0, 1, 'two') });
   // This much was saved, and the end came before the journal heard of it.
-  await first.ask(
-    `mutation { noteSetContent(note: "${note}", noteContent: "${text('one', 'two')}") { result } }`,
-  );
-  await keep('whatever', changed(1, text('one', 'two').length, 2, 'three'));
-  await first.assembled.close();
-
-  const again = await testClient(running.url, { host: first.host });
-  await until('it is saved', async () => (await hash(again)).content === text('one', 'two', 'three'));
+  await write(note, text('one', 'two'));
+  await keep('s', { h: 'whatever', c: added(text('one', 'two'), 1, 2, 'three') });
+  await device.restart();
+  await expect.poll(notes).toEqual(['A one two three']);
   await until('it has arrived', () =>
     [...library.table('note').keys()].some((id) => library.note(id).content?.includes('three')),
   );
-  await again.assembled.close();
-  const third = await testClient(running.url, { host: first.host });
-  expect((await hash(third)).content).toBe(text('one', 'two', 'three'));
-  await third.assembled.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-}, 30_000);
+  await device.restart();
+  expect(await notes()).toEqual(['A one two three']);
+  await device.close();
+});
+
+const newNote = { n: null, h: null, b: text(), m: { label: 'New' } };
+const untitled = { untitledNoteLabel: 'Untitled' };
+test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
+  ['a title alone', ({ keep }) => keep('s', { t: { label: 'B', revision: 1, ...untitled } }), ['B one']],
+  [
+    'a note that was never made',
+    async ({ keep }) => {
+      await keep('s', { ...newNote, c: added(text(), 1, 2, 'first') });
+      await keep('s', { ...newNote, t: { label: 'Name', revision: 1, ...untitled } });
+    },
+    ['A one', 'Name first'],
+  ],
+  [
+    'a note that was made just before the end',
+    async ({ keep, ask }) => {
+      await keep('s', { ...newNote, c: added(text(), 1, 2, 'first') });
+      await ask(`mutation { noteCreate(label: "New", noteContent: "${text()}", noteSeed: "s") { result } }`);
+    },
+    ['A one', 'New first'],
+  ],
+  [
+    'two sessions of a note, the second on the saved text of the first',
+    async ({ keep, write, note }) => {
+      await keep('s1', { c: added(text('one'), 1, 2, 'two') });
+      await write(note, text('one', 'two'));
+      await keep('s2', { h: md5(text('one', 'two')), c: added(text('one', 'two'), 1, 2, 'three') });
+    },
+    ['A one two three'],
+  ],
+  [
+    'two sessions that knew nothing of each other',
+    async ({ keep }) => {
+      await keep('s1', { c: added(text('one'), 1, 2, 'left') });
+      await keep('s2', { c: added(text('one'), 1, 2, 'right') });
+    },
+    ['A one left', 'A one right'],
+  ],
+  [
+    'a note that was deleted for good',
+    async ({ keep, ask, note }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
+    },
+    ['A one two'],
+  ],
+  [
+    'a journal of the first version, which had one session for each note',
+    async ({ keyValues, note }) => {
+      const trc = createTraceContext('test');
+      const base = { text: text('one'), hash: md5(text('one')), label: 'A' };
+      await keyValues().transact(trc, 'write', async (tx) => {
+        await tx.setValue(trc, DRAFT_TABLE, `${note} base`, base);
+        await tx.setValue(trc, DRAFT_TABLE, `${note} 000000001 000000002`, added(text('one'), 1, 2, 'two'));
+      });
+    },
+    ['A one two'],
+  ],
+  [
+    'changes of which some are missing',
+    async ({ keep }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await keep('s', { c: added(text('one', 'two', 'lost'), 5, 6, 'three') });
+    },
+    ['A one', 'A two three'],
+  ],
+])('the next start makes up for %s, once', async (_, begin, expected) => {
+  const device = await setUp();
+  await begin(device);
+  for (let start = 0; start < 2; start++) {
+    await device.restart();
+    await expect.poll(device.notes).toEqual(expected);
+  }
+  await device.close();
+});
+
+test('a session that is saved takes nothing of another one with it', async () => {
+  const device = await setUp();
+  const { keep, ask, write, note, notes } = device;
+  await keep('s1', { c: added(text('one'), 1, 2, 'two') });
+  await keep('s2', { c: added(text('one'), 1, 2, 'three') });
+  await write(note, text('one', 'three'));
+  await ask(
+    'mutation ($n: String!, $h: String) { noteDropDraft(session: "s2", note: $n, revision: 2, hash: $h) { success } }',
+    { n: note, h: md5(text('one', 'three')) },
+  );
+  await device.restart();
+  await expect.poll(notes).toEqual(['A one three', 'A one two']);
+  await device.close();
+});
+
+test('a text that can’t be saved is told, kept, and shown to the next editor', async () => {
+  const device = await setUp(100);
+  const { keep, notes } = device;
+  const long = 'x'.repeat(100);
+  await keep('s1', { c: added(text('one'), 1, 2, long) });
+  await expect(device.save('s1')).rejects.toThrow('noteSizeMax');
+  await device.restart();
+  expect(await notes()).toEqual(['A one']);
+  expect(await device.take('s2')).toEqual({ text: text('one', long), label: null });
+  // Shortened there, it fits.
+  const below = text('one', long);
+  const changes = {
+    ...added(below, 1, 2, ''),
+    blocks: [],
+    order: [
+      [0, 38],
+      [below.length - 16, below.length],
+    ],
+  };
+  await keep('s2', { c: changes });
+  await device.save('s2');
+  expect(await notes()).toEqual([`A one ${'x'.repeat(10)}`]);
+  expect(await device.take('s3')).toEqual({ text: null, label: null });
+  await device.close();
+});
+
+test('a text that the service refuses is kept and shown to the next editor', async () => {
+  const device = await setUp();
+  const { note, write, notes, library } = device;
+  await until('the note has arrived', () => library.table('note').size > 0);
+  const { accounts } = running.service;
+  const before = accounts.byID(device.userID)!.limits;
+  accounts.update(device.userID, { limits: { ...before, noteSizeMax: 50 } });
+  const long = text('one', 'x'.repeat(100));
+  await write(note, long);
+  await expect.poll(notes).toEqual(['A one']);
+  await device.restart();
+  await expect.poll(() => device.take('s')).toEqual({ text: long, label: null });
+  // As soon as the device knows that there is room again.
+  accounts.update(device.userID, { limits: before });
+  await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await device.save('s');
+  await expect
+    .poll(() => [...library.table('note').keys()].map((id) => library.note(id).content))
+    .toEqual([long]);
+  await device.close();
+});
+
+test('what is typed while the journal is being saved is saved too', async () => {
+  const device = await setUp();
+  const { keep, save, notes } = device;
+  let below = text('one');
+  await keep('s', { c: added(below, 0, 1, '1') });
+  const saves: Promise<unknown>[] = [];
+  for (let n = 2; n < 30; n++) {
+    saves.push(save('s'));
+    below = below.replace('</qd-note>', `<div>${n - 1}</div></qd-note>`);
+    await keep('s', { h: md5(below), b: below, c: added(below, n - 1, n, String(n)) });
+  }
+  await Promise.all(saves);
+  await save('s');
+  expect(await notes()).toEqual([`A one ${Array.from({ length: 29 }, (_, i) => i + 1).join(' ')}`]);
+  await device.close();
+});

@@ -2,8 +2,10 @@
 import { InternalError, MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
 import { validateSchemaType } from '../../core/fieldTypes';
 import { logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
+import { serviceGuid } from '../../protocol/ids';
 import type {
   ExecutionResult,
   GraphChangeOp,
@@ -73,6 +75,8 @@ export const noteCreationParams = {
   deleteSourceNote: 'boolean',
   notesToTrash: 'ID[]',
   noteGenID: 'string[]',
+  /** In place of chance: a creation that is repeated names the same note. */
+  noteSeed: 'string',
 } as const;
 type Given<S> = {
   [K in keyof S]?:
@@ -134,6 +138,10 @@ function withGivenId(made: IdTuple, given: readonly string[] | null | undefined,
   return [seed!, id!, made[2], made[3]];
 }
 
+/** The id of the note that `noteSeed` gives in an account. */
+export const seededNoteID = (noteSeed: string, userID: number): string =>
+  serviceGuid(md5(noteSeed), userID, 'Note');
+
 export async function getAccountProfileRef(trc: Trace, ctx: MutatorContext): Promise<NodeRef | null> {
   const path = [{ edge: ['outputs', 'profile'] as ['outputs', string], type: CoreEntityTypes.Profile }];
   const [profile] = await ctx.traverseGraph(trc, PERSONAL_USER_REF, path);
@@ -151,7 +159,11 @@ export async function genNoteCreate(
   const user = await ctx.fetchEntity(trc, PERSONAL_USER_REF);
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');
 
-  const id = withGivenId(await ctx.generateID(trc, container, 'Note'), params.noteGenID, 'noteCreate');
+  const { noteSeed, noteGenID } = params;
+  const made = await ctx.generateID(trc, container, 'Note');
+  const id: IdTuple = noteSeed
+    ? [md5(noteSeed), seededNoteID(noteSeed, made[2]), made[2], made[3]]
+    : withGivenId(made, noteGenID, 'noteCreate');
   const note = ref('Note', id[1]);
   const attributes: Record<string, unknown> = {
     subjectDate: params.subjectDate,

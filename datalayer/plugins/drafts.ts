@@ -1,16 +1,20 @@
 /**
  * The journal of the editor: what is typed reaches the disk within a moment and long before it is saved. A save takes it
  * out again; what is left at the next start is made up for then.
+ *
+ * Its records belong to sessions, one for each time that a note was open, since an editor counts its revisions anew each
+ * time. A session has its place (the note), and, once the text was changed, a base with the changes that build on it.
  */
-import { NotFoundError } from '../../core/errors';
+import { NotFoundError, PermissionError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
-import { applyBlockChanges, type BlockChanges } from '../../qdml';
+import { applyBlockChanges, type BlockChanges, changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
-import type { NodeRecord } from '../engine/types';
+import type { KeyValueTransaction, PendingMutation } from '../engine/types';
+import { seededNoteID } from '../model/builders';
 import { CoreEntityTypes } from '../model/constants';
 import { validateDB } from './requestContext';
 import { GenericMutationResult } from './results';
@@ -18,36 +22,100 @@ import type { GraphDatabase, Plugin, ResolverContext } from './types';
 
 const logger = createLogger('vellora:drafts');
 
-/** The text that the first record builds on, and its hash. */
+interface Place {
+  /** Null as long as the note is only being made. */
+  note: string | null;
+  /** What it is made of. */
+  newNote?: Record<string, unknown> | null;
+  label: string;
+}
+/** The text that the first change builds on, and the hash of the saved text that it was made of. */
 interface Base {
   text: string;
   hash: string;
-  label: string;
+  /** This text was taken over from an earlier session and isn't saved either. */
+  isUnsaved?: boolean;
+  /** Stores of earlier versions had it here. */
+  label?: string;
 }
-const baseKey = (note: string) => `${note} base`;
-const recordKey = (note: string, { base, revision }: BlockChanges) =>
-  `${note} ${[base, revision].map((n) => String(n).padStart(9, '0')).join(' ')}`;
-const noteOf = (key: string) => key.slice(0, key.indexOf(' '));
+interface Title {
+  label: string;
+  untitledNoteLabel: string;
+  revision: number;
+}
 
-const contentOf = (store: GraphStore, id: string): { text: string; hash: string; label: string } | null => {
-  const ref = { id, type: CoreEntityTypes.Note };
-  const note: NodeRecord | null = store.combined.read(null, ref);
-  const text = store.combined.readCached(null, ref, 'content.content')?.values['content.content'];
-  const { hash } = (note?.NodeFields.content ?? {}) as { hash?: string };
-  return note && typeof text === 'string' && hash ? { text, hash, label: note.label } : null;
-};
+const digits = (n: number) => String(n).padStart(9, '0');
+const placeKey = (session: string) => `${session} place`;
+const baseKey = (session: string) => `${session} base`;
+const titleKey = (session: string, { revision }: Title) => `${session} title ${digits(revision)}`;
+const changesKey = (session: string, { base, revision }: BlockChanges) =>
+  `${session} ${digits(base)} ${digits(revision)}`;
+const sessionOf = (key: string) => key.slice(0, key.indexOf(' '));
+
+interface Draft {
+  session: string;
+  keys: readonly string[];
+  place: Place;
+  base?: Base;
+  changes: BlockChanges[];
+  titles: Title[];
+}
+
+async function keysOf(trc: Trace, tx: KeyValueTransaction, session: string): Promise<string[]> {
+  return (await tx.getKeys(trc, null, DRAFT_TABLE)).filter((key) => sessionOf(key) === session).sort();
+}
+async function readDraft(trc: Trace, tx: KeyValueTransaction, session: string): Promise<Draft | null> {
+  const keys = await keysOf(trc, tx, session);
+  if (!keys.length) return null;
+  const values = await tx.batchGetValues(trc, null, DRAFT_TABLE, keys);
+  const base = values.get(baseKey(session)) as Base | undefined;
+  // Earlier versions had one session for each note, named after it.
+  const place = (values.get(placeKey(session)) as Place) ?? { note: session, label: base?.label ?? '' };
+  const draft: Draft = { session, keys, place, ...(base && { base }), changes: [], titles: [] };
+  for (const [key, value] of values)
+    if (key.startsWith(`${session} title`)) draft.titles.push(value as Title);
+    else if (key !== baseKey(session) && key !== placeKey(session)) draft.changes.push(value as BlockChanges);
+  return draft;
+}
+
+const noteRef = (id: string) => ({ id, type: CoreEntityTypes.Note });
+const hashOf = (reader: GraphStore['combined'], id: string): string | undefined =>
+  (reader.read(null, noteRef(id))?.NodeFields.content as { hash?: string } | undefined)?.hash;
+/** The note's text with its hash, null when it isn't on the device. */
+function contentOf(store: GraphStore, id: string): { text: string; hash: string } | null {
+  const text = store.combined.readCached(null, noteRef(id), 'content.content')?.values['content.content'];
+  const hash = hashOf(store.combined, id);
+  return typeof text === 'string' && hash ? { text, hash } : null;
+}
 const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
+/** The note that was made with this seed, in whichever account. */
+async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> {
+  for (const { userID } of (await store.getAllSyncContextMetadata(trc, null)).values()) {
+    const id = seededNoteID(noteSeed, userID);
+    if (store.combined.read(null, noteRef(id))) return id;
+  }
+  return null;
+}
+/** A note that is made for a session has its id from the session's, whoever makes it. */
+const noteOf = async (trc: Trace, store: GraphStore, { session, place }: Draft): Promise<string | null> =>
+  place.note && store.combined.read(null, noteRef(place.note)) ? place.note : madeFrom(trc, store, session);
+
 interface KeepArgs {
-  note: string;
-  baseHash: string;
+  session: string;
+  note?: string | null;
+  newNote?: Record<string, unknown> | null;
+  baseHash?: string | null;
   baseText?: string | null;
-  changes: BlockChanges;
+  changes?: BlockChanges | null;
+  title?: Title | null;
 }
 interface DropArgs {
+  session: string;
   note: string;
-  revision: number;
-  hash: string;
+  revision?: number | null;
+  hash?: string | null;
+  title?: number | null;
 }
 
 export const draftsPlugin: Plugin = {
@@ -56,119 +124,241 @@ export const draftsPlugin: Plugin = {
     /** Answers false when it doesn't know the text that the changes build on, which must then be given. */
     noteKeepDraft: {
       type: schemaToGraphQLType({ isKept: 'boolean' }, 'NoteKeepDraftResult', false),
-      args: schemaToGraphQLArgs({ note: 'ID', baseHash: 'string', baseText: 'string?', changes: 'unknown' }),
-      async resolve(_parent, { note, baseHash, baseText, changes }: KeepArgs, context) {
+      args: schemaToGraphQLArgs({
+        session: 'string',
+        note: 'ID?',
+        newNote: 'unknown',
+        baseHash: 'string?',
+        baseText: 'string?',
+        changes: 'unknown',
+        title: 'unknown',
+      }),
+      async resolve(_parent, given: KeepArgs, context) {
+        const { session, note = null, newNote, changes, title } = given;
+        const { trc } = context;
         const store = storeOf(context);
-        const isKept = await store.keyValues.transact(context.trc, 'keepDraft', async (tx) => {
-          if (!(await tx.getValue(context.trc, null, DRAFT_TABLE, baseKey(note)))) {
-            const stored = contentOf(store, note);
-            const text = baseText ?? (stored?.hash === baseHash ? stored.text : null);
+        const isKept = await store.keyValues.transact(trc, 'keepDraft', async (tx) => {
+          const set = (key: string, value: unknown) => tx.setValue(trc, DRAFT_TABLE, key, value);
+          if (changes && !(await tx.getKeys(trc, null, DRAFT_TABLE)).includes(baseKey(session))) {
+            const stored = note ? contentOf(store, note) : null;
+            const isBase = stored?.hash === given.baseHash && stored?.text.length === changes.baseLength;
+            const text = given.baseText ?? (isBase ? stored!.text : null);
             if (text === null) return false;
-            const base: Base = { text, hash: baseHash, label: stored?.label ?? '' };
-            await tx.setValue(context.trc, DRAFT_TABLE, baseKey(note), base);
+            await set(baseKey(session), { text, hash: given.baseHash || md5(text) } satisfies Base);
           }
-          await tx.setValue(context.trc, DRAFT_TABLE, recordKey(note, changes), changes);
+          const place = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(session));
+          if (!place || (note && !place.note)) {
+            const label = note ? (store.combined.read(null, noteRef(note))?.label ?? '') : '';
+            await set(placeKey(session), { note, newNote, label } satisfies Place);
+          }
+          if (changes) await set(changesKey(session, changes), changes);
+          if (title) await set(titleKey(session, title), title);
           return true;
         });
         return { isKept };
       },
     },
-    /** Saves what the journal holds of a note whose editor is gone. */
+    /** Saves what the journal holds of an editor that is gone; fails when it can't, and keeps it. */
     noteSaveDraft: {
       type: GenericMutationResult,
-      args: schemaToGraphQLArgs({ note: 'ID' }),
-      async resolve(_parent, { note }: { note: string }, context) {
+      args: schemaToGraphQLArgs({ session: 'string' }),
+      async resolve(_parent, { session }: { session: string }, context) {
         const db = validateDB(context);
-        await recoverDrafts(
-          context.trc,
-          storeOf(context),
-          (trc, name, params) => db.runMutator(trc, name, params),
-          note,
-        );
+        const runMutator: RunMutator = (trc, name, params) => db.runMutator(trc, name, params);
+        await saveDraft(context.trc, storeOf(context), runMutator, session);
         return { success: true };
       },
     },
-    /** The text of that revision is saved. */
+    /** The text of that revision is saved, or the title. */
     noteDropDraft: {
       type: GenericMutationResult,
-      args: schemaToGraphQLArgs({ note: 'ID', revision: 'number', hash: 'string' }),
-      async resolve(_parent, { note, revision, hash }: DropArgs, context) {
+      args: schemaToGraphQLArgs({
+        session: 'string',
+        note: 'ID',
+        revision: 'number?',
+        hash: 'string?',
+        title: 'number?',
+      }),
+      async resolve(_parent, { session, note, revision, hash, title }: DropArgs, context) {
         const store = storeOf(context);
         const { trc } = context;
         await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
-          const keys = (await tx.getKeys(trc, null, DRAFT_TABLE)).filter((key) => noteOf(key) === note);
-          const records = await tx.batchGetValues<BlockChanges>(trc, null, DRAFT_TABLE, keys);
-          records.delete(baseKey(note));
-          const isNewer = [...records.values()].some((record) => record.base >= revision);
-          const saved = contentOf(store, note);
-          // Newer changes need the saved text below them; without it the whole chain stays.
-          if (isNewer && saved?.hash !== hash) return;
-          for (const [key, record] of records)
-            if (record.base < revision) await tx.removeValue(trc, DRAFT_TABLE, key);
-          if (isNewer) await tx.setValue(trc, DRAFT_TABLE, baseKey(note), saved);
-          else await tx.removeValue(trc, DRAFT_TABLE, baseKey(note));
+          const draft = await readDraft(trc, tx, session);
+          if (!draft) return;
+          const old = new Set<string>();
+          for (const record of draft.titles)
+            if (title != null && record.revision <= title) old.add(titleKey(session, record));
+          if (revision != null) {
+            const isNewer = draft.changes.some((record) => record.base >= revision);
+            const saved = isNewer ? contentOf(store, note) : null;
+            // Newer changes need the saved text below them; without it the whole chain stays.
+            if (!isNewer || saved?.hash === hash) {
+              for (const record of draft.changes)
+                if (record.base < revision) old.add(changesKey(session, record));
+              if (saved) await tx.setValue(trc, DRAFT_TABLE, baseKey(session), saved satisfies Base);
+              else old.add(baseKey(session));
+            }
+          }
+          if (draft.keys.every((key) => key === placeKey(session) || old.has(key)))
+            old.add(placeKey(session));
+          for (const key of old) await tx.removeValue(trc, DRAFT_TABLE, key);
         });
         return { success: true };
+      },
+    },
+    /** Hands what couldn't be saved of a note to the session that opens it now. */
+    noteTakeDraft: {
+      type: schemaToGraphQLType({ text: 'string?', label: 'string?' }, 'NoteTakeDraftResult', false),
+      args: schemaToGraphQLArgs({ note: 'ID', session: 'string' }),
+      async resolve(_parent, { note, session }: { note: string; session: string }, context) {
+        const store = storeOf(context);
+        const { trc } = context;
+        return store.keyValues.transact(trc, 'takeDraft', async (tx) => {
+          const sessions = new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf));
+          sessions.delete(session);
+          for (const earlier of [...sessions].sort().reverse()) {
+            const draft = await readDraft(trc, tx, earlier);
+            if (!draft || (await noteOf(trc, store, draft)) !== note) continue;
+            const steps = stepsOf(draft);
+            // What no longer fits together is for the next start, which makes a note of it.
+            if (steps === null) continue;
+            const text = steps.at(-1) ?? null;
+            const title = draft.titles.at(-1);
+            const set = (key: string, value: unknown) => tx.setValue(trc, DRAFT_TABLE, key, value);
+            await set(placeKey(session), { ...draft.place, note } satisfies Place);
+            if (text !== null)
+              await set(baseKey(session), { text, hash: draft.base!.hash, isUnsaved: true } satisfies Base);
+            if (title) await set(titleKey(session, { ...title, revision: 0 }), { ...title, revision: 0 });
+            for (const key of draft.keys) await tx.removeValue(trc, DRAFT_TABLE, key);
+            return { text, label: title?.label ?? null };
+          }
+          return { text: null, label: null };
+        });
       },
     },
   }),
 };
 
-/** Saves what the last run had no time for. */
-export async function recoverDrafts(
+/** A text that the service refuses, since the account is full or the note too large, comes back into the journal. */
+export async function keepRefused(
   trc: Trace,
   store: GraphStore,
-  runMutator: GraphDatabase['runMutator'],
-  only?: string,
+  { mutationID, name, params }: PendingMutation,
 ): Promise<void> {
+  const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
+  const isNew = name === 'noteCreate';
+  if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
+  // What is written into a note that couldn't be made comes back by itself.
+  if (text === DEFAULT_NOTE_CONTENT && !params.label) return;
+  const session = `refused-${mutationID}`;
+  const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
+  const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? md5(text), isUnsaved: true } as Base;
+  await store.keyValues.transact(trc, 'keepRefused', async (tx) => {
+    await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
+    await tx.setValue(trc, DRAFT_TABLE, baseKey(session), base);
+  });
+}
+
+type RunMutator = GraphDatabase['runMutator'];
+
+/** Saves what the last run had no time for. */
+export async function recoverDrafts(trc: Trace, store: GraphStore, runMutator: RunMutator): Promise<void> {
   const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
-  for (const note of new Set(keys.map(noteOf))) {
-    if (only !== undefined && note !== only) continue;
-    const own = keys.filter((key) => noteOf(key) === note).sort();
-    try {
-      await recover(trc, store, runMutator, note, own);
-    } catch (error) {
-      logger.error(`What was typed into ${note} couldn't be saved; it is kept for the next start`, error);
-      continue;
-    }
-    await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
-      for (const key of own) await tx.removeValue(trc, DRAFT_TABLE, key);
+  for (const session of [...new Set(keys.map(sessionOf))].sort())
+    await saveDraft(trc, store, runMutator, session).catch((error) =>
+      logger.error(`What was typed in ${session} couldn't be saved; it is kept for the next start`, error),
+    );
+}
+
+async function saveDraft(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  session: string,
+): Promise<void> {
+  for (;;) {
+    const draft = await store.keyValues.transact(trc, 'readDraft', (tx) => readDraft(trc, tx, session));
+    if (!draft) return;
+    await save(trc, store, runMutator, draft);
+    const isAll = await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
+      // What has come in meanwhile builds on the rest.
+      if ((await keysOf(trc, tx, session)).some((key) => !draft.keys.includes(key))) return false;
+      for (const key of draft.keys) await tx.removeValue(trc, DRAFT_TABLE, key);
+      return true;
     });
+    if (isAll) return;
   }
 }
 
-async function recover(
-  trc: Trace,
-  store: GraphStore,
-  runMutator: GraphDatabase['runMutator'],
-  note: string,
-  keys: readonly string[],
-): Promise<void> {
-  const values = await store.keyValues.transact(trc, 'readDraft', (tx) =>
-    tx.batchGetValues(trc, null, DRAFT_TABLE, keys),
-  );
-  const base = values.get(baseKey(note)) as Base | undefined;
-  const records = keys.flatMap((key) => (key === baseKey(note) ? [] : [values.get(key) as BlockChanges]));
-  if (!base || records.length === 0) return;
-  const stored = contentOf(store, note);
-  let { text } = base;
-  let prevNoteHash = base.hash;
-  for (const start of new Set(records.map((record) => record.base))) {
-    text = applyBlockChanges(
-      text,
-      records.filter((record) => record.base === start),
-    );
-    // A save that came through before the end is what the rest was written on.
-    if (stored && md5(text) === stored.hash) prevNoteHash = stored.hash;
-  }
-  if (md5(text) === stored?.hash) return;
-  logger.info(`Saving what was typed into ${note} before the last run ended`);
+/**
+ * The text at each save that the editor tried, the last one at the end; none when the text wasn't changed, null when the
+ * changes don't belong to a text that is known.
+ */
+function stepsOf({ base, changes }: Draft): string[] | null {
+  if (!changes.length) return base?.isUnsaved ? [base.text] : [];
+  if (!base) return null;
+  const steps = [base.text];
   try {
-    await runMutator(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+    for (const start of new Set(changes.map((record) => record.base)))
+      steps.push(
+        applyBlockChanges(
+          steps.at(-1)!,
+          changes.filter((record) => record.base === start),
+        ),
+      );
+    return steps;
   } catch (error) {
-    const isGone = !store.combined.read(null, { id: note, type: CoreEntityTypes.Note });
-    if (!isGone || !(error instanceof NotFoundError)) throw error;
-    // The note was deleted elsewhere; the words that were written here are worth a note of their own.
-    await runMutator(trc, 'noteCreate', { label: base.label, noteContent: text });
+    logger.error('The journal of a note has a gap', error);
+    return null;
+  }
+}
+
+async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft: Draft): Promise<void> {
+  const { session, place, base, changes } = draft;
+  const title = draft.titles.at(-1);
+  const steps = stepsOf(draft);
+  const text = steps ? steps.at(-1) : changedText(changes);
+  if (text === undefined && !title) return;
+  logger.info(`Saving what was typed in ${session} and not saved by its editor`);
+
+  /** The id comes from the seed: if the program ends before the journal is emptied, there is still one note. */
+  const create = (noteSeed: string) =>
+    runMutator(trc, 'noteCreate', {
+      label: place.label,
+      ...place.newNote,
+      ...(title && { label: title.label, untitledNoteLabel: title.untitledNoteLabel }),
+      noteContent: text ?? base?.text ?? DEFAULT_NOTE_CONTENT,
+      noteSeed,
+    });
+  const note = await noteOf(trc, store, draft);
+  if (!note) {
+    // The note was deleted elsewhere, or never made; the words that were written here are worth a note.
+    if (text !== undefined || !place.note) await create(session);
+    return;
+  }
+  const stored = hashOf(store.combined, note);
+  if (text !== undefined && md5(text) !== stored) {
+    // A save that came through before the end is what the rest was written on.
+    const isBelow = stored === base?.hash || steps?.some((step) => md5(step) === stored);
+    // The service keeps both of two texts, but for that it must have seen the other one.
+    const isOverwriting = !isBelow && stored !== hashOf(store.confirmed, note);
+    const copy = async () => {
+      const noteSeed = `${session} copy`;
+      const made = await madeFrom(trc, store, noteSeed);
+      if (made) await runMutator(trc, 'noteSetContent', { note: made, noteContent: text });
+      else await create(noteSeed);
+    };
+    if (!steps || isOverwriting) return copy();
+    try {
+      const prevNoteHash = isBelow ? stored : base!.hash;
+      await runMutator(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+    } catch (error) {
+      if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
+      return copy();
+    }
+  }
+  if (title) {
+    const { label, untitledNoteLabel } = title;
+    await runMutator(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
   }
 }

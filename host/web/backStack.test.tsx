@@ -36,6 +36,9 @@ function start() {
         show(screens + 1);
         return true;
       },
+      forget: () => {
+        left = 0;
+      },
     },
   );
   stack.addHandler(handler);
@@ -68,6 +71,17 @@ test('each step through the browser’s history closes one thing or brings one b
   await expect.poll(shown).toBe(1);
   history.back();
   await expect.poll(shown).toBe(0);
+
+  // What was opened since has taken the place of the screen that was left: forward leads to neither.
+  tap();
+  const close = openDialog();
+  expect(position()).toBe(1);
+  close();
+  await expect.poll(position).toBe(0);
+  history.forward();
+  await wait(50);
+  expect(shown()).toBe(0);
+  await expect.poll(position).toBe(0);
 
   // What is closed in the app leaves no step behind that would do nothing.
   tap();

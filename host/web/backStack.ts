@@ -6,6 +6,8 @@ export interface BackHandler {
   onStepsChange?(listener: () => void): () => void;
   /** Shows again what the last step closed. */
   forward?(): boolean;
+  /** Something else was opened since: no step forward leads to what was closed any more. */
+  forget?(): void;
 }
 
 /** Time for one thing to close and the next to open, before entries are taken out of the history. */
@@ -64,6 +66,7 @@ export class BackStack {
     if (this.at < open && (this.isUsed || this.last === 0)) {
       while (this.at < open) history.pushState({ quilldex: ++this.at }, '');
       this.last = this.at;
+      for (const handler of this.handlers) handler.forget?.();
       return;
     }
     // Something was closed by its own button, or a step back has closed nothing: a question may insist on an answer.

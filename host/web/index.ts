@@ -10,6 +10,7 @@ import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
 import { BackStack } from './backStack';
+import { softKeyboard } from './keyboard';
 import { type PlatformPort, startWorker } from './worker';
 
 const keyValue: KeyValueStore = {
@@ -69,13 +70,6 @@ export function browserPageHost(): PageHost {
   const locales = new Signal<string[]>([...navigator.languages]);
   addEventListener('languagechange', () => locales.set([...navigator.languages]));
 
-  const keyboard = new Signal(0);
-  const viewport = window.visualViewport;
-  viewport?.addEventListener('resize', () => {
-    const hidden = Math.round(window.innerHeight - viewport.height);
-    keyboard.set(hidden > 120 ? hidden : 0);
-  });
-
   const files = privateFiles();
   const network = browserNetwork();
   const back = new BackStack();
@@ -132,6 +126,7 @@ export function browserPageHost(): PageHost {
     events,
     locale: { list: () => locales.current, onChange: locales.onChange },
     theme: {
+      hasSystemTheme: matchMedia('(prefers-color-scheme)').matches,
       isDark: () => isDark.current,
       onChange: isDark.onChange,
       setUIMode(mode) {
@@ -148,7 +143,7 @@ export function browserPageHost(): PageHost {
         meta.content = colour;
       },
     },
-    keyboard: { onChange: keyboard.onChange },
+    keyboard: { onChange: softKeyboard().onChange },
     back: { addHandler: back.addHandler },
     async openURL(url) {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))

@@ -19,7 +19,7 @@ const crumbIcons: Record<EditorBreadcrumb['type'], IconName> = {
   trash: 'trash',
 };
 
-const titleDelay = 400;
+const titleDelay = 16;
 const maxTitleLength = 255;
 /** More tags than these hide behind a button. */
 const maxTags = 6;

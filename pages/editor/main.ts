@@ -35,3 +35,8 @@ window.addEventListener('message', (event) => {
   functions ??= pageFunctions(editor);
   notify(isWarm ? 'preloadedWebView' : 'ready');
 });
+
+window.addEventListener('pagehide', () => {
+  editor?.flush();
+  notify('gone');
+});

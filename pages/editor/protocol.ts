@@ -601,6 +601,8 @@ export type PageFunctionName = keyof PageFunctions;
 export interface PageNotifications {
   ready: undefined;
   preloadedWebView: undefined;
+  /** The last one: the frame is being taken away, and nothing was held back. */
+  gone: undefined;
   setupDone: undefined;
   /** Whether the body is empty. Sent after every `setup`, once the text is in place. */
   contentLoaded: boolean;
@@ -608,6 +610,7 @@ export interface PageNotifications {
   contentChanged: { revision: number; isEmpty: boolean };
   /** Leaves within 50 ms of the change: what reached the host is safe, whatever happens to the page. */
   blocksChanged: BlockChanges;
+  /** Like "blocksChanged". */
   titleChanged: string;
   titleFocused: boolean;
   focusChanged: boolean;

@@ -109,13 +109,7 @@ function Terms() {
         .catch((error) => logger.warn(`Unable to open ${name}:`, error));
     };
     return (
-      <HalcyonText
-        role="link"
-        tabIndex={0}
-        onPress={open}
-        {...{ onKeyDown: ({ key }: { key: string }) => key === 'Enter' && open() }}
-        style={{ color: authentication.actionColor }}
-      >
+      <HalcyonText onPress={open} style={{ color: authentication.actionColor }}>
         {label}
       </HalcyonText>
     );

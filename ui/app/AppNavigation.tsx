@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useMemo, useRef } from 'react';
+import { createContext, type ReactNode, useCallback, useMemo, useRef } from 'react';
 import { logger } from '../../core/logger';
 import {
   beginMeasurement,
@@ -146,6 +146,8 @@ const ofOneNote: RouteParams = {
 };
 
 type WillUpdate = () => Promise<void> | void;
+/** Takes from the editor in front what it must do before another note comes into its place. */
+export const SetOnWillUpdateContext = createContext<(callback: WillUpdate) => void>(() => {});
 
 export function makeAppNavigation(
   navigator: Navigator,
@@ -341,9 +343,19 @@ export function AppNavigationProvider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const { isHorizontalSizeCompact } = useTraitCollection();
   const editor = useRef<{ onWillUpdate?: WillUpdate }>({}).current;
+  const setOnWillUpdate = useCallback(
+    (callback: WillUpdate) => {
+      editor.onWillUpdate = callback;
+    },
+    [editor],
+  );
   const actions = useMemo(
     () => makeAppNavigation(navigator, isHorizontalSizeCompact, editor),
     [navigator, isHorizontalSizeCompact, editor],
   );
-  return <AppNavigationContext.Provider value={actions}>{children}</AppNavigationContext.Provider>;
+  return (
+    <SetOnWillUpdateContext.Provider value={setOnWillUpdate}>
+      <AppNavigationContext.Provider value={actions}>{children}</AppNavigationContext.Provider>
+    </SetOnWillUpdateContext.Provider>
+  );
 }

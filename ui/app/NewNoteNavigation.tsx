@@ -168,23 +168,22 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
     };
     const openRoute = (name: string, params?: RouteParams) =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
-    const showNewNoteEditor = ({
+    const open = async ({
       noteViewEvent,
       hideKeyboardOnOpen,
       formattingBarOwner,
       ...content
-    }: NewNoteOptions = {}) =>
-      once(async () =>
-        showNoteEditor(
-          undefined,
-          { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
-          { ...(await getContainerAndTags()), ...content },
-        ),
+    }: NewNoteOptions) =>
+      showNoteEditor(
+        undefined,
+        { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
+        { ...(await getContainerAndTags()), ...content },
       );
-    const beginWith = (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) =>
-      attachment.length
-        ? showNewNoteEditor({ initialAttachment: { attachment, attachmentType } })
-        : Promise.resolve();
+    const showNewNoteEditor = (options: NewNoteOptions = {}) => once(() => open(options));
+    /** What was taken or chosen is never dropped like a second tap. */
+    const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
+      if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });
+    };
     const takePages = (error: unknown, pages?: CapturedPages | null) => {
       if (error) logger.error('The camera has failed', error);
       else if (pages)

@@ -28,10 +28,11 @@ export const paramsOf = (route: Route | undefined): RouteParams => ({
   ...route?.state?.routes[0]?.params,
 });
 
-/** Whether the note that is shown, full screen or beside its list, is being edited. */
-export function isNoteInEditMode(tree: Level): boolean {
+/** The route of the note that is shown, full screen or beside its list; what covers the main screens doesn't count. */
+export function shownNote(tree: Level): Route | undefined {
   const top = getNavigationData(tree).mainStackRoutes.at(-1);
   // A window that has become too narrow for both shows the list alone, and the note only waits.
   const beside = top?.params?.isSplitMounted ? findRoute(top, 'NoteEditorDetail', 'SpaceDetail') : undefined;
-  return Boolean((findRoute(top, 'NoteEditor') ?? beside)?.params?.isNoteInEditState);
+  return findRoute(top, 'NoteEditor') ?? beside;
 }
+export const isNoteInEditMode = (tree: Level): boolean => Boolean(shownNote(tree)?.params?.isNoteInEditState);

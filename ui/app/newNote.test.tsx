@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
@@ -8,7 +9,7 @@ import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { testHost } from '../kit/testHost';
 import { wait } from '../kit/testScreen';
-import { AppNavigationProvider } from './AppNavigation';
+import { AppNavigationProvider, SetOnWillUpdateContext } from './AppNavigation';
 import {
   useShowCameraForNewNote,
   useShowDocumentPickerForNewNote,
@@ -17,19 +18,37 @@ import {
 } from './accessors';
 import { getNavigationData } from './appTree';
 import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './NewNoteNavigation';
-import { Navigator, useNavigationState, useNavigator } from './navigation/controller';
+import { Navigator, RouteKeyContext, useNavigationState, useNavigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
+import type { Route } from './navigation/tree';
 import { rootStackNavigatorRoutes } from './rootRoutes';
 import { NoteEditorRoute } from './screens';
 
 /** The button for new notes and, once it was pressed, the editor. */
 function Main() {
-  const navigator = useNavigator();
   const showNewNoteEditor = useShowNewNoteEditor();
   const top = useNavigationState((tree) => getNavigationData(tree).mainStackRoutes.at(-1)!);
-  if (top.name === 'NoteEditor') return <NoteEditorRoute navigation={navigator.at(top)} />;
+  if (top.name === 'NoteEditor') return <Editor route={top} />;
   return <Pressable testID="new" onPress={() => void showNewNoteEditor()} />;
+}
+const Editor = ({ route }: { route: Route }) => (
+  <RouteKeyContext.Provider value={route.key}>
+    <NoteEditorRoute navigation={useNavigator().at(route)} />
+  </RouteKeyContext.Provider>
+);
+
+const written = new WeakSet<Element>();
+/** A note is made with its first letter, for which the caret stands ready in a new editor. */
+async function writeFirstLetter(before = () => {}) {
+  const editor = () => {
+    const focused = document.activeElement;
+    return focused?.tagName === 'IFRAME' && !written.has(focused) ? focused : null;
+  };
+  await expect.poll(editor, { timeout: 10_000 }).not.toBeNull();
+  before();
+  written.add(editor()!);
+  await userEvent.keyboard('x');
 }
 
 const draw = (navigator: Navigator, content: ReactNode) =>
@@ -76,6 +95,7 @@ test.each([
   // A second tap in a hurry doesn't make a second note.
   const button = getByTestId('new').element();
   for (let tap = 0; tap < 2; tap++) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await writeFirstLetter(() => expect(made).toHaveLength(0));
   await expect.poll(() => made.length).toBeGreaterThan(0);
   await wait(200);
   expect(made).toHaveLength(1);
@@ -143,7 +163,6 @@ test('a new note begins with a recording, with chosen files, or with what the ca
   };
   expect(cameraMode).toBe('cameraCaptureModePhoto');
   callback(null, null);
-  await wait(600);
   expect(begun()[0]).toBe('NoteList');
   callback(null, { toAttachments: () => [{ path: 'p' }] });
   await expect.poll(begun).toEqual(['NoteEditor', { attachmentType: 'Image', attachment: [{ path: 'p' }] }]);
@@ -159,12 +178,41 @@ test('the pane beside a list makes one note for each that is begun, and none for
   const shown = () => getNavigationData(navigator.state).currentRoute?.params?.noteID;
   show();
   await draw(navigator, <Main />);
+  await writeFirstLetter();
   await expect.poll(shown).toBe('made 1');
   show();
+  await writeFirstLetter();
   await expect.poll(shown).toBe('made 2');
   for (const noteID of ['old', 'made 2']) {
     show(noteID);
     await wait(100);
   }
   expect([shown(), made]).toEqual(['made 2', 2]);
+});
+
+const Editors = () =>
+  useNavigationState((tree) => getNavigationData(tree).mainStackRoutes)
+    .slice(1)
+    .map((route) => <Editor key={route.key} route={route} />);
+test('a note has one editor, the one in front, and that is asked before another note takes its place', async () => {
+  setHost(testHost().host);
+  testDataLayer({});
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  for (const noteID of ['a', 'b', 'a']) navigator.root.push('NoteEditor', { noteID });
+  const asked = vi.fn<(finish: () => void) => void>();
+  const { container } = await draw(
+    navigator,
+    <SetOnWillUpdateContext.Provider value={asked}>
+      <Editors />
+    </SetOnWillUpdateContext.Provider>,
+  );
+  const pages = () => container.querySelectorAll('iframe').length;
+  await expect.poll(pages).toBe(2);
+  expect(asked).toHaveBeenCalledTimes(1);
+  navigator.back();
+  await expect.poll(() => asked.mock.calls.length).toBe(2);
+  await expect.poll(pages).toBe(2);
+  navigator.back();
+  await expect.poll(() => asked.mock.calls.length).toBe(3);
+  await expect.poll(pages).toBe(1);
 });

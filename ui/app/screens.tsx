@@ -1,12 +1,15 @@
 /** The screens of other folders as the navigators take them. */
-import { useCallback, useContext, useEffect, useState } from 'react';
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { loadStartedMeasurementKey, type Measurement } from '../data';
 import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
-import type { NewNoteParams } from './AppNavigation';
+import { type NewNoteParams, SetOnWillUpdateContext } from './AppNavigation';
 import { useShowNoteEditor } from './accessors';
+import { shownNote } from './appTree';
 import { MainStackContext } from './MainStackContext';
+import { RouteKeyContext, useDidFocusEffect, useNavigationState } from './navigation/controller';
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
@@ -40,15 +43,32 @@ function useCount(value: unknown): number {
   return counted.count + 1;
 }
 
+/** Each note has one editor, the one in front: another would go on with the text that it once got. */
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
   const { noteEditor } = useTheme();
+  const key = useContext(RouteKeyContext);
+  const noteID = navigation.getParam<string>('noteID');
+  const isShownAbove = useNavigationState((tree) => {
+    const shown = shownNote(tree);
+    return noteID !== undefined && shown?.key !== key && shown?.params?.noteID === noteID;
+  });
+  return isShownAbove || !(noteID || navigation.getParam('newNoteParams')) ? (
+    <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />
+  ) : (
+    <EditorOfRoute navigation={navigation} />
+  );
+};
+NoteEditorRoute.navigationOptions = { header: null };
+
+function EditorOfRoute({ navigation }: { navigation: Navigation }) {
   const noteID = navigation.getParam<string>('noteID');
   const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
-  const [made, setMade] = useState<string>();
-  const given = newNote && noteID === made ? undefined : noteID;
+  const made = useRef<string>(undefined);
+  const given = newNote && noteID === made.current ? undefined : noteID;
   const onCreated = (id: string) => {
-    setMade(id);
+    // Not a state: the route may be drawn with its new parameter before a state has changed.
+    made.current = id;
     navigation.setParams({ noteID: id });
   };
   const onEditing = useCallback(
@@ -57,22 +77,27 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
   );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
-  const shown = noteID || newNote ? (given ?? `new ${begun}`) : undefined;
+  // A screen that was kept from the last time has no functions among its parameters.
+  const inApp = useContext(SetOnWillUpdateContext);
+  const setOnWillUpdate = navigation.getParam('setOnWillUpdateNoteEditor', inApp);
+  const finish = useRef<() => Promise<void>>(undefined);
+  useDidFocusEffect(() => setOnWillUpdate(async () => finish.current?.()));
+  const keepFinish = useCallback((callback: () => Promise<void>) => {
+    finish.current = callback;
+  }, []);
+  const shown = given ?? `new ${begun}`;
   const { editorOpenSubject } = useContext(MainStackContext);
-  useEffect(() => {
-    if (shown) editorOpenSubject.next(shown);
-  }, [editorOpenSubject, shown]);
-  if (!shown) return <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />;
+  useEffect(() => editorOpenSubject.next(shown), [editorOpenSubject, shown]);
   return (
     <NoteEditor
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      loadStartedMeasurement={navigation.getParam<Measurement>(loadStartedMeasurementKey)}
       onCreated={onCreated}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}
-      setOnWillUpdate={navigation.getParam('setOnWillUpdateNoteEditor')}
+      setOnWillUpdate={keepFinish}
     />
   );
-};
-NoteEditorRoute.navigationOptions = { header: null };
+}

@@ -7,10 +7,15 @@ import type {
 } from '../../pages/editor/protocol';
 
 const logger = createLogger('editor');
+/** Whoever waits longer for an answer waits for a page that hangs. */
+const PATIENCE = 3000;
+/** A page that is taken away says what it held back within this time. */
+const LAST_WORDS = 500;
 
 interface Pending {
   resolve(value: never): void;
   reject(error: Error): void;
+  timer: ReturnType<typeof setTimeout>;
 }
 
 /** The editor page as the app drives it. */
@@ -18,16 +23,26 @@ export class EditorPage {
   private readonly port: MessagePort;
   private readonly pending = new Map<number, Pending>();
   private counter = 0;
+  private sayGone = () => {};
+  private readonly gone = new Promise<void>((resolve) => {
+    this.sayGone = resolve;
+  });
   isClosed = false;
 
-  constructor(port: MessagePort, listener: (notification: PageNotification) => void) {
+  constructor(port: MessagePort, listener: (notification: PageNotification, page: EditorPage) => void) {
     this.port = port;
     port.onmessage = ({ data }: MessageEvent<PageMessage>) => {
-      if ('name' in data) return listener(data);
+      if ('name' in data) {
+        if (data.name === 'gone') this.sayGone();
+        else listener(data, this);
+        return;
+      }
       const waiting = this.pending.get(data.counter);
+      if (!waiting) return;
       this.pending.delete(data.counter);
-      if (data.error) waiting?.reject(new Error(data.error));
-      else waiting?.resolve(data.result as never);
+      clearTimeout(waiting.timer);
+      if (data.error) waiting.reject(new Error(data.error));
+      else waiting.resolve(data.result as never);
     };
   }
 
@@ -42,17 +57,33 @@ export class EditorPage {
     if (this.isClosed) return Promise.reject(new Error('The editor page is gone'));
     const counter = ++this.counter;
     return new Promise((resolve, reject) => {
-      this.pending.set(counter, { resolve, reject });
+      const timer = setTimeout(() => {
+        this.pending.delete(counter);
+        reject(new Error(`The editor page doesn't answer to ${fn}`));
+      }, PATIENCE);
+      this.pending.set(counter, { resolve, reject, timer });
       this.port.postMessage({ counter, fn, args });
     });
   }
-  /** Whoever still waits for an answer is told that none will come. */
-  close(): void {
+  /**
+   * Whoever still waits for an answer is told that none will come. Resolves when the page has said its last word, up to
+   * which its reports are still heard.
+   */
+  async close(): Promise<void> {
     if (this.isClosed) return;
     this.isClosed = true;
-    this.port.close();
     if (this.pending.size) logger.debug(`${this.pending.size} questions to the editor page stay open`);
-    for (const { reject } of this.pending.values()) reject(new Error('The editor page is gone'));
+    for (const { reject, timer } of this.pending.values()) {
+      clearTimeout(timer);
+      reject(new Error('The editor page is gone'));
+    }
     this.pending.clear();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const silence = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, LAST_WORDS);
+    });
+    await Promise.race([this.gone, silence]);
+    clearTimeout(timer);
+    this.port.close();
   }
 }

@@ -1,17 +1,11 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
-import type {
-  CeSetupConfig,
-  PageNotification,
-  ParagraphContext,
-  ResourceDictionary,
-} from '../../pages/editor/protocol';
-import { DEFAULT_NOTE_CONTENT } from '../../qdml';
+import type { NoteHeader, PageNotification, ParagraphContext } from '../../pages/editor/protocol';
 import { useSubscription } from '../data/client';
-import { createNoteMutation, updateNoteLabelMutation } from '../data/documents';
-import { getLocaleForCommonEditor, I18NTable, translate } from '../i18n';
+import { type Measurement, MetricName } from '../data/measurements';
+import { I18NTable, translate } from '../i18n';
 import {
   BackButton,
   EditIcon,
@@ -28,15 +22,36 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { type EditorNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
+import { InFrontContext } from '../kit/back';
+import {
+  type EditorNote,
+  type NewNote,
+  noteCheckForUpdatesMutation,
+  noteEditorDataQuery,
+  takeDraftMutation,
+} from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
-import { isNotFoundError } from './failures';
+import { answerLimitError, isNotFoundError } from './failures';
+import { measured } from './measured';
 import { useNoteEditorManager } from './NoteEditorManager';
+import {
+  descriptorsOf,
+  headerOf,
+  isEmpty,
+  type Opening,
+  openNewNote,
+  openNote,
+  setupOf,
+  titleOf,
+} from './opening';
 import { EditorSession } from './session';
 
 const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);
+
+/** The service may have room for a text later that it has refused. */
+const REFUSED_RETRY = 60_000;
 
 /** The page is large, and the first list is shown without it. */
 let pageText: Promise<string> | undefined;
@@ -56,60 +71,22 @@ function usePageText(isDark: boolean): string | undefined {
   return html;
 }
 
-/** What a new note begins with. */
-interface NewNote {
-  /** The default notebook when absent. */
-  container?: string;
-  tags?: readonly string[];
-  label?: string;
-  noteContent?: string;
+async function fillResource(page: EditorPage, hash: string, url: string): Promise<void> {
+  try {
+    const blob = await host().resourceCache.getBlob(url);
+    page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
+  } catch (error) {
+    logger.warn(`Could not load the attachment ${hash}`, error as Error);
+    page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
+  }
 }
-
-/** A note that doesn't exist yet is made at once: what is typed needs a place. */
-function useNoteID(
-  noteID: string | undefined,
-  newNote: NewNote | undefined,
-  onCreated?: (noteID: string) => void,
-): string | undefined {
-  const report = useLatest(onCreated);
-  const given = useRef(newNote).current;
-  const [created, setCreated] = useState<string>();
-  const isAsked = useRef(false);
-  useEffect(() => {
-    if (noteID || isAsked.current) return;
-    isAsked.current = true;
-    const note = {
-      noteContent: DEFAULT_NOTE_CONTENT,
-      ...given,
-      untitledNoteLabel: text('untitledNoteLabel'),
-    };
-    const take = (id: string) => {
-      setCreated(id);
-      report.current?.(id);
-    };
-    createNoteMutation.execute(note).then(take, (error) => {
-      logger.error('Failed to create:', error);
-      showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
-    });
-  }, [noteID, given, report]);
-  return noteID ?? created;
-}
-
-const descriptorsOf = (note: EditorNote): ResourceDictionary =>
-  Object.fromEntries(
-    note.attachments.map(({ data, mime, filename, width, height }) => [
-      data.hash,
-      { hash: data.hash, url: data.url ?? undefined, filesize: data.size, mime, filename, width, height },
-    ]),
-  );
-
-const isEmpty = (content: string) =>
-  !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
 interface Props {
-  /** Absent for a new note. */
+  /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string;
   newNote?: NewNote;
+  /** Begun when the user asked for the note. */
+  loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
@@ -122,6 +99,7 @@ interface Props {
 export function NoteEditor({
   noteID: given,
   newNote,
+  loadStartedMeasurement,
   onCreated,
   onEditing,
   onClose,
@@ -133,19 +111,19 @@ export function NoteEditor({
   const manager = useNoteEditorManager();
   const html = usePageText(theme.name === 'Dark');
   const isNew = !given;
-  const noteID = useNoteID(given, newNote, onCreated);
-  const [isSaved, setIsSaved] = useState(false);
-  const { data: note } = useSubscription(
-    noteEditorDataQuery,
-    { id: noteID ?? '' },
-    undefined,
-    !noteID || !isSaved,
-  );
+  const [noteID, setNoteID] = useState(given);
 
   const [page, setPage] = useState<EditorPage>();
-  const [isReady, setIsReady] = useState(false);
-  const session = useRef<EditorSession>(undefined);
-  const [isSetUp, setIsSetUp] = useState(false);
+  const [readyPage, setReadyPage] = useState<EditorPage>();
+  /** Each page has its own: what it says while it is taken away still belongs there. */
+  const sessions = useRef(new WeakMap<EditorPage, EditorSession>()).current;
+  const session = page && sessions.get(page);
+  /** Null while the text isn't on the device, absent as long as the note is to be opened: at first, and for a new page. */
+  const [opening, setOpening] = useState<Opening | null>();
+  const ending = useRef<Promise<void>>(undefined);
+
+  const [setUpPage, setSetUpPage] = useState<EditorPage>();
+  const isSetUp = page !== undefined && setUpPage === page;
   const [isViewMode, setIsViewMode] = useState(!isNew);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
@@ -153,156 +131,258 @@ export function NoteEditor({
   const [paragraph, setParagraph] = useState<ParagraphContext>();
   const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
   const [isGone, setIsGone] = useState(false);
+  const { data: note } = useSubscription(
+    noteEditorDataQuery,
+    { id: noteID ?? '' },
+    undefined,
+    !noteID || opening === undefined,
+  );
 
-  // What an earlier editor of the note still writes comes first.
+  /** Known before the next drawing. */
+  const latestID = useRef(given);
+  const beginning = useRef(newNote ?? {}).current;
+  const loadStarted = useRef(loadStartedMeasurement).current;
+  const isToOpen = opening === undefined;
   useEffect(() => {
-    if (!noteID) return;
+    if (!isToOpen) return;
     let isCurrent = true;
-    void manager.whenSaved(noteID).then(() => isCurrent && setIsSaved(true));
-    if (given)
-      noteCheckForUpdatesMutation
-        .execute({ id: noteID })
-        .catch((error) => logger.warn('Check for updates failed - note might be stale', error));
+    const open = async () => {
+      await ending.current;
+      const id = latestID.current;
+      const found = await (id ? openNote(manager, id, loadStarted) : openNewNote(beginning));
+      if (isCurrent) setOpening(found);
+    };
+    open().catch((error) => {
+      logger.error(`Could not open the note [${latestID.current}]:`, error);
+      if (isCurrent && isNotFoundError(error)) setIsGone(true);
+    });
     return () => {
       isCurrent = false;
     };
-  }, [manager, noteID, given]);
+  }, [isToOpen, manager, beginning, loadStarted]);
+  useEffect(() => {
+    if (!given) return;
+    const check = noteCheckForUpdatesMutation.execute({ id: given });
+    measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStarted, check).catch((error) =>
+      logger.warn('Check for updates failed - note might be stale', error),
+    );
+  }, [given, loadStarted]);
+  const isTextLate = opening === null && note?.content.content != null;
+  useEffect(() => {
+    if (isTextLate) setOpening(undefined);
+  }, [isTextLate]);
 
-  const fail = useCallback((error: Error) => {
-    if (isNotFoundError(error)) setIsGone(true);
-    else showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
   }, []);
+  const created = useLatest((id: string) => {
+    if (!isShown.current) return;
+    latestID.current = id;
+    setNoteID(id);
+    onCreated?.(id);
+  });
+  const fail = useLatest((error: Error, id: string | undefined) => {
+    if (answerLimitError(error, id ?? 'new')) return;
+    if (!id) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
+    else if (isNotFoundError(error)) {
+      logger.error(
+        `Note not found during save, setting editor to perpetual read-only state: [${id}]:`,
+        error,
+      );
+      setIsGone(true);
+    }
+  });
 
-  const handle = useLatest((notification: PageNotification) => {
+  const titleInPage = useRef('');
+  const isTitleFocused = useRef(false);
+  const handle = useLatest((notification: PageNotification, from: EditorPage) => {
     const { name, info } = notification;
-    if (name === 'ready' || name === 'preloadedWebView') setIsReady(true);
-    else if (name === 'blocksChanged') session.current?.blocksChanged(info);
-    else if (name === 'contentChanged') session.current?.contentChanged(info.revision);
+    const its = sessions.get(from);
+    if (name === 'ready' || name === 'preloadedWebView') setReadyPage(from);
+    else if (name === 'blocksChanged') its?.blocksChanged(info);
+    else if (name === 'contentChanged') its?.contentChanged(info.revision);
+    else if (name === 'titleChanged') {
+      titleInPage.current = info;
+      its?.titleChanged(info);
+    } else if (name === 'titleFocused') isTitleFocused.current = info;
     else if (name === 'viewMode') {
       setIsViewMode(info);
-      if (info) void session.current?.save();
+      if (info) void its?.save();
     } else if (name === 'focusChanged') {
       setIsBodyFocused(info);
-      if (!info) void session.current?.save();
+      if (!info) void its?.save();
     } else if (name === 'contextChanged') setParagraph(info.context.paragraph);
     else if (name === 'undoStack') setUndo(info);
-    else if (name === 'titleChanged' && noteID)
-      updateNoteLabelMutation
-        .execute({ noteID, label: info, untitledNoteLabel: text('untitledNoteLabel') })
-        .catch((error) => logger.error(`Could not set the title: [${noteID}]:`, error));
-    else if (name === 'resourceNeeded' && info.url) void fillResource(info.hash ?? '', info.url);
+    else if (name === 'resourceNeeded' && info.url) void fillResource(from, info.hash ?? '', info.url);
     else if (name === 'openLink' && info.kind === 'link')
       host()
         .openURL(info.url)
         .catch((error) => logger.warn('Could not open a link', error));
   });
-  const fillResource = async (hash: string, url: string) => {
-    try {
-      const blob = await host().resourceCache.getBlob(url);
-      page?.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
-    } catch (error) {
-      logger.warn(`Could not load an attachment of [${noteID}]:`, error);
-      page?.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
-    }
-  };
   const connect = useCallback(
-    (port: MessagePort) => setPage(new EditorPage(port, (n) => handle.current(n))),
+    (port: MessagePort) => setPage(new EditorPage(port, (...said) => handle.current(...said))),
     [handle],
   );
-  useEffect(
-    () => () => {
-      session.current?.end();
-      page?.close();
-    },
-    [page],
-  );
+  useEffect(() => {
+    if (!page) return;
+    return () => {
+      // The note's queue knows of the end before anybody can open the note again.
+      ending.current = sessions.get(page)?.end(page.close());
+      setOpening(undefined);
+    };
+  }, [page, sessions]);
 
   // Set up once, as soon as both the page and the text are there.
-  const content = note?.content.content;
-  const takenHash = useRef<string | null | undefined>(undefined);
-  const hash = note?.content.hash;
   useEffect(() => {
-    if (!page || !isReady || !note || content == null || session.current) return;
-    const isWritable = note.CommandPolicy.canEditContent && !manager.getIsNoteInPermanentErrorState(note.id);
-    const opensForEditing = isWritable && (isNew || isEmpty(content));
-    session.current = new EditorSession(note.id, page, manager, content, fail);
-    takenHash.current = note.content.hash;
-    void manager.setLastNoteHash(note.id, note.content.hash);
-    setIsSetUp(true);
-    setIsViewMode(!opensForEditing);
-    const config: CeSetupConfig = {
-      global: { locale: getLocaleForCommonEditor() },
-      rte: {
-        active: true,
-        autoFocusOnEmpty: true,
-        qdml: content,
-        resources: descriptorsOf(note),
-        viewMode: !opensForEditing,
-        eagerContentChanged: true,
-        smartScroll: true,
-        trackContext: true,
+    if (!page || readyPage !== page || !opening || sessions.has(page)) return;
+    const { note: opened, text: content, unsaved } = opening;
+    const isLost = opened !== undefined && manager.getIsNoteInPermanentErrorState(opened.id);
+    const isWritable = opened?.CommandPolicy.canEditContent !== false && !isLost;
+    const viewMode = !(isWritable && (isNew || isEmpty(content)));
+    const its: EditorSession = new EditorSession(
+      {
+        id: opening.session,
+        ...(opened ? { noteID: opened.id, hash: opened.content.hash } : { newNote: beginning }),
+        text: content,
+        untitledNoteLabel: text('untitledNoteLabel'),
+        ...(loadStarted && { loadStartedMeasurement: loadStarted }),
       },
-      noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
-      note: {
-        guid: note.id,
-        newNote: isNew,
-        title: note.isUntitled ? '' : note.label,
-        tags: note.tags,
-        breadcrumbs: note.parent ? [{ type: 'notebook', ...note.parent }] : [],
+      page,
+      manager,
+      {
+        onCreated: (id) => created.current(id),
+        onFailure: (error) => fail.current(error, its.noteID),
       },
-      env: { client: 'halcyon', platform: 'android', fontScale },
-      darkmode: theme.name === 'Dark',
-    };
-    page.send('setup', config);
+    );
+    sessions.set(page, its);
+    titleInPage.current = opening.title;
+    setSetUpPage(page);
+    setIsViewMode(viewMode);
+    page.send('setup', setupOf(opening, { viewMode, fontScale, darkmode: theme.name === 'Dark' }));
     page.send('setActiveContent', isWritable);
-  }, [page, isReady, note, content, manager, isNew, fail, fontScale, theme.name]);
+    if (isLost) {
+      logger.error(
+        `Note not found during load, setting editor to perpetual read-only state: [${opened.id}]:`,
+        opened.label,
+      );
+      setIsGone(true);
+    }
+    if (unsaved) its.takeOver(unsaved);
+    // What it was opened with is there without a word of the user's.
+    if (!opened && (beginning.noteContent || beginning.label))
+      its.make().catch((error) => fail.current(error, undefined));
+  }, [
+    page,
+    readyPage,
+    opening,
+    sessions,
+    manager,
+    beginning,
+    isNew,
+    created,
+    fail,
+    loadStarted,
+    fontScale,
+    theme.name,
+  ]);
 
-  // A newer version from elsewhere comes in while the note is only read.
+  // A newer version from elsewhere comes in while nobody writes here.
+  const isInFront = useContext(InFrontContext);
+  const isIdle = useLatest(
+    () =>
+      (isViewMode || !isInFront) &&
+      !session?.hasUnsettledChanges &&
+      noteID &&
+      !manager.getNoteQueueLength(noteID),
+  );
   useEffect(() => {
-    const current = session.current;
-    if (!page || !note || !current || content == null || !hash) return;
-    // After a save the note comes once more as it was before: that is no news.
-    const isOwn = hash === manager.getLastNoteHash(note.id);
-    if (isOwn) takenHash.current = hash;
-    if (isOwn || hash === takenHash.current) return;
-    if (!isViewMode || current.hasUnsettledChanges || manager.getNoteQueueLength(note.id)) return;
-    takenHash.current = hash;
-    page.send('setContent', content, 'qdml', Object.values(descriptorsOf(note)), false);
-    page.send('setTitle', note.isUntitled ? '' : note.label);
-    current.replaced(content);
-    void manager.setLastNoteHash(note.id, hash);
-  }, [page, note, content, hash, isViewMode, manager]);
+    if (!page || !session || !note) return;
+    const isKnown = ({ content: { content, hash } }: EditorNote) => content === null || hash === session.hash;
+    const isTitleKnown = (its: EditorNote) =>
+      titleOf(its) === titleInPage.current || isTitleFocused.current || session.hasUnsettledTitle;
+    if ((isKnown(note) || !isIdle.current()) && isTitleKnown(note)) return;
+    let isCurrent = true;
+    const update = async () => {
+      // What was told may be older than the last save: only the present state is news.
+      const now = await noteEditorDataQuery.execute({ id: note.id });
+      if (!isCurrent) return;
+      if (!isTitleKnown(now)) {
+        titleInPage.current = titleOf(now);
+        page.send('setTitle', titleInPage.current);
+      }
+      if (isKnown(now) || !isIdle.current()) return;
+      // A text that the service refused is back in the journal, and stays on the page.
+      const unsaved = await takeDraftMutation.execute({ note: note.id, session: session.id });
+      const isTaken = unsaved.text !== null || unsaved.label !== null;
+      if (!isTaken && !(isCurrent && isIdle.current())) return;
+      if (isIdle.current()) {
+        const text = unsaved.text ?? now.content.content!;
+        page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
+        session.replaced(text, now.content.hash);
+      }
+      await manager.setLastNoteHash(note.id, now.content.hash);
+      session.takeOver(unsaved, REFUSED_RETRY);
+    };
+    update().catch((error) => logger.error(`Could not update the page: [${note.id}]:`, error));
+    return () => {
+      isCurrent = false;
+    };
+  }, [page, session, note, manager, isIdle]);
+
+  const header = JSON.stringify(note && headerOf(note));
+  useEffect(() => {
+    if (isSetUp && header) page?.send('setNoteHeader', JSON.parse(header) as NoteHeader);
+  }, [page, isSetUp, header]);
+  useEffect(() => {
+    if (isNew && noteID) page?.send('setNoteGuid', noteID);
+  }, [page, isNew, noteID]);
   useEffect(() => page?.send('setDarkMode', theme.name === 'Dark'), [page, theme.name]);
+
+  useEffect(
+    () =>
+      manager.onRefusal((refusal) => {
+        if (refusal.isNotFound && refusal.noteID === latestID.current) setIsGone(true);
+      }),
+    [manager],
+  );
   useEffect(() => {
     if (!isGone) return;
     page?.send('setViewMode', true);
     page?.send('setActiveContent', false);
   }, [page, isGone]);
 
-  // Whoever leaves the app may not come back.
-  useEffect(
-    () => host().appState.onChange((state) => state !== 'active' && void session.current?.save()),
-    [],
-  );
-
-  const finish = async () => {
-    if (!page || page.isClosed) return;
+  const save = useCallback(async () => {
+    const its = page && sessions.get(page);
+    if (!its || page.isClosed) return;
     page.send('blur');
-    // The last letters may still be held back; they come before the answer.
-    if (session.current)
-      await page.ask('cleanup').catch((error) => logger.error(`${noteID} was left without an answer`, error));
-    await session.current?.save();
-  };
-  const latestFinish = useLatest(finish);
-  useEffect(() => setOnWillUpdate?.(() => latestFinish.current()), [setOnWillUpdate, latestFinish]);
+    try {
+      // The last letters may still be held back; they come before the answer.
+      await page.ask('cleanup');
+      await its.save();
+    } catch (error) {
+      logger.error(`[${its.noteID}] was left without an answer`, error as Error);
+    }
+  }, [page, sessions]);
+  useEffect(() => setOnWillUpdate?.(save), [setOnWillUpdate, save]);
+  // Whoever leaves the app may not come back.
+  useEffect(() => host().appState.onChange((state) => state !== 'active' && void session?.save()), [session]);
+
+  const isLeaving = useRef(false);
   const leave = async () => {
-    await finish();
+    if (isLeaving.current) return;
+    isLeaving.current = true;
+    await save();
+    isLeaving.current = false;
     onClose?.();
   };
   useBackHandler(onClose !== undefined, () => void leave());
   useBackHandler(!isViewMode && !(isNew && onClose), () => page?.send('setViewMode', true));
 
-  const canEdit = note?.CommandPolicy.canEditContent === true && !isGone;
+  const canEdit = (note ?? opening?.note)?.CommandPolicy.canEditContent !== false && !isGone;
   const { noteEditor, editButton, formattingBar } = theme;
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>

@@ -1,11 +1,22 @@
 /** Above all editors: the writes of each note one after the other, and what is known of its text. */
 import { createContext, useContext } from 'react';
+import { filter, firstValueFrom, Observable } from 'rxjs';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
-import type { BlockChanges } from '../../qdml';
+import { md5 } from '../../core/md5';
 import { observe } from '../data/client';
-import { updateNoteContentMutation } from '../data/documents';
-import { dropDraftMutation, keepDraftMutation, refusedMutationsQuery, saveDraftMutation } from './documents';
+import { updateNoteContentMutation, updateNoteLabelMutation } from '../data/documents';
+import {
+  beginNoteMutation,
+  type DraftRecord,
+  type DraftTitle,
+  dropDraftMutation,
+  keepDraftMutation,
+  type NoteBeginning,
+  refusedMutationsQuery,
+  type SavedDraft,
+  saveDraftMutation,
+} from './documents';
 
 const logger = createLogger('editor');
 
@@ -15,12 +26,18 @@ export interface NoteContentUpdate {
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
   /** The revision of the page that the text is of: what the journal holds up to it isn't needed any more. */
-  revision?: number;
+  draft?: { session: string; revision: number };
 }
 export interface NoteContentUpdateResult {
   prevNoteHash: string;
   noteHash: string;
   queueLength: number;
+}
+
+interface Refusal {
+  noteID: string;
+  /** Else the service has no room for it. */
+  isNotFound: boolean;
 }
 
 interface Session {
@@ -33,15 +50,30 @@ interface Session {
 export class NoteEditorManager {
   private readonly sessions = new Map<string, Session>();
   private notFoundErrorNoteIDs = new Set<string>();
+  private readonly knownRefusals = new Set<string>();
+  private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
   private readonly subscription: () => void;
 
   constructor() {
     this.subscription = observe(refusedMutationsQuery)((refused) => {
+      const refusals = refused
+        .filter(({ mutationName }) => mutationName === 'noteSetContent')
+        .map(({ mutationID, mutationJsonArgs, errorName }) => ({
+          ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
+          mutationID,
+          isNotFound: errorName === 'NotFoundError',
+        }));
       this.notFoundErrorNoteIDs = new Set(
-        refused
-          .filter(({ mutationName }) => mutationName === 'noteSetContent')
-          .map(({ mutationJsonArgs }) => safeParse<{ note: string }>(mutationJsonArgs)?.note ?? ''),
+        refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])),
       );
+      for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
+        if (this.knownRefusals.has(mutationID)) continue;
+        this.knownRefusals.add(mutationID);
+        const session = this.session(note);
+        // The note is again what it was before that text.
+        if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
+        for (const listener of [...this.refusalListeners]) listener({ noteID: note, isNotFound });
+      }
     });
   }
 
@@ -72,7 +104,7 @@ export class NoteEditorManager {
   }
 
   updateNoteContent(update: NoteContentUpdate, source: string): Promise<NoteContentUpdateResult> {
-    const { noteID, qdml, activeAttachments, revision } = update;
+    const { noteID, qdml, activeAttachments, draft } = update;
     return this.inTurn(noteID, async (session) => {
       const prevNoteHash = session.lastKnownHash;
       const noteHash = await updateNoteContentMutation.execute({
@@ -82,46 +114,73 @@ export class NoteEditorManager {
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
       });
       session.lastKnownHash = noteHash;
-      if (revision !== undefined)
-        await dropDraftMutation.execute({ note: noteID, revision, hash: noteHash }).catch((error) => {
-          // It holds nothing that isn't saved, so the next start finds that out.
-          logger.warn(`${source}: the journal of ${noteID} couldn't be emptied`, error);
-        });
+      if (draft) await this.dropDraft(source, { ...draft, note: noteID, hash: noteHash });
       return { prevNoteHash, noteHash, queueLength: session.length };
     });
   }
+  updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {
+    return this.inTurn(noteID, async () => {
+      await updateNoteLabelMutation.execute({ noteID, ...title });
+      await this.dropDraft('NoteEditor', { session: draft, note: noteID, title: revision });
+    });
+  }
+  private async dropDraft(source: string, saved: SavedDraft) {
+    try {
+      await dropDraftMutation.execute(saved);
+    } catch (error) {
+      // It holds nothing that isn't saved, so the next start finds that out.
+      logger.warn(`${source}: the journal couldn't be emptied`, error as Error);
+    }
+  }
+  /** `title` is the typed one that the note is made with, if any. */
+  async createNote(note: NoteBeginning, title?: DraftTitle): Promise<string> {
+    const noteID = await beginNoteMutation.execute(note);
+    this.session(noteID).lastKnownHash = md5(note.noteContent);
+    if (title)
+      await this.dropDraft('NoteEditor', { session: note.session, note: noteID, title: title.revision });
+    return noteID;
+  }
 
   /** Puts what was just typed on the disk. */
-  async keepDraft(noteID: string, changes: BlockChanges, baseText: string): Promise<void> {
-    const baseHash = this.session(noteID).lastKnownHash;
-    const draft = { note: noteID, baseHash, changes };
+  async keepDraft(record: DraftRecord, baseText: string): Promise<void> {
+    const baseHash = record.note && this.session(record.note).lastKnownHash;
+    const draft = { ...record, ...(baseHash && { baseHash }) };
     // The text below the changes is sent along only when the data layer doesn't have it.
-    if (!(await keepDraftMutation.execute(draft))) await keepDraftMutation.execute({ ...draft, baseText });
+    if (!draft.note || !(await keepDraftMutation.execute(draft)))
+      await keepDraftMutation.execute({ ...draft, baseText });
   }
-  /** For an editor that went away before it could save. */
-  saveDraft(noteID: string): Promise<void> {
-    return this.inTurn(noteID, async () => {
-      await saveDraftMutation.execute({ note: noteID });
-    });
+  /** For an editor that went away before it could save; takes its place in the queue at once. */
+  saveDraft(session: string, noteID: string | undefined, settle: () => Promise<void>): Promise<void> {
+    const save = async () => {
+      await settle();
+      await saveDraftMutation.execute({ session });
+    };
+    return noteID ? this.inTurn(noteID, save) : save();
   }
 
   getNoteQueueLength(noteID: string): number {
     return this.sessions.get(noteID)?.length ?? 0;
   }
-  whenSaved(noteID: string): Promise<void> {
-    const session = this.sessions.get(noteID);
-    if (!session?.length) return Promise.resolve();
-    return new Promise((resolve) => {
-      const listener = (length: number) => {
-        if (length > 0) return;
-        session.listeners.delete(listener);
-        resolve();
-      };
+  /** The present number first, then each new one. */
+  getNoteQueueLengthObservable(noteID: string): Observable<number> {
+    const session = this.session(noteID);
+    return new Observable((subscriber) => {
+      const listener = (length: number) => subscriber.next(length);
+      listener(session.length);
       session.listeners.add(listener);
+      return () => session.listeners.delete(listener);
     });
+  }
+  async whenSaved(noteID: string): Promise<void> {
+    await firstValueFrom(this.getNoteQueueLengthObservable(noteID).pipe(filter((length) => length === 0)));
   }
   getIsNoteInPermanentErrorState(noteID: string): boolean {
     return this.notFoundErrorNoteIDs.has(noteID);
+  }
+  /** Tells of each text that the data layer gave up. */
+  onRefusal(listener: (refusal: Refusal) => void): () => void {
+    this.refusalListeners.add(listener);
+    return () => this.refusalListeners.delete(listener);
   }
   getLastNoteHash(noteID: string): string | undefined {
     return this.sessions.get(noteID)?.lastKnownHash || undefined;

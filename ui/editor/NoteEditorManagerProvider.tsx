@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../core/logger';
+import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 
 const logger = createLogger('editor');
@@ -7,6 +8,10 @@ const logger = createLogger('editor');
 /** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
 export function NoteEditorManagerProvider({ children }: { children: ReactNode }) {
   const [manager] = useState(() => new NoteEditorManager());
+  useEffect(
+    () => manager.onRefusal(({ noteID, isNotFound }) => !isNotFound && tellOfFullAccount(noteID)),
+    [manager],
+  );
   useEffect(
     () => () => {
       manager

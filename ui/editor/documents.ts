@@ -1,5 +1,6 @@
 import type { BlockChanges } from '../../qdml';
 import { gql } from '../data/client';
+import { mobileNoteSource } from '../data/documents';
 
 export interface EditorAttachment {
   id: string;
@@ -40,24 +41,67 @@ export const noteCheckForUpdatesMutation = gql<{ didUpdate: boolean; isOffline: 
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }
   }
 `);
-export const keepDraftMutation = gql<
-  boolean,
-  { note: string; baseHash: string; baseText?: string; changes: BlockChanges }
->(`
-  mutation KeepDraft($note: String!, $baseHash: String!, $baseText: String, $changes: JSON!) {
-    noteKeepDraft(note: $note, baseHash: $baseHash, baseText: $baseText, changes: $changes) { isKept }
+/** What a new note begins with. */
+export interface NewNote {
+  /** The default notebook when absent. */
+  container?: string;
+  tags?: readonly string[];
+  label?: string;
+  noteContent?: string;
+}
+export type NoteBeginning = Pick<NewNote, keyof NewNote> & {
+  noteContent: string;
+  untitledNoteLabel: string;
+  session: string;
+};
+/** Makes the note of an editor's session; asked again, it is the same note. */
+export const beginNoteMutation = gql<string, NoteBeginning>(`
+  mutation BeginNote($container: String, $tags: [String!], $label: String, $noteContent: String!, $untitledNoteLabel: String!, $session: String!) {
+    noteCreate(container: $container, tags: $tags, label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $session, source: "${mobileNoteSource}") { result }
   }
 `);
-export const dropDraftMutation = gql<boolean, { note: string; revision: number; hash: string }>(`
-  mutation DropDraft($note: String!, $revision: Float!, $hash: String!) {
-    noteDropDraft(note: $note, revision: $revision, hash: $hash) { success }
+
+export interface DraftTitle {
+  label: string;
+  untitledNoteLabel: string;
+  revision: number;
+}
+export type DraftRecord = {
+  session: string;
+  /** Absent as long as the note isn't made. */
+  note?: string;
+  newNote?: Record<string, unknown>;
+  baseHash?: string;
+  baseText?: string;
+  changes?: BlockChanges;
+  title?: DraftTitle;
+};
+export const keepDraftMutation = gql<boolean, DraftRecord>(`
+  mutation KeepDraft($session: String!, $note: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
+    noteKeepDraft(session: $session, note: $note, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
   }
 `);
-export const saveDraftMutation = gql<boolean, { note: string }>(`
-  mutation SaveDraft($note: String!) {
-    noteSaveDraft(note: $note) { success }
+export type SavedDraft = { session: string; note: string; revision?: number; hash?: string; title?: number };
+export const dropDraftMutation = gql<boolean, SavedDraft>(`
+  mutation DropDraft($session: String!, $note: String!, $revision: Float, $hash: String, $title: Float) {
+    noteDropDraft(session: $session, note: $note, revision: $revision, hash: $hash, title: $title) { success }
   }
 `);
-export const refusedMutationsQuery = gql<{ mutationName: string; mutationJsonArgs: string }[]>(
-  '{ RefusedMutations { mutationName mutationJsonArgs } }',
-);
+export const saveDraftMutation = gql<boolean, { session: string }>(`
+  mutation SaveDraft($session: String!) {
+    noteSaveDraft(session: $session) { success }
+  }
+`);
+/** What an earlier editor couldn't save is this session's from now on. */
+export interface UnsavedDraft {
+  text: string | null;
+  label: string | null;
+}
+export const takeDraftMutation = gql<UnsavedDraft, { note: string; session: string }>(`
+  mutation TakeDraft($note: String!, $session: String!) {
+    noteTakeDraft(note: $note, session: $session) { text label }
+  }
+`);
+export const refusedMutationsQuery = gql<
+  { mutationID: string; mutationName: string; mutationJsonArgs: string; errorName: string }[]
+>('{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }');

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import type { SoftKeyboard } from '../../host/types';
 import { host } from './host';
 import { createStore } from './store';
 
@@ -11,26 +12,27 @@ export interface KeyboardAttachedState {
   isMicrotemplatesBarShowing: boolean;
 }
 
-const keyboardHeight = createStore(0);
+const softKeyboard = createStore<SoftKeyboard>({ height: 0, covers: 0 });
 const bars = createStore({ height: 0, isMicrotemplatesBarShowing: false });
 
 /** The editor tells what it has attached above the keyboard. */
 export const setKeyboardBars = bars.set;
 
 let isFollowing = false;
-/** How much of the window the soft keyboard covers. */
-export function useKeyboardHeight(): number {
+function useSoftKeyboard(): SoftKeyboard {
   if (!isFollowing) {
     isFollowing = true;
-    host().keyboard.onChange(keyboardHeight.set);
+    host().keyboard.onChange(softKeyboard.set);
   }
-  return keyboardHeight.use();
+  return softKeyboard.use();
 }
 
-export const useKeyboardVisible = (): boolean => useKeyboardHeight() > 0;
+/** How much of the window the soft keyboard covers. */
+export const useKeyboardHeight = (): number => useSoftKeyboard().covers;
+export const useKeyboardVisible = (): boolean => useSoftKeyboard().height > 0;
 
 export function useKeyboardAttached(): KeyboardAttachedState {
-  const keyboard = useKeyboardHeight();
+  const keyboard = useSoftKeyboard().height;
   const { height, isMicrotemplatesBarShowing } = bars.use();
   const window = useWindowDimensions();
   return {

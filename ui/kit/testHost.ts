@@ -1,4 +1,4 @@
-import type { PageHost } from '../../host/types';
+import type { PageHost, SoftKeyboard } from '../../host/types';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
@@ -15,7 +15,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       },
     };
   };
-  const keyboard = signal<number>();
+  const keyboard = signal<SoftKeyboard>();
   const theme = signal<boolean>();
   const network = signal<boolean | null>();
   const events = new Map<string, ReturnType<typeof signal<never>>>();
@@ -24,7 +24,14 @@ export function testHost(os: PageHost['os'] = 'android') {
     events.set(name, known);
     return known;
   };
-  const state = { os, dark: false, fontScale: 1, reachable: true as boolean | null, background: '' };
+  const state = {
+    os,
+    hasSystemTheme: true,
+    dark: false,
+    fontScale: 1,
+    reachable: true as boolean | null,
+    background: '',
+  };
   const host = {
     get os() {
       return state.os;
@@ -32,6 +39,9 @@ export function testHost(os: PageHost['os'] = 'android') {
     appState: { current: () => 'active', onChange: () => () => {} },
     keyboard: { onChange: keyboard.onChange },
     theme: {
+      get hasSystemTheme() {
+        return state.hasSystemTheme;
+      },
       isDark: () => state.dark,
       onChange: theme.onChange,
       setUIMode() {},
@@ -64,7 +74,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   return {
     host,
     state,
-    showKeyboard: keyboard.emit,
+    showKeyboard: (height: number, covers = height) => keyboard.emit({ height, covers }),
     setDark: (dark: boolean) => {
       state.dark = dark;
       theme.emit(dark);

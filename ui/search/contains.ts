@@ -1,7 +1,46 @@
 import { I18NTable, translate } from '../i18n';
 
-/** What a note can be asked to hold: the word that a search text has for it, and the key of its title. */
-const titleKeys: Readonly<Record<string, string>> = {
+/** What a note can be asked to hold, by the word that a search text has for it. */
+export const SearchContainsFilter = {
+  QdCrypt: 'qdCrypt',
+  QdTodo: 'qdTodo',
+  QdCode: 'qdCodeblock',
+  Attachments: 'attachment',
+  FilePdf: 'filePdf',
+  FileArchive: 'fileArchive',
+  FileAudio: 'fileAudio',
+  FileVideo: 'fileVideo',
+  FileDocument: 'fileDocument',
+  FileSpreadsheet: 'fileSpreadsheet',
+  FilePresentation: 'filePresentation',
+  FileOffice: 'fileOffice',
+  FileImage: 'fileImage',
+  FileImageScrivo: 'fileImageScrivo',
+  Table: 'table',
+  List: 'list',
+  Webclip: 'webclip',
+  Url: 'url',
+  UrlGoogleDrive: 'urlGoogleDrive',
+  NumberInteger: 'numberInteger',
+  NumberReal: 'numberReal',
+  NumberPercent: 'numberPercent',
+  PhoneNumber: 'phoneNumber',
+  Email: 'email',
+  Address: 'address',
+  Date: 'date',
+  Time: 'time',
+  Person: 'person',
+  Location: 'location',
+  NumberPrice: 'numberPrice',
+  FlightNumber: 'flightNumber',
+  Task: 'task',
+  TaskCompleted: 'taskCompleted',
+  TaskNotCompleted: 'taskNotCompleted',
+  Contact: 'contact',
+} as const;
+export type SearchContainsFilter = (typeof SearchContainsFilter)[keyof typeof SearchContainsFilter];
+
+const titleKeys: Readonly<Record<SearchContainsFilter, string>> = {
   qdCrypt: 'containsEncrypted',
   qdTodo: 'containsTodoList',
   qdCodeblock: 'containsCodeblock',
@@ -39,6 +78,14 @@ const titleKeys: Readonly<Record<string, string>> = {
   contact: 'containsContact',
 };
 
+/** The word of a `contains:` token, which may stand in quotes or alone. */
+export const getContainsTypeFromQuery = (query: string): string =>
+  query.split('"')[1] || query.split(':')[1] || query;
+
 /** Empty for a word that means nothing. */
-export const containsTitle = (word: string): string =>
-  Object.hasOwn(titleKeys, word) ? translate(I18NTable.Search, titleKeys[word]!) : '';
+export function getContainsFilterTitle(query: string | null | undefined): string {
+  const type = getContainsTypeFromQuery(query ?? '');
+  return Object.hasOwn(titleKeys, type)
+    ? translate(I18NTable.Search, titleKeys[type as SearchContainsFilter])
+    : '';
+}

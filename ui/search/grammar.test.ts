@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { testDataLayer } from '../data/testDataLayer';
+import { getContainsFilterTitle } from './contains';
 import { getParsedQuery, hasValidAny } from './grammar';
 
 const named = (label: string) => () => ({ label });
@@ -38,6 +39,14 @@ test.each<[string, string[]]>([
 test('a filter whose notebook, tag or space is gone can’t be shown', async () => {
   await expect(getParsedQuery('budget spaceGuid:5')).rejects.toThrow('spaceGuid:5');
 });
+
+test.each([
+  ['contains:fileImageScrivo', 'Handwriting'],
+  ['contains:"table"', 'Tables'],
+  ['qdCodeblock', 'Code Blocks'],
+  ['contains:toString', ''],
+  [undefined, ''],
+])('the title of %s is "%s"', (query, title) => expect(getContainsFilterTitle(query)).toBe(title));
 
 test.each([
   ['any: a b', true],

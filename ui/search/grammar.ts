@@ -9,51 +9,72 @@ import {
   spaceLabelQuery,
   tagLabelQuery,
 } from '../data/documents';
-import { containsTitle } from './contains';
+import { getContainsFilterTitle } from './contains';
 
 const logger = createLogger('search');
 
+export const SearchFilterType = {
+  Text: 0,
+  Notebook: 1,
+  NotebookID: 2,
+  Tag: 3,
+  TagID: 4,
+  CreatorID: 5,
+  Space: 6,
+  SpaceID: 7,
+  Author: 8,
+  Contains: 9,
+  Reminders: 10,
+  Created: 11,
+  Updated: 12,
+} as const;
+export type SearchFilterType = (typeof SearchFilterType)[keyof typeof SearchFilterType];
+
+export interface SearchToken {
+  /** Empty for a plain word. */
+  prefix: string;
+  value: string;
+}
+/** A token that narrows the search. */
+export interface TypedFilter {
+  type: SearchFilterType;
+  /** The token's value as people mean it; an id where the token has one. */
+  label: string;
+  /** The whole token as search text. */
+  value: string;
+}
+
 export type SearchFilterIcon = 'notebook' | 'tag' | 'space' | 'person' | 'attachment' | 'contains';
-/** A filter as screens hand it to each other. Two with the same query are one. */
+/** A filter as screens hand it to each other, and as one pill shows it. Two with the same query are one. */
 export interface SearchFilter {
   id?: string;
   label: string;
   icon: SearchFilterIcon;
   /** One token of search text. */
   query: string;
+  /** The person whose picture takes the icon's place. */
   profileID?: string;
+  profileImageUrl?: string;
+  backgroundColor?: string;
+  closeButtonIcon?: string;
 }
 
-interface Token {
-  prefix: string;
-  value: string;
-}
-interface Kind {
-  icon: SearchFilterIcon;
-  isAlwaysQuoted?: boolean;
-  /** The value is an id, and this is the name of what it stands for. */
-  nameOf?(id: string): Promise<string | null>;
-}
-const profileOf = (userID: string) => `Profile:USR:${userID}`;
-const kinds: Readonly<Record<string, Kind>> = {
-  notebook: { icon: 'notebook', isAlwaysQuoted: true },
-  nbGuid: { icon: 'notebook', nameOf: (id) => notebookLabelQuery.execute({ id }) },
-  tag: { icon: 'tag', isAlwaysQuoted: true },
-  tagGuid: { icon: 'tag', nameOf: (id) => tagLabelQuery.execute({ id }) },
-  space: { icon: 'space', isAlwaysQuoted: true },
-  spaceGuid: { icon: 'space', nameOf: (id) => spaceLabelQuery.execute({ id }) },
-  author: { icon: 'person', isAlwaysQuoted: true },
-  creatorID: {
-    icon: 'person',
-    nameOf: async (id) => (await otherUsersProfileQuery.execute({ id: profileOf(id) }))?.label,
-  },
-  contains: { icon: 'contains' },
+const types: Readonly<Record<string, { type: SearchFilterType; isAlwaysQuoted?: boolean }>> = {
+  creatorID: { type: SearchFilterType.CreatorID },
+  nbGuid: { type: SearchFilterType.NotebookID },
+  notebook: { type: SearchFilterType.Notebook, isAlwaysQuoted: true },
+  tagGuid: { type: SearchFilterType.TagID },
+  tag: { type: SearchFilterType.Tag, isAlwaysQuoted: true },
+  author: { type: SearchFilterType.Author, isAlwaysQuoted: true },
+  space: { type: SearchFilterType.Space, isAlwaysQuoted: true },
+  spaceGuid: { type: SearchFilterType.SpaceID },
+  contains: { type: SearchFilterType.Contains },
 };
 
 export const sanitizeQuotes = (text: string): string => text.replace(/[“”]/g, '"');
 
 /** Blanks separate tokens, but not within quotes. A backslash before a quote makes it an ordinary letter. */
-function tokensOf(text: string): Token[] {
+function tokensOf(text: string): SearchToken[] {
   const parts = [''];
   for (const [piece] of text.matchAll(/\\["“”]|[\s\S]/gu)) {
     if (/^["“”]$/.test(piece)) parts.push('');
@@ -71,15 +92,36 @@ function tokensOf(text: string): Token[] {
     return { prefix, value };
   });
 }
-function write({ prefix, value }: Token, isAlwaysQuoted = false): string {
+function write({ prefix, value }: SearchToken, isAlwaysQuoted = false): string {
   const text = isAlwaysQuoted || /[ "]/.test(value) ? `"${value.replaceAll('"', '\\"')}"` : value;
   return prefix ? `${prefix}:${text}` : text;
 }
-function kindOf({ prefix, value }: Token): Kind | undefined {
+function typeOf({ prefix, value }: SearchToken) {
   if (!prefix || value.endsWith('*')) return undefined;
-  if (Object.hasOwn(kinds, prefix)) return kinds[prefix];
+  if (Object.hasOwn(types, prefix)) return types[prefix];
   logger.warn('Unexpected prefix:', prefix);
   return undefined;
+}
+
+/** The plain words of a text, and the tokens that narrow the search. None when there is nothing to take apart. */
+export function getConvertedSearchSyntaxResult(
+  text: string | null | undefined,
+): { newLookup: string; typedFilters: TypedFilter[] } | null {
+  const words: string[] = [];
+  const typedFilters: TypedFilter[] = [];
+  for (const token of tokensOf((text ?? '').trim())) {
+    const known = typeOf(token);
+    if (known)
+      typedFilters.push({
+        type: known.type,
+        label: token.value,
+        value: write(token, known.isAlwaysQuoted),
+      });
+    else words.push(write(token));
+  }
+  // One part without a meaning spoils the whole.
+  if (typedFilters.length === 0 || typedFilters.some(({ label }) => !label)) return null;
+  return { newLookup: words.join(' ').trim(), typedFilters };
 }
 
 /** Whether the text begins with "any:" and something to find: then one match is enough, and not all are needed. */
@@ -88,12 +130,30 @@ export function hasValidAny(text: string): boolean {
   return first?.prefix === 'any' && first.value === '' && rest.some(({ value }) => value !== '');
 }
 
-async function filterOf(token: Token, { icon, isAlwaysQuoted, nameOf }: Kind): Promise<SearchFilter> {
-  const { prefix, value } = token;
-  const query = write(token, isAlwaysQuoted);
-  if (!nameOf) {
-    return { label: (prefix === 'contains' && containsTitle(value)) || value, icon, query };
-  }
+const profileOf = (userID: string) => `Profile:USR:${userID}`;
+/** How a filter is shown. Where its value is an id, `nameOf` finds what people call it. */
+const looks: Partial<
+  Record<
+    SearchFilterType,
+    { icon: SearchFilterIcon; nameOf?(id: string): Promise<string | null | undefined> }
+  >
+> = {
+  [SearchFilterType.Notebook]: { icon: 'notebook' },
+  [SearchFilterType.NotebookID]: { icon: 'notebook', nameOf: (id) => notebookLabelQuery.execute({ id }) },
+  [SearchFilterType.Tag]: { icon: 'tag' },
+  [SearchFilterType.TagID]: { icon: 'tag', nameOf: (id) => tagLabelQuery.execute({ id }) },
+  [SearchFilterType.Space]: { icon: 'space' },
+  [SearchFilterType.SpaceID]: { icon: 'space', nameOf: (id) => spaceLabelQuery.execute({ id }) },
+  [SearchFilterType.Author]: { icon: 'person' },
+  [SearchFilterType.CreatorID]: {
+    icon: 'person',
+    nameOf: async (id) => (await otherUsersProfileQuery.execute({ id: profileOf(id) }))?.label,
+  },
+};
+
+async function filterOf({ type, label: value, value: query }: TypedFilter): Promise<SearchFilter> {
+  const { icon, nameOf } = looks[type] ?? { icon: 'contains' };
+  if (!nameOf) return { label: (icon === 'contains' && getContainsFilterTitle(query)) || value, icon, query };
   const label = await nameOf(value);
   // What it names is gone, or isn't here yet. Its id would tell nobody anything.
   if (!label) throw new Error(`Nothing is known of ${query}`);
@@ -101,21 +161,14 @@ async function filterOf(token: Token, { icon, isAlwaysQuoted, nameOf }: Kind): P
 }
 
 /**
- * The plain words and the filters of a text; both are empty when there is nothing to take apart. It fails when a filter
+ * What the search screen shows of a text: its plain words and its filters by name, or neither. It fails when a filter
  * names something that can't be found: the text is then best searched as it stands.
  */
 export async function getParsedQuery(text: string): Promise<{ newLookup: string; filters: SearchFilter[] }> {
-  const nothing = { newLookup: '', filters: [] };
   // Filters narrow a search one after the other; those of an "any" widen it.
-  if (hasValidAny(text)) return nothing;
-  const words: string[] = [];
-  const typed: [Token, Kind][] = [];
-  for (const token of tokensOf(text.trim())) {
-    const kind = kindOf(token);
-    if (kind) typed.push([token, kind]);
-    else words.push(write(token));
-  }
-  if (typed.length === 0 || typed.some(([token]) => !token.value)) return nothing;
-  const filters = await Promise.all(typed.map(([token, kind]) => filterOf(token, kind)));
-  return { newLookup: words.join(' ').trim(), filters };
+  const found = hasValidAny(text) ? null : getConvertedSearchSyntaxResult(text);
+  return {
+    newLookup: found?.newLookup ?? '',
+    filters: await Promise.all((found?.typedFilters ?? []).map(filterOf)),
+  };
 }

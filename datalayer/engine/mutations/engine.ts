@@ -53,6 +53,8 @@ export interface MutationEngineOptions {
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
   /** False while the account's data is downloaded anew and changes of the old are still to be sent. */
   isComplete?(trc: Trace): Promise<boolean>;
+  /** Told before a change is forgotten that the service refused for good. */
+  onRefused?(trc: Trace, mutation: PendingMutation): Promise<void>;
   now?(): number;
 }
 
@@ -642,8 +644,14 @@ export class MutationEngine {
   }
 
   private async saveInstead(trc: Trace, { mutation, done }: Entry, error: Error): Promise<void> {
-    const instead = done ? null : this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
-    if (!instead) return;
+    if (done) return;
+    const instead = this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
+    if (!instead) {
+      await this.options
+        .onRefused?.(trc, mutation)
+        .catch((failure) => logger.error(`What ${mutation.name} held is lost`, toError(failure)));
+      return;
+    }
     try {
       await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
     } catch (failure) {

@@ -1,5 +1,5 @@
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
-import { MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
+import { MissingParameterError, MultiError, NotFoundError, NoUserError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
 import { workspaceTypeFromService } from '../../convert/workspace';
 import { IndexOrder } from '../../engine/surface/schema';
@@ -48,15 +48,22 @@ const HasPendingMutations: ResolverEntry = {
 const RefusedMutations: ResolverEntry = {
   type: new GraphQLList(
     schemaToGraphQLType(
-      { mutationID: 'string', mutationName: 'string', mutationJsonArgs: 'string', message: 'string' },
+      {
+        mutationID: 'string',
+        mutationName: 'string',
+        mutationJsonArgs: 'string',
+        errorName: 'string',
+        message: 'string',
+      },
       'RefusedMutation',
     ),
   ),
   args: {},
   resolve: (_parent, _args, context) =>
-    context.db
-      ?.refusedMutations(context.watcher)
-      .map(({ error, ...refused }) => ({ ...refused, message: error.message })) ?? [],
+    context.db?.refusedMutations(context.watcher).map(({ error, ...refused }) => {
+      const { name, message } = (error instanceof MultiError && error.errorList[0]) || error;
+      return { ...refused, errorName: name, message };
+    }) ?? [],
 };
 
 /** A note takes the tags of the account it lives in. */

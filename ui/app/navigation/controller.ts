@@ -67,6 +67,9 @@ export class Navigator {
     steps: () => steps.stepsBack(this.tree),
     onStepsChange: this.subscribe,
     forward: () => this.forward(),
+    forget: () => {
+      this.left = [];
+    },
   });
 
   /** True when there was somewhere to go back to. */
@@ -109,11 +112,19 @@ export class Navigator {
         const now = route && at?.length ? steps.routeAt(this.tree, at)?.params : route?.params;
         return now?.[name] ?? fixed?.[name] ?? fallback;
       }) as Navigation['getParam'],
-      setParams: (next) =>
+      setParams: (next) => {
         act((at) => {
           const focused = at.length ? at : [steps.indexOf(this.tree)];
           return steps.setParams(this.tree, focused, next);
-        }),
+        });
+        // What a screen learns after it was left, such as the id of its new note, it knows when it comes back.
+        if (route && !path())
+          this.left = this.left.map((last) =>
+            last.route.key === route.key
+              ? { ...last, route: { ...last.route, params: { ...last.route.params, ...next } } }
+              : last,
+          );
+      },
       push: open(true),
       navigate: open(false),
       pop: () => act((at) => (level(at) ? steps.popBelow(this.tree, at) : steps.remove(this.tree, at))),

@@ -122,6 +122,21 @@ test('a kept tree is drawn as it was', async () => {
   await expect.element(getByTestId('Detail')).toBeVisible();
 });
 
+test('a screen that is shown again knows what it learnt after it was left', () => {
+  const navigator = new Navigator(namesOf(routes));
+  const top = () => focusedPath(navigator.state).at(-1)!;
+  navigator.root.push('Editor', { isNew: true });
+  const editor = navigator.at(top());
+  editor.pop();
+  editor.setParams({ note: 7 });
+  expect(navigator.forward()).toBe(true);
+  expect(top()).toMatchObject({ name: 'Editor', params: { isNew: true, note: 7 } });
+  // Its way back is lost with the browser's own.
+  navigator.back();
+  navigator.backHandler.forget?.();
+  expect(navigator.forward()).toBe(false);
+});
+
 const Setting: Screen = ({ navigation }: { navigation: Navigation }) => {
   const start = useRef(navigation).current;
   useEffect(() => start.setParams({ isScrolled: false }), [start]);

@@ -36,6 +36,8 @@ export function HalcyonSwitch({
       aria-disabled={disabled}
       accessibilityLabel={accessibilityLabel}
       disabled={disabled}
+      // One that only shows a state is no stop on the way by key.
+      tabIndex={disabled || !onValueChange ? -1 : 0}
       onPress={() => onValueChange?.(!value)}
       style={[styles.touchArea, disabled && styles.disabled, style]}
     >

@@ -6,7 +6,6 @@ import {
   type StyleProp,
   StyleSheet,
   type TextInputProps,
-  TouchableOpacity,
   View,
   type ViewStyle,
 } from 'react-native';
@@ -14,11 +13,11 @@ import { I18NTable, translate } from '../../i18n';
 import { barFontScale } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
 import { isAndroid } from '../host';
-import { CloseIcon, SearchIcon } from '../icons';
+import { SearchIcon } from '../icons';
 import { useNavigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
-import { heldOpacity } from '../theme';
+import { ClearButton } from '../text/ClearButton';
 import { useTheme } from '../theme/ThemeProvider';
 import { useDebounced } from '../timing';
 import { HalcyonBackground } from './HalcyonBackground';
@@ -124,17 +123,7 @@ export function SearchInput({
           style={[styles.input, inset, { color: colors.textColor }]}
         />
       )}
-      {showCancelButton && (
-        <TouchableOpacity
-          role="button"
-          activeOpacity={heldOpacity}
-          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
-          onPress={onCancel}
-          style={styles.clear}
-        >
-          <CloseIcon size={18} color={colors.clearButtonColor} />
-        </TouchableOpacity>
-      )}
+      {showCancelButton && <ClearButton onPress={onCancel} />}
     </HalcyonBackground>
   );
 }
@@ -236,7 +225,6 @@ const styles = StyleSheet.create({
   glass: { position: 'absolute', left: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
   input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0, borderRadius: 20 },
-  clear: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'react-native';
 import { BadgeCount } from '../buttons';
 import { barFontScale } from '../environment';
@@ -31,7 +31,7 @@ export function TabsSwitcherProvider({ routes, defaultSelectedTabId, onNavigate,
   const [selectedTabId, setSelected] = useState(given);
   const routeKey = routes.join('\n');
   // biome-ignore lint/correctness/useExhaustiveDependencies: other routes start from the given one again
-  useEffect(() => setSelected(given), [given, routeKey]);
+  useLayoutEffect(() => setSelected(given), [given, routeKey]);
   return children({
     selectedTabId,
     onSelectTab: (id) => {

@@ -80,10 +80,10 @@ export function TabViewAnimated({
     scroll: Math.max(0, x / 2 - (stripWidth.current ?? window.width) / 7),
   });
 
+  const fadeContent = (toValue: 0 | 1, onEnd?: Animated.EndCallback) =>
+    Animated.timing(contentOpacity, { toValue, duration: changeAnimDuration, useNativeDriver }).start(onEnd);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the new content fades in whenever the key changes
-  useEffect(() => {
-    Animated.timing(contentOpacity, { toValue: 1, duration: changeAnimDuration, useNativeDriver }).start();
-  }, [shownKey]);
+  useEffect(() => fadeContent(1), [shownKey]);
   useEffect(() => () => clearTimeout(change.current), []);
 
   const select = (key: string) => {
@@ -93,18 +93,11 @@ export function TabViewAnimated({
     change.current = setTimeout(() => setShownKey(key), indicatorAnimDuration);
     const to = place(layouts[key] ?? { x: 0, width: indicatorWidth });
     const slide = { duration: indicatorAnimDuration, useNativeDriver };
-    Animated.parallel([
-      Animated.timing(contentOpacity, { toValue: 0, duration: changeAnimDuration, useNativeDriver }),
-      Animated.timing(offset, { toValue: to.offset, ...slide }),
-      Animated.timing(stretch, { toValue: to.stretch, ...slide }),
-    ]).start(({ finished }) => {
+    Animated.timing(offset, { toValue: to.offset, ...slide }).start();
+    Animated.timing(stretch, { toValue: to.stretch, ...slide }).start();
+    fadeContent(0, ({ finished }) => {
       // Back to the tab that is still shown: no new content will come and fade in.
-      if (finished && key === shownKey)
-        Animated.timing(contentOpacity, {
-          toValue: 1,
-          duration: changeAnimDuration,
-          useNativeDriver,
-        }).start();
+      if (finished && key === shownKey) fadeContent(1);
     });
     strip.current?.scrollTo({ x: to.scroll, animated: true });
     handleTabChange?.(key);
@@ -123,6 +116,10 @@ export function TabViewAnimated({
     }).start();
     strip.current?.scrollTo({ x: at.scroll, animated: false });
   };
+
+  // Browsers know no hit area beyond a view's own, but a child may stick out of it.
+  const { top = 0, right = 0, bottom = 0, left = 0 } = tabHitSlop ?? {};
+  const reach = { position: 'absolute', top: -top, right: -right, bottom: -bottom, left: -left } as const;
 
   const [from, to] = gradientColors ?? ['transparent', tabView.backgroundColor];
   const shown = tabMap[shownKey];
@@ -147,11 +144,11 @@ export function TabViewAnimated({
               role="tab"
               aria-selected={key === highlightedKey}
               activeOpacity={tabActiveOpacity}
-              hitSlop={tabHitSlop}
               onPress={() => select(key)}
               onLayout={({ nativeEvent }) => measured(key, nativeEvent.layout)}
               style={[styles.tab, extra.tabStyle]}
             >
+              <View style={reach} />
               <HalcyonText
                 numberOfLines={1}
                 maxFontSizeMultiplier={barFontScale}

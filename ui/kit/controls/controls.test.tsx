@@ -25,6 +25,7 @@ import {
   type SwipeableHandle,
   setHost,
   TabComponent,
+  TabViewAnimated,
   HalcyonText as Text,
   ThemeContext,
   type ThemeName,
@@ -77,7 +78,13 @@ describe('texts', () => {
       <FormattedMessage
         text="Accept the <button>terms</button> or <other>not</other>"
         onPress={outer}
-        tags={{ button: (label) => <Text onPress={inner}>{label}</Text> }}
+        tags={{
+          button: (label) => (
+            <Text role="link" onPress={inner}>
+              {label}
+            </Text>
+          ),
+        }}
       />,
     );
     await text('terms').click();
@@ -102,6 +109,7 @@ describe('texts', () => {
           onSubmitEditing={submit}
         />
         <HalcyonTextInput accessibilityLabel="lines" multiline />
+        <HalcyonTextInput placeholder="password" textContentType="password" secureTextEntry />
       </>,
     );
     const name = page.getByRole('textbox', { name: 'name' });
@@ -113,6 +121,8 @@ describe('texts', () => {
     await expect.element(name).toHaveFocus();
     expect(submit).toHaveBeenCalledOnce();
 
+    const password = page.getByPlaceholder('password');
+    await expect.element(password).toHaveAttribute('autocomplete', 'current-password');
     const lines = page.getByRole('textbox', { name: 'lines' });
     const height = () => lines.element().getBoundingClientRect().height;
     const single = height();
@@ -158,6 +168,21 @@ describe('the theme', () => {
     await expect.poll(() => device.state.background).toBe('#FFFFFF');
     device.setDark(true);
     await expect.poll(shown).toBe('Dark true');
+  });
+
+  test.each([
+    [true, 'Dark true'],
+    [false, 'Light false'],
+  ])("without a choice is the device's, if it has one: %s", async (hasSystemTheme, expected) => {
+    const device = testHost();
+    Object.assign(device.state, { hasSystemTheme, dark: true });
+    setHost(device.host);
+    await render(
+      <ThemeProvider>
+        <Show />
+      </ThemeProvider>,
+    );
+    await expect.poll(shown).toBe(expected);
   });
 
   /** Texts and the grounds they stand on, by their place in the table. */
@@ -267,10 +292,14 @@ describe('headers', () => {
 
 test('a row with a field is no button', async () => {
   const change = vi.fn();
-  await show(<SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />);
+  const { redraw } = await show(
+    <SettingsRow id="server" text="Address" inputText="" onInputTextChange={change} />,
+  );
   await page.getByRole('textbox').fill('a');
   expect(change).toHaveBeenLastCalledWith('server', 'a');
   expect(page.getByRole('button').query()).toBeNull();
+  await redraw(<SettingsRow text="Address" inputText="" isDisabled />);
+  await expect.element(page.getByRole('textbox')).toHaveAttribute('readonly');
 });
 
 test('a switch shows what its owner says; in a row the row takes the press', async () => {
@@ -290,6 +319,9 @@ test('a switch shows what its owner says; in a row the row takes the press', asy
   await text('In a row').click();
   await text('Disabled').click({ force: true });
   expect(press.mock.calls).toEqual([['row']]);
+  (page.getByRole('switch', { name: 'In a row' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}');
+  expect(document.querySelector('[aria-hidden=true] :focus')).toBeNull();
 });
 
 test.each([1, 2])('a badge hides when its text wraps, with texts %i times as large', async (fontScale) => {
@@ -351,6 +383,9 @@ test('the search bar reports late and trimmed, but shows what is typed', async (
   expect(change).not.toHaveBeenCalled();
   await expect.poll(() => change.mock.calls).toEqual([['two words']]);
   expect(field().value).toBe(' two words ');
+  await page.getByRole('button', { name: 'Clear' }).click();
+  expect([field().value, document.activeElement === field()]).toEqual(['', true]);
+  expect(change).toHaveBeenLastCalledWith('');
   await text('Cancel').click();
   expect(change).toHaveBeenLastCalledWith('');
   expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');
@@ -399,6 +434,36 @@ test('tabs follow the navigator, and report every press', async () => {
   expect(navigate).toHaveBeenCalledWith('b');
   await redraw(<TabComponent tabs={tabs} defaultSelectedTabId={2} onNavigate={navigate} />);
   await expect.poll(selected).toBe('c');
+});
+
+test('a tab is reached from beside its label, as far as its owner says', async () => {
+  const tabMap = { a: { label: 'a', content: null }, b: { label: 'b', content: <Text>{'about b'}</Text> } };
+  await show(
+    <TabViewAnimated
+      tabMap={tabMap}
+      defaultIndex={0}
+      tabStyle={{ marginRight: 40 }}
+      tabHitSlop={{ left: 30 }}
+    />,
+  );
+  const { left, top } = page.getByRole('tab', { name: 'b' }).element().getBoundingClientRect();
+  const hit = (x: number) =>
+    document.elementFromPoint(left + x, top + 20)?.closest('[role=tab]')?.textContent;
+  expect([hit(-25), hit(-35)]).toEqual(['b', undefined]);
+});
+
+test('the tab pressed last is shown, with the line under its whole label', async () => {
+  const tab = (label: string) => ({ label, content: <Text>{`about ${label}`}</Text> });
+  const tabMap = { notes: tab('Notes'), events: tab('All my events'), tasks: tab('Tasks') };
+  await show(<TabViewAnimated tabMap={tabMap} defaultIndex={0} />);
+  await text('Tasks').click();
+  await text('All my events').click();
+  await expect.element(text('about All my events')).toBeVisible();
+  await wait(300);
+  const label = page.getByRole('tab', { selected: true }).element().getBoundingClientRect();
+  const line = document.querySelector('[style*="scaleX"]')!.getBoundingClientRect();
+  expect(Math.abs(line.left - label.left)).toBeLessThan(1);
+  expect(Math.abs(line.right - label.right)).toBeLessThan(1);
 });
 
 test('a row swipes open, stays, and closes when told', async () => {

@@ -127,27 +127,11 @@ export const OverflowButtonGH = (props: NamedImageProps) => (
   <HeaderImageButton {...props} image={OverflowIcon} useGHTouchable />
 );
 
-export function SearchCancelButton({ onPress, style, ...touchable }: TouchableOpacityProps) {
-  const { primaryColor } = useTheme();
-  const press = usePressOnce(onPress);
-  return (
-    <TouchableOpacity
-      role="button"
-      activeOpacity={heldOpacity}
-      {...touchable}
-      onPress={press}
-      style={[styles.textButton, style]}
-    >
-      <HalcyonText
-        numberOfLines={1}
-        maxFontSizeMultiplier={barFontScale}
-        style={{ fontSize: fonts.md, color: primaryColor }}
-      >
-        {translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
-      </HalcyonText>
-    </TouchableOpacity>
-  );
-}
+export const SearchCancelButton = (props: TouchableOpacityProps) => (
+  <HeaderTextButton {...props}>
+    {translate(I18NTable.Actions, 'cancelSearchTagNavigationAction')}
+  </HeaderTextButton>
+);
 
 /** The row of buttons at one end of a bar. */
 export const HeaderButtonsContainer = ({

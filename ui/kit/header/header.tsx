@@ -82,6 +82,37 @@ export function HeaderLeft({ navigation, backButtonNavigatorRouteName: route, ..
   );
 }
 
+export function TitleLine({ title, titleTestID }: Pick<HeaderTitleProps, 'title' | 'titleTestID'>) {
+  const { titleColor } = useTheme().navbar;
+  return (
+    <HalcyonText
+      role="heading"
+      numberOfLines={1}
+      maxFontSizeMultiplier={barFontScale}
+      style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
+      {...testID(titleTestID)}
+    >
+      {title}
+    </HalcyonText>
+  );
+}
+
+export function SubtitleLine({ subtitle }: { subtitle: string }) {
+  const { subtitleColor } = useTheme().navbar;
+  return (
+    <HalcyonText
+      numberOfLines={1}
+      maxFontSizeMultiplier={barFontScale}
+      style={[
+        fonts.main.semiBold,
+        { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
+      ]}
+    >
+      {subtitle}
+    </HalcyonText>
+  );
+}
+
 interface HeaderTitleProps {
   title?: string;
   subtitle?: string;
@@ -98,7 +129,6 @@ export function HeaderTitle({
   containerStyle,
   titleTestID,
 }: HeaderTitleProps) {
-  const { titleColor, subtitleColor } = useTheme().navbar;
   const place: ViewStyle = isAndroid()
     ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, marginRight: 40 }
     : { alignItems: 'center', marginLeft: hasLeftButton ? 35 : 30, marginRight: 30 };
@@ -107,27 +137,8 @@ export function HeaderTitle({
       style={[styles.title, { flex: flexRatio }, place, containerStyle]}
       {...testID(testIDs.headerTitleId)}
     >
-      <HalcyonText
-        role="heading"
-        numberOfLines={1}
-        maxFontSizeMultiplier={barFontScale}
-        style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
-        {...testID(titleTestID)}
-      >
-        {title}
-      </HalcyonText>
-      {subtitle ? (
-        <HalcyonText
-          numberOfLines={1}
-          maxFontSizeMultiplier={barFontScale}
-          style={[
-            fonts.main.semiBold,
-            { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
-          ]}
-        >
-          {subtitle}
-        </HalcyonText>
-      ) : null}
+      <TitleLine title={title} titleTestID={titleTestID} />
+      {subtitle ? <SubtitleLine subtitle={subtitle} /> : null}
     </View>
   );
 }

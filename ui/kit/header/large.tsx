@@ -10,14 +10,14 @@ import {
 } from 'react-native';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
-import { barFontScale, DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
+import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
 import { isAndroid } from '../host';
 import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
 import { type Navigation, showTopTitle, useNavigation } from '../navigation';
-import { testID } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { SubtitleLine, TitleLine } from './header';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
@@ -115,7 +115,6 @@ export function HeaderTitleAnimated({
   hasLeftButton,
   titleTestID,
 }: HeaderTitleAnimatedProps) {
-  const { titleColor, subtitleColor } = useTheme().navbar;
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { isVerticalSizeCompact } = useTraitCollection();
   const isPast = showTopTitle(useNavigation());
@@ -130,28 +129,9 @@ export function HeaderTitleAnimated({
       <Animated.View
         style={{ maxWidth: '100%', opacity: isVerticalSizeCompact || !isHighPerformingDevice ? 1 : opacity }}
       >
-        <HalcyonText
-          role="heading"
-          numberOfLines={1}
-          maxFontSizeMultiplier={barFontScale}
-          style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
-          {...testID(titleTestID)}
-        >
-          {title}
-        </HalcyonText>
+        <TitleLine title={title} titleTestID={titleTestID} />
       </Animated.View>
-      {subtitle ? (
-        <HalcyonText
-          numberOfLines={1}
-          maxFontSizeMultiplier={barFontScale}
-          style={[
-            fonts.main.semiBold,
-            { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
-          ]}
-        >
-          {subtitle}
-        </HalcyonText>
-      ) : null}
+      {subtitle ? <SubtitleLine subtitle={subtitle} /> : null}
     </View>
   );
 }

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type TextStyle, TouchableOpacity, View } from 'react-native';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface ListSectionHeaderProps {
@@ -39,6 +39,7 @@ export function ListSectionHeader({
       {actionIcon && actionText && onActionPress && (
         <TouchableOpacity
           role="button"
+          activeOpacity={heldOpacity}
           disabled={!canCreateFolder}
           onPress={onActionPress}
           style={styles.action}

@@ -49,6 +49,7 @@ export const SettingsRow = memo(function SettingsRow({
   const lines = useFontScale() < 1.5 ? 1 : 2;
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
+  const isField = !!text && inputText !== undefined;
   const hasRightPart = selectedOption || showRightArrow || isSelected || isSwitch;
   const content = (
     <>
@@ -57,7 +58,7 @@ export const SettingsRow = memo(function SettingsRow({
         {icon && <View style={[styles.icon, dimmed]}>{icon}</View>}
         <View style={[styles.body, divider]}>
           <View style={styles.texts}>
-            {text && inputText !== undefined ? (
+            {isField ? (
               <HalcyonTextInput
                 placeholder={text}
                 value={inputText}
@@ -67,8 +68,9 @@ export const SettingsRow = memo(function SettingsRow({
                 autoCapitalize="none"
                 autoCorrect={false}
                 autoFocus={false}
+                editable={!isDisabled}
                 disableFullscreenUI
-                style={[styles.title, styles.field, { color: list.titleColor }]}
+                style={[styles.title, styles.field, { color: list.titleColor }, dimmed]}
               />
             ) : text ? (
               <HalcyonText numberOfLines={lines} style={[styles.title, { color: list.titleColor }, dimmed]}>
@@ -116,7 +118,7 @@ export const SettingsRow = memo(function SettingsRow({
     </>
   );
   // A field takes its own touches, and is no part of a button.
-  if (inputText !== undefined) return <View>{content}</View>;
+  if (isField) return <View>{content}</View>;
   return (
     <Pressable
       role={isSwitch ? 'switch' : isSelected === undefined ? 'button' : 'radio'}

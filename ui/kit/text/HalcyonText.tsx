@@ -89,9 +89,11 @@ export function HalcyonText({
     if (adjustsFontSizeToFit) setWidth((old) => (old.box === box ? old : { ...old, box }));
   };
 
+  // The browser knows itself which keys press a button.
+  const isButton = (rest.role ?? rest.accessibilityRole) === 'button';
   const text = (
     <Text
-      {...(onPress && (rest.role || rest.accessibilityRole ? { onPress } : pressable(onPress)))}
+      {...(onPress && (isButton ? { onPress } : pressable(onPress)))}
       {...rest}
       ellipsizeMode={ellipsizeMode ?? lineBreakMode}
       style={selection ? [scaleText(own, scale), selection] : scaleText(own, scale)}

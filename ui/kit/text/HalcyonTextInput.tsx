@@ -1,17 +1,8 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
-import {
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  TextInput,
-  type TextInputProps,
-  type TextStyle,
-  View,
-} from 'react-native';
-import { I18NTable, translate } from '../../i18n';
-import { CloseIcon } from '../icons';
+import { type StyleProp, TextInput, type TextInputProps, type TextStyle, View } from 'react-native';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { ClearButton } from './ClearButton';
 import { scaleText, useTextScale } from './HalcyonText';
 
 export interface HalcyonTextInputProps extends Omit<TextInputProps, 'ref'> {
@@ -24,6 +15,15 @@ export interface HalcyonTextInputHandle {
   focus(): void;
   blur(): void;
 }
+
+/** What a password manager is to fill in, in the browser's words. */
+const contents: Partial<Record<string, string>> = {
+  username: 'username',
+  emailAddress: 'email',
+  password: 'current-password',
+  newPassword: 'new-password',
+  oneTimeCode: 'one-time-code',
+};
 
 /** What the return key does, as `blurOnSubmit` says it. */
 const submitBehavior = (isMultiline?: boolean, blurOnSubmit = !isMultiline) =>
@@ -39,7 +39,8 @@ export function HalcyonTextInput({
   enablesReturnKeyAutomatically,
   blurOnSubmit,
   selectionColor,
-  autoCompleteType,
+  textContentType = 'none',
+  autoCompleteType = contents[textContentType],
   allowFontScaling,
   maxFontSizeMultiplier,
   scrollEnabled = true,
@@ -107,31 +108,14 @@ export function HalcyonTextInput({
     <View style={{ justifyContent: 'center' }}>
       {field}
       {isFocused && (rest.value ?? typed) !== '' && (
-        <Pressable
-          role="button"
-          accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
-          style={styles.clear}
-          // The field keeps the focus: without it this button would be gone before it is pressed.
-          {...{ onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() }}
+        <ClearButton
+          style={{ position: 'absolute', right: 0 }}
           onPress={() => {
             input.current?.clear();
             change('');
           }}
-        >
-          <CloseIcon size={18} color={theme.searchInput.clearButtonColor} />
-        </Pressable>
+        />
       )}
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  clear: {
-    position: 'absolute',
-    right: 0,
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-});

@@ -1,7 +1,7 @@
 import type { StyleProp, TextStyle } from 'react-native';
 import { type I18NTable, translate } from '../../i18n';
 import { fonts } from '../theme';
-import { findChunks, taggedWords, withoutTags } from './chunks';
+import { findChunks, findTagged, withoutTags } from './chunks';
 import { HalcyonText, type HalcyonTextProps } from './HalcyonText';
 
 type ParagraphProps = Omit<HalcyonTextProps, 'children' | 'onPress'>;
@@ -56,20 +56,17 @@ export function HighlightBTags({
   onPress,
   ...paragraph
 }: BTagsProps) {
-  const words = taggedWords(textToHighlight);
   return (
     <HalcyonText style={textStyles} {...paragraph}>
-      {words.length === 0
-        ? textToHighlight
-        : findChunks(textToHighlight, words).map(({ start, end, highlight }) => {
-            const text = textToHighlight.slice(start, end);
-            if (!highlight) return text;
-            return (
-              <HalcyonText key={start} style={highlightTextStyles} onPress={onPress}>
-                {withoutTags(text)}
-              </HalcyonText>
-            );
-          })}
+      {findTagged(textToHighlight).map(({ start, end, highlight }) => {
+        const text = textToHighlight.slice(start, end);
+        if (!highlight) return text;
+        return (
+          <HalcyonText key={start} style={highlightTextStyles} onPress={onPress}>
+            {withoutTags(text)}
+          </HalcyonText>
+        );
+      })}
     </HalcyonText>
   );
 }
@@ -100,9 +97,11 @@ export function LocalizedHighlighter({
       !keysOfVariablesToHighlight || keysOfVariablesToHighlight.includes(name) ? `<b>${value}</b>` : value,
     ]),
   );
-  const marked = translate(translationTable, translationKey, display);
-  const text = taggedWords(marked).length
-    ? marked
-    : translate(translationTable, translationKey, translationVariables);
-  return <HighlightBTags {...rest} textToHighlight={text} highlightTextStyles={variableTextStyles} />;
+  return (
+    <HighlightBTags
+      {...rest}
+      textToHighlight={translate(translationTable, translationKey, display)}
+      highlightTextStyles={variableTextStyles}
+    />
+  );
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { findChunks, taggedWords, withoutTags } from './chunks';
+import { type Chunk, findChunks, findTagged, withoutTags } from './chunks';
 
 /** Plain chunks as they are, highlighted ones in brackets. */
-const marked = (text: string, words: string[]) =>
-  findChunks(text, words)
+const marked = (text: string, chunks: Chunk[]) =>
+  chunks
     .map(({ start, end, highlight }) => (highlight ? `[${text.slice(start, end)}]` : text.slice(start, end)))
     .join('');
 
@@ -15,7 +15,7 @@ test.each([
   ['abcdef', ['abc', 'cde'], '[abcde]f'],
   ['', ['a'], ''],
 ])('finds the words of %j', (text, words, expected) => {
-  expect(marked(text, words)).toBe(expected);
+  expect(marked(text, findChunks(text, words))).toBe(expected);
 });
 
 test('finds words where they stand in the shown text, however the searched one was made', () => {
@@ -36,8 +36,8 @@ test.each([
   ['no tags', 'no tags'],
   ['never <b>closed', 'never <b>closed'],
   ['</b> first <b>x</b>', '</b> first [x]'],
+  ['Copied “<b>Plan a trip</b>” again', 'Copied “[Plan] [a] [trip]” again'],
+  ['Отчёт «<b>Где я был</b>»', 'Отчёт «[Где] [я] [был]»'],
 ])('marks what b tags enclose in %j', (text, expected) => {
-  expect(withoutTags(marked(text, taggedWords(text)).replaceAll('[<b>', '[').replaceAll('</b>]', ']'))).toBe(
-    withoutTags(expected),
-  );
+  expect(withoutTags(marked(text, findTagged(text)))).toBe(withoutTags(expected));
 });

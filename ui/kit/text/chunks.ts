@@ -17,7 +17,7 @@ function placesOf(text: string, sanitize: (text: string) => string): number[] {
   return [...places, at];
 }
 
-/** Covers the whole text in order; overlapping and touching finds become one highlighted chunk. */
+/** Every place where one of the words stands. */
 export function findChunks(
   text: string,
   searchWords: readonly string[],
@@ -33,12 +33,15 @@ export function findChunks(
       const wanted = sanitize ? sanitize(word) : word;
       return wanted === '' ? [] : [...searched.matchAll(new RegExp(literal(wanted), 'gi'))];
     })
-    .map((match) => ({ start: placeOf(match.index), end: placeOf(match.index + match[0].length) }))
-    .sort((a, b) => a.start - b.start);
+    .map((match) => ({ start: placeOf(match.index), end: placeOf(match.index + match[0].length) }));
+  return cover(text, found);
+}
 
+/** The whole text in order; overlapping and touching finds become one highlighted chunk. */
+function cover(text: string, found: { start: number; end: number }[]): Chunk[] {
   const chunks: Chunk[] = [];
   let at = 0;
-  for (const { start, end } of found) {
+  for (const { start, end } of found.sort((a, b) => a.start - b.start)) {
     const last = chunks.at(-1);
     if (last?.highlight && start <= last.end) last.end = Math.max(last.end, end);
     else {
@@ -55,7 +58,7 @@ const open = '<b>';
 const close = '</b>';
 
 /** The words between b tags, the first and last with their tag. A tag that never closes marks nothing. */
-export function taggedWords(text: string): string[] {
+function taggedWords(text: string): string[] {
   const words: string[] = [];
   let at = 0;
   for (;;) {
@@ -66,6 +69,18 @@ export function taggedWords(text: string): string[] {
     words.push(...text.slice(start, end + close.length).split(' '));
     at = end + 1;
   }
+}
+
+/** Not within a word: the "a" of a marked title is no reason to emphasise every "a" of the text. */
+const edge = '(?<!\\p{L}(?=\\p{L}))';
+
+/** The words of b-tagged stretches, wherever they stand; the tags are still in their chunks. */
+export function findTagged(text: string): Chunk[] {
+  const found = taggedWords(text)
+    .filter((word) => word !== '')
+    .flatMap((word) => [...text.matchAll(new RegExp(edge + literal(word) + edge, 'giu'))])
+    .map((match) => ({ start: match.index, end: match.index + match[0].length }));
+  return cover(text, found);
 }
 
 /** Stretches that touch are one chunk with several pairs of tags. */

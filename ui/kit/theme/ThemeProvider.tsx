@@ -51,7 +51,7 @@ interface Props {
 /** Starts from the stored choice; later changes come through `changeTheme`, not through the property. */
 export function ThemeProvider({ themeName, isDark, children }: Props) {
   const [state, setState] = useState(() => {
-    const selected = themeName || ThemeName.System;
+    const selected = themeName || (host().theme.hasSystemTheme ? ThemeName.System : ThemeName.Light);
     const system: ResolvedName = selected === ThemeName.System ? (isDark ? 'Dark' : 'Light') : selected;
     return { selected, system, theme: themeForName(selected, system), isKnown: false };
   });
@@ -67,6 +67,7 @@ export function ThemeProvider({ themeName, isDark, children }: Props) {
   useEffect(() => host().theme.setUIMode(TraitCollectionUIModes[selected]), []);
 
   useEffect(() => {
+    if (!host().theme.hasSystemTheme) return;
     const report = (dark: boolean) =>
       setState((old) => {
         const system = getUnderlyingResolvedThemeName(dark ? 'dark' : 'light');

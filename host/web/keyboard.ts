@@ -1,0 +1,32 @@
+import { Signal } from '../events';
+import type { SoftKeyboard } from '../types';
+
+const down: SoftKeyboard = { height: 0, covers: 0 };
+/** Bars of the browser take less than this, keyboards more. */
+const least = 120;
+const takesText = () =>
+  document.activeElement?.matches('input, textarea, iframe, [contenteditable]') ?? false;
+
+/**
+ * Browsers tell of the soft keyboard only by the room that is left: most make the page lower by it, some let it cover
+ * the page. So the height without one has to be remembered, for each width that the window takes.
+ */
+export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<SoftKeyboard> {
+  const keyboard = new Signal(down);
+  const viewport = window.visualViewport;
+  const usual = new Map<number, number>();
+  const look = () => {
+    if (!viewport) return;
+    const { current } = keyboard;
+    // Enlarged by two fingers, the page shows less of itself in the same room.
+    const room = Math.round(viewport.height * viewport.scale);
+    const free = takesText() ? Math.max(room, usual.get(innerWidth) ?? 0) : room;
+    usual.set(innerWidth, free);
+    const height = free - room;
+    if (height <= least) keyboard.set(down);
+    else if (height !== current.height) keyboard.set({ height, covers: Math.max(0, innerHeight - room) });
+  };
+  if (hasTouch) viewport?.addEventListener('resize', look);
+  look();
+  return keyboard;
+}

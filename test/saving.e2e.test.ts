@@ -1,0 +1,169 @@
+import { afterEach, expect, test } from 'vitest';
+import { Device, startApp } from './app';
+
+const ends: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  for (const end of ends.splice(0).reverse()) await end();
+});
+async function signedIn() {
+  const app = await startApp();
+  ends.push(app.close);
+  const device = new Device(app.url);
+  ends.push(() => device.close());
+  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  await device.open();
+  await device.signIn('ann@example.com', 'secret1');
+  return { app, device, userID: id };
+}
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
+const titles = async (device: Device) =>
+  (await device.ask<{ label: string }[]>('{ NoteList { list { label } } }')).map(({ label }) => label).sort();
+
+/** The same row of numbers for the same seed. */
+function dice(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (state * 48271) % 2147483647;
+    return state % below;
+  };
+}
+
+/** What may happen to somebody who has just typed the last letter. */
+const ways: Record<string, (device: Device) => Promise<unknown>> = {
+  async 'the browser is killed'(device) {
+    await wait(100);
+    await device.kill();
+    await device.open();
+  },
+  async 'the app is loaded again'({ page }) {
+    await wait(100);
+    await page.reload();
+  },
+  'the note is left': (device) => device.back(),
+  async 'a step back leads out of it'({ page, newNoteButton }) {
+    await page.evaluate(() => history.back());
+    // Where the note was only read before, the first step ends the writing.
+    const edit = page.getByRole('button', { name: 'Edit' });
+    await edit.or(newNoteButton).first().waitFor();
+    if (await edit.isVisible()) await page.evaluate(() => history.back());
+  },
+  // As the browser does when it had no memory left for it.
+  async 'the page of the note is loaded again'({ page }) {
+    const frame = await (await page.locator('iframe').elementHandle())!.contentFrame();
+    await frame!.evaluate(() => location.reload());
+  },
+};
+
+test('every letter is there, whatever happens after it', async () => {
+  const { device } = await signedIn();
+  const roll = dice(7919);
+  const notes = new Map<string, string>();
+  const order = Object.keys(ways);
+  while (order.length) {
+    const [way] = order.splice(roll(order.length), 1) as [string];
+    const known = [...notes.keys()];
+    const { page, note } = device;
+    // Another one after the browser's end.
+    const body = () => device.note.getByRole('textbox', { name: 'Note', exact: true });
+    let title = known[roll(known.length + 1)];
+    if (title) {
+      await device.row(title).click();
+      await page.getByRole('button', { name: 'Edit' }).click();
+      await body().press('ControlOrMeta+End');
+    } else {
+      title = `Note ${known.length}`;
+      await device.newNoteButton.click();
+      await note.getByPlaceholder('Title').click();
+      await page.keyboard.type(title);
+      await page.keyboard.press('Enter');
+    }
+    const words = Array.from({ length: 1 + roll(12) }, () => `${roll(1e6).toString(36)}.`).join('');
+    await page.keyboard.type(words, { delay: roll(30) });
+    notes.set(title, (notes.get(title) ?? '') + words);
+    await ways[way]!(device);
+    // At once, while the last editor still saves.
+    if (/left|leads/.test(way)) await device.row(title).click();
+    else await device.openNote(title);
+    const message = `${title}, after ${way}`;
+    await expect.poll(() => body().innerText(), { message }).toContain(notes.get(title)!);
+    await device.back();
+    await device.page.locator('iframe').waitFor({ state: 'hidden' });
+  }
+  expect(await titles(device)).toEqual([...notes.keys()].sort());
+}, 180_000);
+
+test('a new note that nothing was written into was never there', async () => {
+  const { device } = await signedIn();
+  await device.newNoteButton.click();
+  await device.note.getByPlaceholder('Title').waitFor();
+  await device.back();
+  await device.newNoteButton.click();
+  await device.note.getByPlaceholder('Title').waitFor();
+  await device.kill();
+  await device.open();
+  await device.newNoteButton.waitFor();
+  expect(await titles(device)).toEqual([]);
+});
+
+test('a text that the account has no room for stays with its note', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page, note } = device;
+  const { accounts } = app.service;
+  const { limits } = accounts.byID(userID)!;
+  await device.newNoteButton.click();
+  await note.getByPlaceholder('Title').click();
+  await page.keyboard.type('Full');
+  await device.back();
+  await expect.poll(() => [...app.service.library(userID).table('note').keys()].length).toBe(1);
+
+  accounts.update(userID, { limits: { ...limits, noteSizeMax: 200 } });
+  const text = 'word'.repeat(50);
+  await device.row('Full').click();
+  await note.getByRole('textbox', { name: 'Note', exact: true }).click();
+  await page.keyboard.type(text);
+  await device.back();
+  const confirm = async () => {
+    await page.getByText('Couldn’t save this note').waitFor();
+    await page.getByRole('button', { name: 'OK' }).click();
+  };
+  await confirm();
+  await page.locator('iframe').waitFor({ state: 'hidden' });
+  await device.openNote('Full');
+  await expect.poll(() => device.note.innerText()).toContain(text);
+  await page.reload();
+  await confirm();
+  await device.openNote('Full');
+  await expect.poll(() => device.note.innerText()).toContain(text);
+});
+
+test('notes that follow each other in one place keep to themselves', async () => {
+  const { device } = await signedIn();
+  const { page, note } = device;
+  await page.setViewportSize({ width: 1024, height: 768 });
+  const body = note.getByRole('textbox', { name: 'Note', exact: true });
+  for (const title of ['First', 'Second']) {
+    await device.newNoteButton.click();
+    await note.getByPlaceholder('Title').click();
+    await page.keyboard.type(title);
+    await page.keyboard.press('Enter');
+    await page.keyboard.type(`text of ${title}`);
+    await page.getByRole('button', { name: 'Done' }).click();
+  }
+  for (const [title, other] of [
+    ['First', 'Second'],
+    ['Second', 'First'],
+  ] as const) {
+    await device.row(title).click();
+    await expect.poll(() => body.innerText()).toBe(`text of ${title}`);
+    await page.getByRole('button', { name: 'Edit' }).click();
+    await body.press('End');
+    await page.keyboard.type('!');
+    // Right after the last letter.
+    await device.row(other).click();
+    await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
+    await device.row(title).click();
+    await expect.poll(() => body.innerText()).toBe(`text of ${title}!`);
+    await device.row(other).click();
+    await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
+  }
+});

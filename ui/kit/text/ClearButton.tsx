@@ -1,0 +1,25 @@
+import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { CloseIcon } from '../icons';
+import { heldOpacity } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+/** Empties a field, which keeps the focus: the user goes on typing, and the keyboard stays where it is. */
+export function ClearButton({ onPress, style }: { onPress?: () => void; style?: StyleProp<ViewStyle> }) {
+  const { clearButtonColor } = useTheme().searchInput;
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
+      {...{ onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() }}
+      onPress={onPress}
+      style={({ pressed }) => [styles.target, pressed && { opacity: heldOpacity }, style]}
+    >
+      <CloseIcon size={18} color={clearButtonColor} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  target: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+});
