@@ -170,7 +170,7 @@ export function SignIn() {
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 24 },
+  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 16 },
   form: { width: '100%', maxWidth: 420 },
   brand: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
   lowBrand: { marginBottom: 20 },
