@@ -227,6 +227,17 @@ export interface PageHost {
     isHighPerforming: boolean;
   };
   crash: { didCrashLastRun(): boolean; report(): Promise<Record<string, unknown>> };
+  lifecycle: {
+    startLifecycle(): void;
+    /** A secured app shows nothing of its content while it is out of sight. */
+    setAppSecured(isSecured: boolean): void;
+  };
+  /** Tells the shop that the app came from. */
+  attribution: { start(isProduction: boolean): void };
+  /** Null where the device has none to give. */
+  getAdvertisingDeviceId(): Promise<string | null>;
+  /** What an earlier app of the service has left on the device: a folder of notes for each user. */
+  legacyUpgrade: { readonly qdexLegacyMigrationFolder: string };
   splash: { hide(): void };
   /** Begins anew, as if the user had closed the app and opened it again. */
   restart(): void;

@@ -38,6 +38,9 @@ export async function startApp({ folder = resolve('dist/app') } = {}) {
   };
 }
 
+/** The app also loads a page that nobody sees, so that the first note opens fast. */
+const shownPage = 'iframe:not([aria-hidden])';
+
 /** One person's browser with a profile that outlives it. */
 export class Device {
   readonly profile = temporary();
@@ -132,14 +135,14 @@ export class Device {
    * may be another note.
    */
   async openNote(text: string): Promise<void> {
-    const page = this.page.locator('iframe');
+    const page = this.page.locator(shownPage);
     await this.row(text).or(page).first().waitFor();
     if (await page.isVisible()) await this.back();
     await this.row(text).click();
   }
   /** What is written in the open note. */
   get note() {
-    return this.page.frameLocator('iframe').locator('main');
+    return this.page.frameLocator(shownPage).locator('main');
   }
   async back(): Promise<void> {
     await this.page.getByRole('button', { name: 'Return to previous screen' }).click();

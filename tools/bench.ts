@@ -1,7 +1,7 @@
 /**
  * Measures what people wait for, with 50,000 notes in a real browser, and writes it down beside what we want and what
- * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down. `--json` prints
- * one object a line.
+ * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down; a second word
+ * names the one part to measure. `--json` prints one object a line.
  */
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -9,8 +9,9 @@ import { join } from 'node:path';
 import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
+import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
 import { chromium } from './chromium';
-import { lines, type Results, report } from './figures';
+import { lines, type Results, report, reportApp } from './figures';
 import { startServer } from './server';
 
 type Figures = Record<string, unknown>;
@@ -206,17 +207,21 @@ async function measure(): Promise<{ results: Record<string, Figures>; browser: s
   return { results, browser: `Chromium ${version}` };
 }
 
+function write(all: Results, browser: string): void {
+  const text = `${report(given, all, browser)}\n${reportApp(all.app, APP_NOTES, SLOWDOWN)}`;
+  if (isJson) for (const line of lines(given, all)) console.log(JSON.stringify(line));
+  else console.log(`\n${text}`);
+  if (given !== FULL) return;
+  mkdirSync('docs', { recursive: true });
+  writeFileSync(join('docs', 'figures.md'), text);
+}
+
 try {
-  const { results, browser } = await measure();
-  if (!only) {
-    const all = results as unknown as Results;
-    const text = report(given, all, browser);
-    if (isJson) for (const line of lines(given, all)) console.log(JSON.stringify(line));
-    else console.log(`\n${text}`);
-    if (given === FULL) {
-      mkdirSync('docs', { recursive: true });
-      writeFileSync(join('docs', 'figures.md'), text);
-    }
+  const app = !only || only === 'app' ? await measureApp(folder) : undefined;
+  if (only === 'app' && app) console.log(`\n${reportApp(app, APP_NOTES, SLOWDOWN)}`);
+  if (only !== 'app') {
+    const { results, browser } = await measure();
+    if (app) write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser);
   }
 } finally {
   rmSync(folder, { recursive: true, force: true });

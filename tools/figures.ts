@@ -34,7 +34,16 @@ export interface OwnFigures extends Omit<StoreFigures, 'download'> {
   memory: { heap: number; sqlite: number };
   startPending: Start;
 }
+/** The whole app on a slow phone. */
+export interface AppFigures {
+  /** Bytes that come before the first screen. */
+  scripts: number;
+  signedOut: Times;
+  cold: Times;
+  warm: Times;
+}
 export interface Results {
+  app: AppFigures;
   quilldex: OwnFigures;
   store: { download: number; longest: number; moved: number; move: number };
   watermelon: StoreFigures;
@@ -54,6 +63,31 @@ const judged = (text: string, value: number, limit: number): string =>
 function table(head: readonly string[], rows: readonly (readonly string[])[]): string {
   const line = (cells: readonly string[]) => `| ${cells.join(' | ')} |`;
   return [line(head), line(head.map(() => '---')), ...rows.map(line)].join('\n');
+}
+
+export function reportApp(
+  { scripts, signedOut, cold, warm }: AppFigures,
+  notes: number,
+  slowdown: number,
+): string {
+  const time = (name: string, times: Times, limit: number) => [
+    name,
+    seconds(limit),
+    judged(`${seconds(times.median)}, worst ${seconds(times.worst)}`, times.median, limit),
+  ];
+  const size = Math.round(scripts / 1000);
+  const rows = [
+    ['Scripts of the first screen, compressed', '400 kB', judged(`${size} kB`, size, 400)],
+    time('Signed out: the first screen', signedOut, 1000),
+    time('The list of notes, in a browser that was just started', cold, 3000),
+    time('The list of notes, after a reload', warm, 1500),
+  ];
+  return `## The start of the app
+
+With ${number(notes)} notes, on a processor that is slowed ${slowdown} times and had a load of ${number(loadavg()[0]!)} at the end.
+
+${table(['', 'wanted', 'measured'], rows)}
+`;
 }
 
 export function report(count: number, results: Results, browser: string): string {
@@ -197,7 +231,7 @@ interface Line {
   ratio: number;
 }
 /** The same figures for programs. */
-export function lines(count: number, { quilldex: own, store, watermelon, rxdb }: Results): Line[] {
+export function lines(count: number, { app, quilldex: own, store, watermelon, rxdb }: Results): Line[] {
   const line = (name: string, value: number, reference: number, unit = 'ms', isMoreBetter = false): Line => {
     const ratio = isMoreBetter ? value / reference : reference / value;
     return { name, value, unit, reference, ratio: Math.round(ratio * 100) / 100 };
@@ -234,6 +268,9 @@ export function lines(count: number, { quilldex: own, store, watermelon, rxdb }:
     line('sign-in until the app opens', own.sync.open, 5000),
     line('sign-in until all notes are there', own.sync.all, 180_000),
     line('slowest list during the download', own.sync.queries.worst, 100),
+    line('signed-out screen on a slow phone', app.signedOut.median, 1000),
+    line('note list on a slow phone', app.warm.median, 1500),
+    line('note list on a slow phone, first start', app.cold.median, 3000),
     line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
   ];
 }

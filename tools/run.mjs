@@ -143,6 +143,7 @@ switch (task) {
       run(bin('tsc'), ['-b']);
       run(bin('tsc'), ['-p', 'bench']);
       run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'error']);
+      run(bin('vite'), ['build', '--logLevel', 'error']);
     }
     run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
     become(process.execPath, [join('dist', 'server', `${task}.js`), ...rest]);

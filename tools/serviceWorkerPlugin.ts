@@ -49,7 +49,7 @@ self.addEventListener('fetch', (event) => {
   if (request.mode === 'navigate') {
     event.respondWith((async () => {
       try {
-        const answer = await fetch(request, { signal: AbortSignal.timeout(4000) });
+        const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
         if (answer.ok) return answer;
       } catch {}
       return (await caches.match('/')) ?? Response.error();

@@ -3,6 +3,7 @@ import { toError } from '../../core/errors';
 import { createLogger, type LogConfig, LogLevel, type LogSink, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
+import { persistentSql } from '../../host/worker/sqlite';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { Assembled, VelloraParams } from './assemble';
 import { MessageBridge, TraceController } from './bridge';
@@ -83,6 +84,9 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
   });
   log.info('Initialized VelloraCore worker');
 }
+
+// The page is still getting ready while the files are opened; the start tells of a failure.
+persistentSql().catch(() => {});
 
 scope.onmessage = (event: MessageEvent<{ payload: StartPayload; platform: MessagePort }>) => {
   onInitialized(event.data.payload, event.data.platform).then(

@@ -3,7 +3,8 @@ import { type CSSProperties, useRef } from 'react';
 interface Props {
   /** The whole page as one text: it runs apart from the app, without an address or storage of its own. */
   html: string;
-  title: string;
+  /** Absent for a page that nobody is to see. */
+  title?: string;
   /** Called once for each page that was loaded; everything else is said over the port. */
   onPort(port: MessagePort): void;
   /** Lets the page open the print dialog. */
@@ -16,7 +17,7 @@ export function PageFrame({ html, title, onPort, canPrint }: Props) {
   return (
     <iframe
       ref={frame}
-      title={title}
+      {...(title === undefined ? { 'aria-hidden': true, tabIndex: -1 } : { title })}
       sandbox={canPrint ? 'allow-scripts allow-modals' : 'allow-scripts'}
       srcDoc={html}
       style={fill}

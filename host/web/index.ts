@@ -1,6 +1,7 @@
 /** What the browser gives the page. */
 
 import { uuid } from '../../core/ids';
+import { createLogger } from '../../core/logger';
 import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
 import { addressResolver } from '../browser/addresses';
 import { privateFiles } from '../browser/files';
@@ -10,8 +11,11 @@ import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
 import { BackStack } from './backStack';
+import { contentCover } from './contentCover';
 import { softKeyboard } from './keyboard';
 import { type PlatformPort, startWorker } from './worker';
+
+const logger = createLogger('host');
 
 const keyValue: KeyValueStore = {
   getItem: async (key) => localStorage.getItem(key),
@@ -22,8 +26,10 @@ const keyValue: KeyValueStore = {
 const CONFIG = 'StartConfiguration';
 /** The consumer key and the like come from the server; the last answer serves without a network. */
 async function configuration(): Promise<Partial<StartProperties>> {
+  // A network that hangs must not hold up an app that has all it needs.
+  const limit = localStorage.getItem(CONFIG) ? 1000 : 10_000;
   try {
-    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(3000) });
+    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(limit) });
     if (response.ok) {
       const text = await response.text();
       localStorage.setItem(CONFIG, text);
@@ -164,12 +170,29 @@ export function browserPageHost(): PageHost {
       isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
     },
     crash: watchCrashes(),
-    splash: { hide: () => document.getElementById('splash')?.remove() },
+    lifecycle: contentCover(),
+    attribution: {
+      // No shop has a part in how a web page is found.
+      start: (isProduction) => logger.info('Install attribution started', { isProduction }),
+    },
+    getAdvertisingDeviceId: async () => null,
+    legacyUpgrade: { qdexLegacyMigrationFolder: `${files.documentsDir}/legacy-notes` },
+    splash: { hide: () => void hideSplash() },
     restart: () => location.reload(),
     endApp(text) {
       document.body.textContent = text;
     },
   };
+}
+
+const longestWaitForLetters = 1000;
+/** The first screen shows itself in its own letters, unless they take too long. */
+async function hideSplash(): Promise<void> {
+  await Promise.race([
+    document.fonts.ready,
+    new Promise((resolve) => setTimeout(resolve, longestWaitForLetters)),
+  ]);
+  document.getElementById('splash')?.remove();
 }
 
 function wakeLock(): (on: boolean) => void {

@@ -13,6 +13,8 @@ export interface Ownership {
 export async function takeOwnership(wait: boolean): Promise<Ownership | null> {
   const channel = new BroadcastChannel(CHANNEL);
   let release = () => {};
+  let letGo: (() => Promise<void>) | undefined;
+  let isAsked = false;
   const isMine = await new Promise<boolean>((resolve, reject) => {
     navigator.locks
       .request(LOCK, wait ? {} : { ifAvailable: true }, (lock) => {
@@ -30,11 +32,15 @@ export async function takeOwnership(wait: boolean): Promise<Ownership | null> {
     channel.close();
     return null;
   }
+  // Another page may ask while this one is still starting.
+  channel.onmessage = (event) => {
+    if (event.data !== 'use here' || isAsked) return;
+    isAsked = true;
+    void letGo?.();
+  };
   return {
     onRequest(close) {
-      channel.onmessage = async (event) => {
-        if (event.data !== 'use here') return;
-        channel.onmessage = null;
+      letGo = async () => {
         try {
           await close();
         } finally {
@@ -42,6 +48,7 @@ export async function takeOwnership(wait: boolean): Promise<Ownership | null> {
           channel.close();
         }
       };
+      if (isAsked) void letGo();
     },
   };
 }

@@ -7,10 +7,30 @@ export interface PlatformPort {
   call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
 }
 
+interface Loading {
+  worker: Worker;
+  /** Rejects when the program can't be loaded. */
+  failure: Promise<never>;
+}
+let loading: Loading | undefined;
+/** Begins with the data layer's program ahead of its start, while the page still gets ready itself. */
+export function loadWorker(program: string): Loading {
+  if (loading) return loading;
+  const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
+    type: 'module',
+    name: program,
+  });
+  const failure = new Promise<never>((_, reject) => {
+    worker.onerror = (event) => reject(new Error(event.message || 'The data layer could not be loaded'));
+  });
+  failure.catch(() => {});
+  loading = { worker, failure };
+  return loading;
+}
+
 interface Started {
   handle: WorkerHandle;
   platform: PlatformPort;
-  worker: Worker;
 }
 let running: { program: string; started: Promise<Started> } | undefined;
 
@@ -29,18 +49,15 @@ async function start(
   payload: unknown,
   onReachable: (isReachable: boolean) => void,
 ): Promise<Started> {
-  const worker = new Worker(new URL('../../datalayer/host/vellora-core.worker.ts', import.meta.url), {
-    type: 'module',
-    name: program,
-  });
+  const { worker, failure } = loadWorker(program);
   const channel = new MessageChannel();
   const platform = callsOver(channel.port1, onReachable);
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
-    worker.onerror = (event) => {
+    failure.catch((error) => {
       clearTimeout(timer);
-      reject(new Error(event.message || 'The data layer could not be loaded'));
-    };
+      reject(error);
+    });
     worker.onmessage = (event: MessageEvent<{ started: boolean; error?: string }>) => {
       clearTimeout(timer);
       if (event.data.started) resolve();
@@ -54,7 +71,6 @@ async function start(
   };
   return {
     platform,
-    worker,
     handle: {
       postMessage: (text) => worker.postMessage(text),
       onMessage(listener) {
@@ -90,13 +106,13 @@ function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => voi
 
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
-  if (!running) return;
-  const { platform, worker } = await running.started;
+  const [started, worker] = [running?.started, loading?.worker];
   running = undefined;
+  loading = undefined;
   try {
-    await platform.call('close');
+    await (await started)?.platform.call('close');
   } finally {
     // Only its end lets go of the files.
-    worker.terminate();
+    worker?.terminate();
   }
 }

@@ -115,7 +115,12 @@ async function openPool(sqlite3: Awaited<ReturnType<typeof load>>) {
  * Databases in the origin's private files. One worker at a time can have them open, so the page holds a lock before it
  * starts this one.
  */
-export async function persistentSql(): Promise<SqlProvider> {
+let provider: Promise<SqlProvider> | undefined;
+export function persistentSql(): Promise<SqlProvider> {
+  provider ??= openProvider();
+  return provider;
+}
+async function openProvider(): Promise<SqlProvider> {
   const sqlite3 = await load();
   const pool = await openPool(sqlite3);
   return {

@@ -1,5 +1,5 @@
 import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
-import { type EditorState, NodeSelection } from 'prosemirror-state';
+import { type EditorState, NodeSelection, Selection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { escapeAttribute, escapeText, parseQdml, type QdmlNode, qdmlToPlainText } from '../../qdml';
 import { isSafeAddress } from './colors';
@@ -74,6 +74,13 @@ export const blocksOfQdml = (qdml: string): PMNode[] => new Reader().blocks(pars
 function open(blocks: PMNode[]): Slice {
   const joins = (node?: PMNode) => (node?.type === N.paragraph ? 1 : 0);
   return new Slice(Fragment.from(blocks), joins(blocks[0]), joins(blocks[blocks.length - 1]));
+}
+
+/** The caret stays behind what has been written since. */
+export function insertFirst(view: EditorView, text: string): void {
+  const { doc, tr } = view.state;
+  const start = Selection.atStart(doc).from;
+  view.dispatch(tr.replace(start, start, open(blocksOfText(text))));
 }
 
 export function paste(

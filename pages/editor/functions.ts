@@ -14,7 +14,7 @@ import {
   splitCell,
 } from 'prosemirror-tables';
 import { escapeText, QDMLUtil, qdmlToPlainText } from '../../qdml';
-import { blocksOfHtml, blocksOfQdml, blocksOfText, paste } from './clipboard';
+import { blocksOfHtml, blocksOfQdml, blocksOfText, insertFirst, paste } from './clipboard';
 import { normalColor } from './colors';
 import {
   clearFormat,
@@ -481,6 +481,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
         if (card) insertBlocks([card])(view.state, view.dispatch);
       });
     },
+    insertFirst: (text) => insertFirst(view, text),
     insertHtml: (html) => void run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),
 
     bookmarkSelection: (id) => editor.bookmarks.set(id, view.state.selection),

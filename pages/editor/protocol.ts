@@ -542,6 +542,8 @@ export interface PageFunctions {
   showImageGallery(from?: From): void;
   simplifyForeignContent(from?: From): void;
   showContactDialog(): void;
+  /** Ahead of everything: what the user wrote before the page could take a key. */
+  insertFirst(text: string): void;
   /** Cleaned before it comes into the note. */
   insertHtml(html: string): void;
 

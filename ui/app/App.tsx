@@ -1,16 +1,18 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
 import {
   createMeasurement,
   endMeasurement,
+  getIsProduction,
   MetricLevel,
   MetricName,
   useAppStatus,
   useLogLifecycleEffect,
 } from '../data';
 import { host } from '../kit';
+import { PreloadingCeWebView } from './PreloadingCeWebView';
 import { FatalError, SplashScreen } from './Splash';
 import { initAppVellora, setupApp } from './start';
 import { useLatch } from './useLatch';
@@ -21,6 +23,8 @@ const loadMain = (): Promise<Main> =>
   (main ??= import('./VelloraInitialized').then((module) => module.VelloraInitialized));
 /** The data layer gets the first moment for itself; then the code of the main screens comes. */
 const PRELOAD_DELAY = 35;
+/** Until then the processor is busy with what the user waits for. */
+const WARM_UP_DELAY = 2000;
 
 /** The app's root: a splash until the data layer is there and the user has seen the app, then everything else. */
 export function App(properties: StartProperties) {
@@ -30,7 +34,8 @@ export function App(properties: StartProperties) {
   const [failure, setFailure] = useState<unknown>();
   // A window may be in view without having the focus.
   const wasInForeground = useLatch(useAppStatus() !== 'background');
-  const given = useRef(properties).current;
+  const text = JSON.stringify(properties);
+  const given = useMemo(() => JSON.parse(text) as StartProperties, [text]);
 
   useEffect(() => {
     let isCancelled = false;
@@ -43,7 +48,7 @@ export function App(properties: StartProperties) {
     );
     initAppVellora(given)
       .then(async () => {
-        setupApp(given);
+        setupApp({ isProduction: getIsProduction(), testEnvironment: given.testEnvironment });
         const loaded = await loadMain();
         if (isCancelled) return;
         endMeasurement(launch, undefined, appStartTime);
@@ -68,7 +73,21 @@ export function App(properties: StartProperties) {
     if (isShown) logger.info('Rendering UI');
   }, [isShown]);
 
-  if (failure !== undefined) return <FatalError error={failure} />;
-  if (!Content || !wasInForeground) return <SplashScreen />;
-  return <Content {...given} appStartTime={appStartTime} />;
+  return (
+    <>
+      <PreloadingCeWebView
+        withDelayMs={WARM_UP_DELAY}
+        onPreloaded={(fromThePool) =>
+          logger.info(`AppInit: editor's WebView preloaded fromThePool=${fromThePool}`)
+        }
+      />
+      {failure !== undefined ? (
+        <FatalError error={failure} />
+      ) : !isShown ? (
+        <SplashScreen />
+      ) : (
+        <Content {...given} appStartTime={appStartTime} />
+      )}
+    </>
+  );
 }

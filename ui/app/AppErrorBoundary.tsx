@@ -20,6 +20,8 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { failu
     // The place where it happened must not be where the app begins next time.
     preferencesOf(GLOBAL_PREFERENCES).setValue(null, GlobalPreferenceKeys.StateRestoration);
     host().splash.hide();
+    if (getBuildType() === BuildType.Internal)
+      logger.error('App error caught - this would crash on release:', serializeError(toError(error)));
   }
   override render(): ReactNode {
     const { failure } = this.state;

@@ -6,10 +6,11 @@ import {
   connector,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
+  recordClientEvent,
   recordSession,
   useSubscription,
 } from '../data';
-import { host, RootViewFirstResponderCaptureListener } from '../kit';
+import { host, isAndroid, RootViewFirstResponderCaptureListener } from '../kit';
 import { AppConfigContext } from './AppConfig';
 import { getTracingConfig } from './configuration';
 
@@ -30,7 +31,22 @@ export function AppSetup({ children }: { children: ReactNode }) {
     }
     void switchTracing(isWanted, filepath, deleteOldTraceBeforeStarting);
   }, [isWanted, filepath, deleteOldTraceBeforeStarting]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever changes the lock tells the device so himself
+  useEffect(() => {
+    host().lifecycle.setAppSecured(globalPrefs.safeBooleanFor(GlobalPreferenceKeys.PasscodeEnabled, false));
+    if (isAndroid()) void recordAdvertisingID();
+  }, []);
   return children;
+}
+
+async function recordAdvertisingID(): Promise<void> {
+  try {
+    const label = await host().getAdvertisingDeviceId();
+    if (label) recordClientEvent({ category: 'client-general', action: 'got-advertising-id', label });
+  } catch (error) {
+    logger.error('Failed to get the advertisement ID', { error });
+  }
 }
 
 async function switchTracing(isWanted: boolean, filepath: string, deleteOld: boolean): Promise<void> {

@@ -30,6 +30,7 @@ import {
   SyncStateContext,
   useTheme,
 } from '../kit';
+import { importLegacyNotes } from './legacyImport';
 import { LogoImage, ThemedSplashScreen } from './Splash';
 
 const text = (key: string, params?: Parameters<typeof translate>[2]) =>
@@ -64,7 +65,7 @@ function useHomeBoard(isComplete: boolean): boolean {
 }
 
 /** Holds everything back until the account has come down and the experiments are known. */
-export function LoadingScreen({ children }: { userID: string; children: ReactNode }) {
+export function LoadingScreen({ userID, children }: { userID: string; children: ReactNode }) {
   useLogLifecycleEffect('LoadingScreen');
   const { syncPercent } = useContext(SyncProgressContext);
   const { downSyncState, syncProgressType } = useContext(SyncStateContext);
@@ -92,8 +93,14 @@ export function LoadingScreen({ children }: { userID: string; children: ReactNod
 
   const isReady = useHomeBoard(isComplete) && isComplete;
   useEffect(() => {
-    if (isReady) host().splash.hide();
-  }, [isReady]);
+    if (!isReady) return;
+    host().splash.hide();
+    const leaving = new AbortController();
+    importLegacyNotes(userID, leaving.signal).catch((error) =>
+      logger.warn('The notes of the earlier app could not be imported', error),
+    );
+    return () => leaving.abort();
+  }, [isReady, userID]);
   useEffect(() => {
     if (isReady) endMeasurement(syncEnded);
   }, [isReady, syncEnded]);

@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
+import { useLogLifecycleEffect } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { BasicButton, Colors, HalcyonText, host, useTheme } from '../kit';
 
@@ -22,13 +23,15 @@ export const LogoImage = ({ size = 96 }: { size?: number }) => (
 );
 
 /** While nothing is known of the user, not even the theme: the device's own stands in for it. */
-export const SplashScreen = () => (
-  <View
-    style={[styles.centre, { backgroundColor: useColorScheme() === 'dark' ? Colors.Gray10 : Colors.White }]}
-  >
-    <LogoImage />
-  </View>
-);
+export function SplashScreen() {
+  useLogLifecycleEffect('SplashScreen');
+  const backgroundColor = useColorScheme() === 'dark' ? Colors.Gray10 : Colors.White;
+  return (
+    <View style={[styles.centre, { backgroundColor }]}>
+      <LogoImage />
+    </View>
+  );
+}
 
 export function ThemedSplashScreen({ showSpinner = false }: { showSpinner?: boolean }) {
   const { bgPrimaryColor, spinnerColor } = useTheme();
@@ -47,17 +50,20 @@ export function ThemedSplashScreen({ showSpinner = false }: { showSpinner?: bool
 
 const oops = 'Oops! Something went wrong.';
 /** The app could not start. */
-export const FatalError = ({ error }: { error: unknown }) => (
-  <View style={[styles.centre, { backgroundColor: Colors.TomatoDark, padding: 24, gap: 12 }]}>
-    <HalcyonText role="alert" style={styles.failure}>
-      {oops}
-    </HalcyonText>
-    <HalcyonText style={styles.failure}>{String(error)}</HalcyonText>
-    <BasicButton onPress={() => host().restart()}>
-      {translate(I18NTable.LoadingScreen, 'tryAgain')}
-    </BasicButton>
-  </View>
-);
+export function FatalError({ error }: { error: unknown }) {
+  useLogLifecycleEffect('FatalError');
+  return (
+    <View style={[styles.centre, { backgroundColor: Colors.TomatoDark, padding: 24, gap: 12 }]}>
+      <HalcyonText role="alert" style={styles.failure}>
+        {oops}
+      </HalcyonText>
+      <HalcyonText style={styles.failure}>{String(error)}</HalcyonText>
+      <BasicButton onPress={() => host().restart()}>
+        {translate(I18NTable.LoadingScreen, 'tryAgain')}
+      </BasicButton>
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },

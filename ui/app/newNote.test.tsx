@@ -103,6 +103,37 @@ test.each([
   expect({ container, ...(tags ? { tags } : {}) }).toEqual(expected);
 });
 
+test('what is written before the new note can take a key comes into it, in order', async () => {
+  setHost(testHost().host);
+  const kept: unknown[] = [];
+  const content = { content: '<qd-note></qd-note>', hash: 'h' };
+  const may = { canEditContent: true, canEditLabel: true };
+  testDataLayer({
+    noteCreate: () => ({ result: 'early' }),
+    Note: () => ({
+      id: 'early',
+      label: '',
+      isUntitled: true,
+      tags: [],
+      attachments: [],
+      content,
+      CommandPolicy: may,
+    }),
+    noteKeepDraft: ({ changes }) => ({ isKept: kept.push(changes) > 0 }),
+  });
+  const { getByTestId } = await draw(new Navigator(namesOf(rootStackNavigatorRoutes)), <Main />);
+  getByTestId('new')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.poll(() => document.querySelector('iframe')).toBeTruthy();
+  expect(document.activeElement).toBe(document.body);
+  for (const key of ['M', 'i', 'k', 'Backspace', 'l', 'k'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+  await userEvent.keyboard('!');
+  await expect.poll(() => JSON.stringify(kept)).toContain('Milk!');
+});
+
 const Buttons = () => {
   const buttons = {
     record: useShowRecorderForNewNote(),

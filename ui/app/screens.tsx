@@ -2,7 +2,7 @@
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { loadStartedMeasurementKey, type Measurement } from '../data';
-import { loadEditorPage, NoteEditor } from '../editor/NoteEditor';
+import { NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
 import { type NewNoteParams, SetOnWillUpdateContext } from './AppNavigation';
@@ -13,18 +13,12 @@ import { RouteKeyContext, useDidFocusEffect, useNavigationState } from './naviga
 import type { Screen } from './navigation/routes';
 import { SplitViewContext } from './split/SplitView';
 
-/** The first note opens faster when the editor's page is here already. */
-const PRELOAD_DELAY = 1500;
-
 export const NoteListRoute: Screen = () => {
   const showNoteEditor = useShowNoteEditor();
-  useEffect(() => {
-    const timer = setTimeout(() => void loadEditorPage().catch(() => {}), PRELOAD_DELAY);
-    return () => clearTimeout(timer);
-  }, []);
   const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
+  const show = (noteID: string) => void showNoteEditor(noteID, { hideKeyboardOnOpen: true });
   const { isSplitMounted } = useContext(SplitViewContext);
-  return <NoteListScreen onOpen={open} isSplitMounted={isSplitMounted} />;
+  return <NoteListScreen onOpen={open} onShow={show} isSplitMounted={isSplitMounted} />;
 };
 NoteListRoute.navigationOptions = { header: null };
 
@@ -93,6 +87,7 @@ function EditorOfRoute({ navigation }: { navigation: Navigation }) {
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam<Measurement>(loadStartedMeasurementKey)}
       onCreated={onCreated}
       onEditing={onEditing}

@@ -3,14 +3,20 @@ import { applyTelemetryDestination, setDimensions } from '../../core/telemetry';
 import type { TraceConfig } from '../../core/trace';
 import type { StartProperties, WorkerHandle } from '../../host/types';
 import {
+  authStateQuery,
   beginMeasurement,
+  cadenzoPropsQuery,
   connector,
+  type Doc,
   endMeasurement,
   eventsOverIPCDestination,
+  getCurrentUserQuery,
   gql,
   MetricName,
+  observe,
   recordClientMetric,
   setBuildType,
+  syncProgressQuery,
   type Variables,
   VelloraWorkerIPC,
 } from '../data';
@@ -46,6 +52,16 @@ async function initVellora(properties: StartProperties, tracingConfig?: TraceCon
   logger.info('Vellora worker thread is enabled');
 }
 
+const ASK_AHEAD_FOR = 10_000;
+/** The first screens ask for these one after the other; asked for together, the answers are there when their turn comes. */
+function askAhead(): void {
+  for (const document of [authStateQuery, getCurrentUserQuery, syncProgressQuery, cadenzoPropsQuery])
+    setTimeout(
+      observe(document as Doc)(() => {}),
+      ASK_AHEAD_FOR,
+    );
+}
+
 /** Kept for the life of the process: whoever comes later shares the start, or its failure. */
 let starting: Promise<void> | undefined;
 /** Answers whether this call started the data layer. */
@@ -58,22 +74,32 @@ export async function initAppVellora(properties: StartProperties): Promise<boole
   setBuildType(properties);
   configureLogger(properties.testEnvironment);
   const measurement = beginMeasurement(MetricName.AppLaunchTimeVellora);
+  askAhead();
   starting = initVellora(properties, getTracingConfig(properties.testEnvironment));
   await starting;
   endMeasurement(measurement);
   return true;
 }
 
+const ATTRIBUTION_DELAY = 4000;
 const CRASH_REPORT_DELAY = 8000;
 /** Once for each process, after the first start that succeeded. */
-export function setupApp({ testEnvironment }: Pick<StartProperties, 'testEnvironment'>): void {
+export function setupApp({
+  isProduction,
+  testEnvironment,
+}: {
+  isProduction: boolean;
+  testEnvironment: boolean;
+}): void {
   if (velloraInitializedSubject.get()) return;
   if (testEnvironment) {
     configureForTesting();
     // Tests of the whole app speak to the data layer as screens do.
     Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
   }
+  host().lifecycle.startLifecycle();
   setDimensions(analyticsDimensions());
+  setTimeout(() => host().attribution.start(isProduction), ATTRIBUTION_DELAY);
   setTimeout(() => void reportCrash(), CRASH_REPORT_DELAY);
   velloraInitializedSubject.set(true);
 }

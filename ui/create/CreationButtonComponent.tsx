@@ -1,6 +1,7 @@
 import { useContext, useEffect } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { recordEvent } from '../../core/telemetry';
+import { MainStackContext } from '../app/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { CadenzoContext, useTrackedExperimentDefaultButton } from '../data';
 import { useSafeAreaInsets } from '../kit';
@@ -8,6 +9,7 @@ import { CreationButton, useCreationButton } from './buttonChoice';
 import { CreationButtonOverlay } from './CreationButtonOverlay';
 import { DefaultButton } from './default/DefaultButton';
 import { SplitNoteButton } from './SplitNoteButton';
+import { newNoteMenuRowWidth } from './SplitNoteMenu';
 
 interface Experiment {
   experiment_info?: { experiment_name?: string; arm_name?: string };
@@ -32,7 +34,8 @@ export function CreationButtonComponent({
 }: {
   onMenuButtonLayout?: (event: LayoutChangeEvent) => void;
 }) {
-  const { isBottomBarSplit, isInEditMode, masterViewWidth } = useContext(SplitViewBarContext);
+  const { isBottomBarSplit, isInEditMode, isVertCompact, masterViewWidth } = useContext(SplitViewBarContext);
+  const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
   const { left } = useSafeAreaInsets();
   const button = useCreationButton();
   useReportedExperiment();
@@ -44,6 +47,8 @@ export function CreationButtonComponent({
           style={[
             styles.frame,
             isBottomBarSplit ? { width: masterViewWidth - left, marginLeft: left } : { width: '100%' },
+            // In a low window the menu has two columns, for which the list may be too narrow.
+            isNewNoteButtonMenuOpen && isVertCompact && { minWidth: 2 * newNoteMenuRowWidth + 32 },
           ]}
         >
           {button === CreationButton.Default ? (

@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
   item: {
     paddingHorizontal: 22,
     marginHorizontal: -9,
-    height: mainToolbarContentHeight,
+    height: '100%',
     justifyContent: 'center',
   },
   badge: {

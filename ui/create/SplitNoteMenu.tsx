@@ -11,6 +11,7 @@ import { actionIcons } from './actionIcons';
 import { isButtonActionHere, useCreateButtonActions } from './actions';
 
 export const newNoteMenuRowHeight = 50;
+export const newNoteMenuRowWidth = 211;
 
 type RowAction = keyof typeof actionIcons;
 export const titles: Record<RowAction, string> = {
@@ -108,7 +109,7 @@ const styles = StyleSheet.create({
   columns: { maxWidth: 600, flexDirection: 'column-reverse' as 'column', flexWrap: 'wrap' },
   row: {
     height: newNoteMenuRowHeight,
-    minWidth: 211,
+    minWidth: newNoteMenuRowWidth,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 14,

@@ -46,6 +46,7 @@ import {
   titleOf,
 } from './opening';
 import { EditorSession } from './session';
+import { useEarlyText } from './useEarlyText';
 
 const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);
@@ -85,6 +86,8 @@ interface Props {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string;
   newNote?: NewNote;
+  /** An empty note waits to be written in, unless nobody has asked for it. */
+  hideKeyboardOnOpen?: boolean;
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
@@ -99,6 +102,7 @@ interface Props {
 export function NoteEditor({
   noteID: given,
   newNote,
+  hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
   onEditing,
@@ -128,6 +132,7 @@ export function NoteEditor({
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   const [isBodyFocused, setIsBodyFocused] = useState(false);
+  useEarlyText(isNew, isBodyFocused, (typed) => page?.send('insertFirst', typed));
   const [paragraph, setParagraph] = useState<ParagraphContext>();
   const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
   const [isGone, setIsGone] = useState(false);
@@ -242,7 +247,7 @@ export function NoteEditor({
     const { note: opened, text: content, unsaved } = opening;
     const isLost = opened !== undefined && manager.getIsNoteInPermanentErrorState(opened.id);
     const isWritable = opened?.CommandPolicy.canEditContent !== false && !isLost;
-    const viewMode = !(isWritable && (isNew || isEmpty(content)));
+    const viewMode = !(isWritable && (isNew || (isEmpty(content) && !hideKeyboardOnOpen)));
     const its: EditorSession = new EditorSession(
       {
         id: opening.session,
@@ -262,7 +267,10 @@ export function NoteEditor({
     titleInPage.current = opening.title;
     setSetUpPage(page);
     setIsViewMode(viewMode);
-    page.send('setup', setupOf(opening, { viewMode, fontScale, darkmode: theme.name === 'Dark' }));
+    page.send(
+      'setup',
+      setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode: theme.name === 'Dark' }),
+    );
     page.send('setActiveContent', isWritable);
     if (isLost) {
       logger.error(
@@ -283,6 +291,7 @@ export function NoteEditor({
     manager,
     beginning,
     isNew,
+    hideKeyboardOnOpen,
     created,
     fail,
     loadStarted,

@@ -93,12 +93,17 @@ export const isEmpty = (content: string): boolean =>
 
 export const setupOf = (
   { note, text, title, header }: Opening,
-  { viewMode, fontScale, darkmode }: { viewMode: boolean; fontScale: number; darkmode: boolean },
+  {
+    viewMode,
+    hideKeyboardOnOpen,
+    fontScale,
+    darkmode,
+  }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
 ): CeSetupConfig => ({
   global: { locale: getLocaleForCommonEditor() },
   rte: {
     active: true,
-    autoFocusOnEmpty: true,
+    autoFocusOnEmpty: !hideKeyboardOnOpen,
     qdml: text,
     resources: descriptorsOf(note),
     viewMode,

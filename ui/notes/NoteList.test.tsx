@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../core/telemetry';
+import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { NoteListQuery } from '../data/NoteListQuery';
 import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
@@ -32,7 +33,11 @@ test('the name of the list stays in sight, and the way back', async () => {
   await expect.element(name).toBeVisible();
 });
 
-async function showList(preferences: Record<string, unknown> = {}, launch: AppLaunch | null = null) {
+async function showList(
+  preferences: Record<string, unknown> = {},
+  launch: AppLaunch | null = null,
+  masterViewWidth = 0,
+) {
   const removed: unknown[] = [];
   const bridge = testDataLayer({
     Note: ({ id }) => ({
@@ -64,7 +69,13 @@ async function showList(preferences: Record<string, unknown> = {}, launch: AppLa
   await show(
     <UserPreferencesContext.Provider value={{ userPrefs }}>
       <AppLaunchContext.Provider value={launch}>
-        <NoteList noteSubscription={{ loading: false, data }} onOpen={open} />
+        <SplitViewBarContext.Provider value={{ masterViewWidth } as never}>
+          <NoteList
+            noteSubscription={{ loading: false, data }}
+            onOpen={open}
+            isSplitMounted={masterViewWidth > 0}
+          />
+        </SplitViewBarContext.Provider>
       </AppLaunchContext.Provider>
     </UserPreferencesContext.Provider>,
   );
@@ -76,6 +87,16 @@ test.each([0, 1, 2])('a press opens the note, in layout %i', async (type) => {
   await expect.element(page.getByText('Today', { exact: false })).toBeVisible();
   await page.getByRole('button', { name: 'Rome' }).click();
   expect(open.mock.calls).toEqual([['2']]);
+});
+
+test('beside a note there are only as many cards in a row as the list has room for', async () => {
+  await page.viewport(1100, 800);
+  await showList({ [UserPreferenceKeys.NoteListPreviewType]: 2 }, null, 346);
+  const [first, second] = ['Shopping', 'Recipes'].map((name) => page.getByRole('button', { name }));
+  await expect.element(second!).toBeVisible();
+  const left = (card = first!) => card.element().getBoundingClientRect().left;
+  expect(left(second)).toBe(left());
+  await page.viewport(390, 844);
 });
 
 test("a swipe uncovers the way to the trash, unless the note is not the user's to remove", async () => {

@@ -1,4 +1,4 @@
-import { type ReactElement, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactElement, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { createLogger } from '../../core/logger';
+import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { recordClientEvent } from '../data/events';
 import { useAppStatus } from '../data/lifecycle';
 import { NoteListQueryType } from '../data/NoteListQuery';
@@ -119,7 +120,8 @@ export function NoteList({
   const { notelist } = useTheme();
   const fontScale = useFontScale();
   const refresh = usePullToRefreshControl();
-  const { width } = useWindowDimensions();
+  const window = useWindowDimensions();
+  const { masterViewWidth } = useContext(SplitViewBarContext);
   const { previewType, isCardList } = usePreviewType();
   const enabledElements = usePreference<number>(
     UserPreferenceKeys.NoteListPreviewEnabledElements,
@@ -146,7 +148,8 @@ export function NoteList({
         : noteRowMedHeight(hasImageOrText),
     fontScale,
   );
-  const columns = isCardList ? Math.max(1, Math.floor((width - 2 * cardGap) / minCardWidth)) : 1;
+  const width = isSplitMounted ? masterViewWidth : window.width;
+  const columns = isCardList ? Math.max(1, Math.floor((width - cardGap) / (minCardWidth + cardGap))) : 1;
   const rows = useMemo(() => {
     const lines: (readonly ListItem[])[] = [];
     const items = data ?? [];

@@ -50,7 +50,8 @@ export const NoteListRow = memo(function NoteListRow({
   notebookLabel,
   onPress,
 }: Props) {
-  const { searchHighlightTerms, firstNoteLoadedMeasurement } = useContext(NoteListRowsCommonContext);
+  const { searchHighlightTerms, firstNoteLoadedMeasurement, getParam, setParams } =
+    useContext(NoteListRowsCommonContext);
   const { closeOpenSwipe } = useActiveSwipe();
   // Once begun, it goes on: what a row shows never disappears again.
   const isFollowing = useRef(false);
@@ -74,12 +75,20 @@ export const NoteListRow = memo(function NoteListRow({
     (option: number) => {
       closeOpenSwipe();
       if (option === NoteListSwipeOption.MoveToTrash) void moveNoteToTrash(id, title);
-      if (option === NoteListSwipeOption.DeleteFromTrash) deleteNoteForever(id, title);
+      if (option === NoteListSwipeOption.DeleteFromTrash)
+        deleteNoteForever(id, title, () => {
+          // The place beside the list lets it go.
+          if (getParam('noteID') === id) setParams({ noteID: null });
+        });
     },
-    [closeOpenSwipe, id, title],
+    [closeOpenSwipe, id, title, getParam, setParams],
   );
 
-  const shared = { ...row, isSelected, onPress: () => onPress(id) };
+  const open = () => {
+    closeOpenSwipe();
+    onPress(id);
+  };
+  const shared = { ...row, isSelected, onPress: open };
   if (type === NoteListPreviewType.Card) {
     const { Hide, Placeholder } = NoteCardEmptyImageLayout;
     const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;

@@ -1,8 +1,16 @@
 import { StyleSheet, View } from 'react-native';
+import { useShowFirstItemInSplitViewDetailEffect } from '../app/split/SplitView';
 import { notesQuery } from '../data/documents';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { I18NTable, translate } from '../i18n';
-import { EmptyStateContent, HeaderLarge, useNavigation, useSafeAreaInsets, useTheme } from '../kit';
+import {
+  EmptyStateContent,
+  HeaderLarge,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+  useTraitCollection,
+} from '../kit';
 import {
   queryInNavigation,
   useNoteListQueryFilters,
@@ -12,10 +20,12 @@ import {
 } from './listQuery';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
-import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
+import { isLoaded, usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
 interface Props {
   onOpen(noteID: string): void;
+  /** Shows a note that nobody has asked for, to be read. */
+  onShow(noteID: string): void;
   /** The note stands beside the list. */
   isSplitMounted?: boolean;
 }
@@ -46,17 +56,24 @@ function TrashEmptyState() {
 }
 
 /** All notes or those in the trash, in the user's order for each. */
-export function NoteListScreen({ onOpen, isSplitMounted }: Props) {
+export function NoteListScreen({ onOpen, onShow, isSplitMounted }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
   useRefreshQuery();
-  const isTrash = queryInNavigation(useNavigation()).type === NoteListQueryType.Trash;
+  const navigation = useNavigation();
+  const isTrash = queryInNavigation(navigation).type === NoteListQueryType.Trash;
   const sorts = useNoteListQuerySorts();
   const trashSorts = useTrashNoteListQuerySorts();
   const noteSubscription = usePaginatedNoteListSubscription(
     notesQuery,
     isTrash ? trashSorts : sorts,
     useNoteListQueryFilters(isTrash),
+  );
+  useShowFirstItemInSplitViewDetailEffect(
+    noteSubscription.data,
+    (note) => isLoaded(note) && onShow(note.id),
+    navigation.getParam('noteID') ?? navigation.getParam('newNoteParams'),
   );
   return (
     <View
@@ -68,11 +85,14 @@ export function NoteListScreen({ onOpen, isSplitMounted }: Props) {
         onOpen={onOpen}
         isSplitMounted={isSplitMounted}
         ListHeader={
-          <HeaderLarge
-            title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}
-            itemCount={noteSubscription.data?.length}
-            style={styles.title}
-          />
+          // A low window has no room to spare.
+          isVerticalSizeCompact ? null : (
+            <HeaderLarge
+              title={translate(I18NTable.Collections, isTrash ? 'trash' : 'allNotes')}
+              itemCount={noteSubscription.data?.length}
+              style={styles.title}
+            />
+          )
         }
         EmptyState={isTrash ? <TrashEmptyState /> : <AllNotesEmptyState />}
       />

@@ -24,12 +24,13 @@ export async function moveNoteToTrash(noteID: string, title: string): Promise<vo
 }
 
 /** Asks first: nothing brings the note back. */
-export function deleteNoteForever(noteID: string, title: string): void {
+export function deleteNoteForever(noteID: string, title: string, onDeleted: () => void): void {
   const text = (key: string) => translate(I18NTable.NoteList, key);
   const remove = async () => {
     try {
       await noteExpungeMutation.execute({ noteID });
       logger.info('Note expunged:', `[${noteID}]`);
+      onDeleted();
       tellRemoved(title);
     } catch (error) {
       logger.error('Expunge failed:', `[${noteID}]`, error);

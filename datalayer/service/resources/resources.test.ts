@@ -272,7 +272,7 @@ describe('files and addresses', () => {
   });
   test('a download keeps no error page, and a signed-out account no files', async () => {
     const { files, host, note, user } = await setUp();
-    const { filePath, mimeType } = await files.downloadUrl(trc, `${serviceHost}/terms`);
+    const { filePath, mimeType } = await files.downloadUrl(trc, `${serviceHost}/privacy`);
     expect(mimeType).toContain('text/html');
     await expect(host.files.exists(filePath)).resolves.toBe(true);
     await expect(files.downloadUrl(trc, `${serviceHost}/nowhere`)).rejects.toMatchObject({ status: 404 });

@@ -99,16 +99,19 @@ export function MasterHeaderBackground() {
 
 /** Beside a list there is always something to see: its first item, until one is chosen. */
 export function useShowFirstItemInSplitViewDetailEffect<T>(
-  items: readonly T[] | undefined,
+  items: readonly T[] = [],
   showItem: (item: T) => void,
   selectedItem?: unknown,
 ): void {
   const { isSplitMounted } = useContext(SplitViewContext);
-  const count = items?.length ?? 0;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change in number shows another first item
+  // Opening something would take away what lies over the list.
+  const isFocused = useIsFocused();
+  const isWaiting = isSplitMounted && isFocused;
+  const count = items.length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a choice that ends, or another first item, is no reason
   useEffect(() => {
-    if (selectedItem == null && items?.length && isSplitMounted) showItem(items[0]!);
-  }, [count]);
+    if (isWaiting && selectedItem == null && count) showItem(items[0]!);
+  }, [isWaiting, count]);
 }
 
 const styles = StyleSheet.create({

@@ -1,0 +1,124 @@
+/** How long people wait for the whole app: as built, in a window of a phone's size, on a slowed processor. */
+import { join, resolve } from 'node:path';
+import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
+import { Service } from '../noteservice';
+import { benchUser, fillAccount } from './benchAccount';
+import { chromium } from './chromium';
+import type { AppFigures, Times } from './figures';
+import { startServer } from './server';
+
+export const APP_NOTES = 10_000;
+export const SLOWDOWN = 4;
+const ROUNDS = 7;
+const LOGIN = 'input';
+const ROW = '[data-testid="note-list"] [role="button"]';
+
+function summary(times: number[]): Times {
+  times.sort((a, b) => a - b);
+  return { median: times[times.length >> 1]!, worst: times.at(-1)! };
+}
+
+/** Slows the page and its worker, which would else be as fast as ever. */
+async function slowDown(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const rate = { rate: SLOWDOWN };
+  await session.send('Emulation.setCPUThrottlingRate', rate);
+  session.on('Target.attachedToTarget', async ({ sessionId }) => {
+    const messages = [
+      { id: 1, method: 'Emulation.setCPUThrottlingRate', params: rate },
+      { id: 2, method: 'Runtime.runIfWaitingForDebugger' },
+    ];
+    for (const message of messages)
+      await session.send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify(message) });
+  });
+  const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: false };
+  await session.send('Target.setAutoAttach', options);
+}
+
+/** From the navigation's beginning until the element has been drawn and nothing covers it. */
+async function shown(page: Page, selector: string, go: () => Promise<unknown>): Promise<number> {
+  type Watched = { shownAt?: number };
+  await page.addInitScript((wanted) => {
+    const look = () => {
+      const isThere = document.querySelector(wanted)?.getBoundingClientRect().height;
+      if (!isThere || document.getElementById('splash')) requestAnimationFrame(look);
+      else
+        requestAnimationFrame(() =>
+          setTimeout(() => {
+            (globalThis as Watched).shownAt = performance.now();
+          }),
+        );
+    };
+    look();
+  }, selector);
+  await go();
+  await page.waitForFunction(() => (globalThis as Watched).shownAt);
+  return page.evaluate(() => (globalThis as Watched).shownAt!);
+}
+
+export async function measureApp(folder: string): Promise<AppFigures> {
+  const service = new Service({ dataDir: join(folder, 'app-service') });
+  fillAccount(service, APP_NOTES);
+  const { url, close } = await startServer({
+    folder: resolve('dist/app'),
+    port: 0,
+    service: service.handle,
+    config: { consumerKey: 'bench', consumerSecret: 'bench', buildType: 'AppStore' },
+  });
+  let context: BrowserContext | undefined;
+  const open = async (profile: string): Promise<Page> => {
+    await context?.close();
+    context = await playwright.launchPersistentContext(join(folder, profile), {
+      ...chromium,
+      headless: true,
+      // The measuring page evaluates texts, which the app itself never does.
+      bypassCSP: true,
+      viewport: { width: 390, height: 844 },
+    });
+    return context.pages()[0] ?? (await context.newPage());
+  };
+  try {
+    let page = await open('signed-out');
+    await page.goto(url);
+    await page.waitForSelector(LOGIN);
+    const scripts = await page.evaluate(() =>
+      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+        .filter(({ name, initiatorType }) => name.endsWith('.js') && initiatorType !== 'other')
+        .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+    );
+    const settle = () => page.waitForTimeout(2500);
+    await settle();
+    await slowDown(page);
+    const signedOut: number[] = [];
+    for (let i = 0; i < ROUNDS; i++) {
+      signedOut.push(await shown(page, LOGIN, () => page.reload()));
+      await settle();
+    }
+
+    page = await open('signed-in');
+    await page.goto(url);
+    await page.getByPlaceholder('Email').fill(benchUser.email);
+    await page.getByRole('button', { name: 'Continue' }).click();
+    await page.getByPlaceholder('Password').fill(benchUser.password);
+    await page.getByRole('button', { name: 'Log in' }).click();
+    await page.getByRole('button', { name: 'New note' }).waitFor();
+    // Until nothing of the account is on its way any more.
+    for (let quiet = 0, last = 0; quiet < 3; last = service.calls.length) {
+      await page.waitForTimeout(1000);
+      quiet = service.calls.length - last < 3 ? quiet + 1 : 0;
+    }
+    const cold: number[] = [];
+    const warm: number[] = [];
+    for (let i = 0; i < ROUNDS; i++) {
+      page = await open('signed-in');
+      await slowDown(page);
+      cold.push(await shown(page, ROW, () => page.goto(url)));
+      await settle();
+      warm.push(await shown(page, ROW, () => page.reload()));
+    }
+    return { scripts, signedOut: summary(signedOut), cold: summary(cold), warm: summary(warm) };
+  } finally {
+    await context?.close();
+    await close();
+  }
+}
