@@ -9,6 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { getLocale } from '../../i18n';
 import { KitModal } from '../back';
 import { isAndroid } from '../host';
 import { useKeyboardHeight } from '../keyboard';
@@ -88,7 +89,7 @@ export function TextInputModal({
           { fontSize: 16, textAlign: 'right', color: primaryColor },
         ]}
       >
-        {android ? label.toUpperCase() : label}
+        {android ? label.toLocaleUpperCase(getLocale()) : label}
       </HalcyonText>
     </TouchableOpacity>
   );

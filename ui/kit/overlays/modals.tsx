@@ -187,13 +187,12 @@ function TopHeaderPage({
   ...page
 }: TopHeaderPageProps) {
   const { modal } = useTheme();
-  const { height } = useWindowDimensions();
   const sized = useResponsiveStylesheet(pageSheet);
   const press = useButtonPress();
   return (
     <FullScreen {...page}>
       <View style={[styles.page, sized.column]}>
-        <View style={[styles.pageTop, { maxHeight: Math.max(300, height * 0.6) }]}>
+        <View style={styles.pageTop}>
           <HalcyonText
             role="heading"
             style={[

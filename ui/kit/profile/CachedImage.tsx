@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
 import { useLatest } from '../timing';
 
@@ -52,7 +53,9 @@ export function CachedImage({
       })
       .catch((error) => {
         if (!isWanted) return;
-        log.error('Failed to load image; error: ', error);
+        // Only the service knows of which files it has made a picture.
+        const isAbsent = error instanceof FileRefusal && error.status === 404;
+        if (!isAbsent) log.error('Failed to load image; error: ', error);
         latestOnError.current?.();
       });
     return () => {
