@@ -11,6 +11,7 @@ import {
 import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
+import { useLatest } from '../timing';
 
 const log = createLogger('ui');
 
@@ -21,6 +22,8 @@ interface CachedImageProps {
   defaultSource?: ImageSourcePropType | ReactElement;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
+  /** There is no copy to be had. */
+  onError?: () => void;
   /** They lie over the picture. */
   children?: ReactNode;
 }
@@ -31,10 +34,12 @@ export function CachedImage({
   defaultSource,
   style,
   accessibilityLabel,
+  onError,
   children,
 }: CachedImageProps) {
   const [uri, setUri] = useState<string>();
   const release = useRef<() => void>(undefined);
+  const latestOnError = useLatest(onError);
 
   useEffect(() => {
     let isWanted = true;
@@ -47,14 +52,16 @@ export function CachedImage({
         setUri(copy.uri);
       })
       .catch((error) => {
+        if (!isWanted) return;
         // Only the service knows of which files it has made a picture.
         const isAbsent = error instanceof FileRefusal && error.status === 404;
-        if (isWanted && !isAbsent) log.error('Failed to load image; error: ', error);
+        if (!isAbsent) log.error('Failed to load image; error: ', error);
+        latestOnError.current?.();
       });
     return () => {
       isWanted = false;
     };
-  }, [source]);
+  }, [source, latestOnError]);
   useEffect(() => () => release.current?.(), []);
 
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
