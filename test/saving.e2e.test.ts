@@ -129,11 +129,15 @@ test('notes that follow each other in one place keep to themselves', async () =>
   const body = note.getByRole('textbox', { name: 'Note', exact: true });
   for (const title of ['First', 'Second']) {
     await device.newNoteButton.click();
+    // The note before is shown until the new one is ready.
+    await expect.poll(() => note.getByPlaceholder('Title').inputValue()).toBe('');
     await note.getByPlaceholder('Title').click();
     await page.keyboard.type(title);
     await page.keyboard.press('Enter');
     await page.keyboard.type(`text of ${title}`);
     await page.getByRole('button', { name: 'Done' }).click();
+    // Nobody writes a note so fast: the next press would count as the second half of a double tap.
+    await wait(500);
   }
   for (const [title, other] of [
     ['First', 'Second'],
