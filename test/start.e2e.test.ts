@@ -1,22 +1,13 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { md5 } from '../core/md5';
-import { Device, startApp } from './app';
-
-const ends: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of ends.splice(0).reverse()) await end();
-});
+import { openApp } from './app';
 
 async function started() {
-  const app = await startApp();
-  ends.push(app.close);
-  const device = new Device(app.url);
-  ends.push(() => device.close());
+  const { app, device } = await openApp();
   const account = (email: string) => {
     const { id } = app.service.accounts.create({ email, password: 'secret1' });
     return { id, library: app.service.library(id) };
   };
-  await device.open();
   return { device, account };
 }
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;

@@ -183,12 +183,22 @@ export function browserPageHost(): PageHost {
     },
     getAdvertisingDeviceId: async () => null,
     legacyUpgrade: { qdexLegacyMigrationFolder: `${files.documentsDir}/legacy-notes` },
-    splash: { hide: () => document.getElementById('splash')?.remove() },
+    splash: { hide: () => void hideSplash() },
     restart: () => location.reload(),
     endApp(text) {
       document.body.textContent = text;
     },
   };
+}
+
+const longestWaitForLetters = 1000;
+/** The first screen shows itself in its own letters, unless they take too long. */
+async function hideSplash(): Promise<void> {
+  await Promise.race([
+    document.fonts.ready,
+    new Promise((resolve) => setTimeout(resolve, longestWaitForLetters)),
+  ]);
+  document.getElementById('splash')?.remove();
 }
 
 function wakeLock(): (on: boolean) => void {

@@ -1,4 +1,4 @@
-import type { WorkerHandle } from '../types';
+import { FileRefusal, type WorkerHandle } from '../types';
 
 const START_LIMIT = 30_000;
 
@@ -84,16 +84,17 @@ async function start(
 function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => void): PlatformPort {
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
-  port.onmessage = (event: MessageEvent<{ id: number; error?: string } | { isReachable: boolean }>) => {
+  type Answer = { id: number; error?: string; status?: number };
+  port.onmessage = (event: MessageEvent<Answer | { isReachable: boolean }>) => {
     if ('isReachable' in event.data) {
       onReachable(event.data.isReachable);
       return;
     }
-    const { id, error } = event.data;
+    const { id, error, status } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);
     if (error === undefined) call?.resolve();
-    else call?.reject(new Error(error));
+    else call?.reject(status === undefined ? new Error(error) : new FileRefusal(status));
   };
   return {
     call: (method, ...args) =>

@@ -41,7 +41,7 @@ const list = (write: (name: string, type: string) => string) =>
     .map(([name, type]) => write(name, type))
     .join(', ');
 /** A note with everything that it had elsewhere. */
-export const createWholeNoteMutation = gql<string, Record<string, unknown>>(
+const createWholeNoteMutation = gql<string, Record<string, unknown>>(
   `mutation (${list((name, type) => `$${name}: ${type}`)}) { noteCreate(${list((name) => `${name}: $${name}`)}) { result } }`,
 );
 
@@ -54,7 +54,7 @@ const numberOf = (element: Element | undefined, name: string): number | undefine
   return Number.isFinite(number) ? number : undefined;
 };
 /** "20201231T235959Z"; a time that can't be read is left to the data layer. */
-export function timeOf(element: Element | undefined, name: string): number | undefined {
+function timeOf(element: Element | undefined, name: string): number | undefined {
   const parts = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/.exec(textOf(element, name) ?? '');
   if (!parts) return undefined;
   const [year, month, day, hour, minute, second] = parts.slice(1).map(Number) as [number, ...number[]];
