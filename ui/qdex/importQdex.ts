@@ -4,46 +4,14 @@ import { DEFAULT_NOTE_CONTENT, escapeAttribute, extractResourceHashes } from '..
 import {
   connector,
   createTagMutation,
+  createWholeNoteMutation,
   defaultNotebookIDQuery,
-  gql,
   noteExpungeMutation,
   tagsQueryForPrefix,
   updateNoteContentMutation,
 } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { host } from '../kit';
-
-const types = {
-  noteContent: 'String!',
-  container: 'String',
-  untitledNoteLabel: 'String!',
-  noteSeed: 'String',
-  label: 'String',
-  tags: '[String]',
-  created: 'Float',
-  updated: 'Float',
-  subjectDate: 'Float',
-  latitude: 'Float',
-  longitude: 'Float',
-  altitude: 'Float',
-  placeName: 'String',
-  author: 'String',
-  source: 'String',
-  sourceUrl: 'String',
-  sourceApplication: 'String',
-  contentClass: 'String',
-  reminderOrder: 'Float',
-  reminderTime: 'Float',
-  reminderDoneTime: 'Float',
-};
-const list = (write: (name: string, type: string) => string) =>
-  Object.entries(types)
-    .map(([name, type]) => write(name, type))
-    .join(', ');
-/** A note with everything that it had elsewhere. */
-const createWholeNoteMutation = gql<string, Record<string, unknown>>(
-  `mutation (${list((name, type) => `$${name}: ${type}`)}) { noteCreate(${list((name) => `${name}: $${name}`)}) { result } }`,
-);
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   [...(element?.children ?? [])].filter(({ tagName }) => tagName === name);
