@@ -1,20 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
-import { Device, startApp } from './app';
+import { expect, test } from 'vitest';
+import { type Device, signedIn } from './app';
 
-const ends: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of ends.splice(0).reverse()) await end();
-});
-async function signedIn() {
-  const app = await startApp();
-  ends.push(app.close);
-  const device = new Device(app.url);
-  ends.push(() => device.close());
-  const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
-  await device.open();
-  await device.signIn('ann@example.com', 'secret1');
-  return { app, device, userID: id };
-}
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const titles = async (device: Device) =>
   (await device.ask<{ label: string }[]>('{ NoteList { list { label } } }')).map(({ label }) => label).sort();
@@ -215,13 +201,15 @@ test('notes that follow each other in one place keep to themselves', async () =>
   const body = note.getByRole('textbox', { name: 'Note', exact: true });
   for (const title of ['First', 'Second']) {
     await device.newNoteButton.click();
-    // Until then it is the note before.
+    // The note before is shown until the new one is ready.
     await expect.poll(() => note.getByPlaceholder('Title').inputValue()).toBe('');
     await note.getByPlaceholder('Title').click();
     await page.keyboard.type(title);
     await page.keyboard.press('Enter');
     await page.keyboard.type(`text of ${title}`);
     await page.getByRole('button', { name: 'Done' }).click();
+    // Nobody writes a note so fast: the next press would count as the second half of a double tap.
+    await wait(500);
   }
   for (const [title, other] of [
     ['First', 'Second'],

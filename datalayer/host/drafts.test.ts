@@ -1,23 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import type { BlockChanges } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
-import { testClient, until } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
@@ -43,9 +36,7 @@ async function setUp(noteSizeMax?: number) {
       limits: { ...running.service.accounts.byID(id)!.limits, noteSizeMax },
     });
   const library = running.service.library(id);
-  let client = await testClient(running.url);
-  await client.signIn(email, 'secret1');
-  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  let client = await signedInClient(running.url, email);
   const ask = async <T>(document: string, variables = {}) => {
     const answer = (await client.ask(document, variables)) as Record<string, Record<string, unknown>>;
     return Object.values(answer)[0] as T;

@@ -2,7 +2,7 @@
 import { toError } from '../../core/errors';
 import { createLogger, type LogConfig, LogLevel, type LogSink, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
-import type { WorkerHost } from '../../host/types';
+import { FileRefusal, type WorkerHost } from '../../host/types';
 import { persistentSql } from '../../host/worker/sqlite';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { Assembled, VelloraParams } from './assemble';
@@ -75,7 +75,8 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
       else throw new Error(`No platform call ${method}`);
       platform.postMessage({ id });
     } catch (error) {
-      platform.postMessage({ id, error: toError(error).message });
+      const status = error instanceof FileRefusal ? error.status : undefined;
+      platform.postMessage({ id, error: toError(error).message, status });
     }
   };
   // Only the worker calls the service; the page shows whether it can.

@@ -16,6 +16,9 @@ const places = () =>
     ]),
   );
 
+/** Marks what is on its way to its place. */
+const id = 'layout';
+
 /**
  * The next change of layout moves instead of jumping: what stays glides to its new place, what is new fades in. Each
  * view is moved against the view that holds it, so that nested ones don't move twice.
@@ -27,6 +30,8 @@ function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
   }
   const before = places();
   requestAnimationFrame(() => {
+    // A view that is still moving hides where it belongs.
+    for (const animation of document.getAnimations()) if (animation.id === id) animation.cancel();
     const moved = new Map<Element | null, { x: number; y: number }>();
     for (const [view, now] of places()) {
       const held = moved.get(view.parentElement) ?? { x: 0, y: 0 };
@@ -41,7 +46,7 @@ function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
       const x = own.x - held.x;
       const y = own.y - held.y;
       if (Math.abs(x) > 0.5 || Math.abs(y) > 0.5)
-        view.animate({ translate: [`${x}px ${y}px`, '0 0'] }, { duration, easing });
+        view.animate({ translate: [`${x}px ${y}px`, '0 0'] }, { duration, easing, id });
     }
   });
   if (onDone) setTimeout(onDone, duration);

@@ -1,4 +1,4 @@
-import type { WorkerHandle } from '../types';
+import { FileRefusal, type WorkerHandle } from '../types';
 
 const START_LIMIT = 30_000;
 
@@ -84,16 +84,17 @@ async function start(
 function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => void): PlatformPort {
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
-  port.onmessage = (event: MessageEvent<{ id: number; error?: string } | { isReachable: boolean }>) => {
+  type Answer = { id: number; error?: string; status?: number };
+  port.onmessage = (event: MessageEvent<Answer | { isReachable: boolean }>) => {
     if ('isReachable' in event.data) {
       onReachable(event.data.isReachable);
       return;
     }
-    const { id, error } = event.data;
+    const { id, error, status } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);
     if (error === undefined) call?.resolve();
-    else call?.reject(new Error(error));
+    else call?.reject(status === undefined ? new Error(error) : new FileRefusal(status));
   };
   return {
     call: (method, ...args) =>
@@ -104,15 +105,15 @@ function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => voi
   };
 }
 
+/** A worker that waits for the network, or has failed, must not keep the store from who wants it. */
+const STOP_LIMIT = 2000;
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
   const [started, worker] = [running?.started, loading?.worker];
   running = undefined;
   loading = undefined;
-  try {
-    await (await started)?.platform.call('close');
-  } finally {
-    // Only its end lets go of the files.
-    worker?.terminate();
-  }
+  const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
+  await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_LIMIT))]);
+  // Only its end lets go of the files, and what it has written stays whole without a farewell.
+  worker?.terminate();
 }

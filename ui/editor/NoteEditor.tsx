@@ -378,7 +378,7 @@ export function NoteEditor({
   useBackHandler(!isViewMode && !(isNew && onClose), () => page?.send('setViewMode', true));
 
   const canEdit = (note ?? opening?.note)?.CommandPolicy.canEditContent !== false && !isGone;
-  const { noteEditor, editButton, navbar } = theme;
+  const { noteEditor, editButton, formattingBar } = theme;
   return (
     <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>
       <View {...keepsFocus} style={styles.header}>
@@ -398,7 +398,7 @@ export function NoteEditor({
                   style={styles.headerButton}
                   onPress={() => page?.send(`perform${name}`)}
                 >
-                  <Icon color={isPossible ? noteEditor.headerIconColor : navbar.disabledButtonTextColor} />
+                  <Icon color={isPossible ? noteEditor.headerIconColor : formattingBar.disabledIconColor} />
                 </Pressable>
               );
             })}

@@ -41,8 +41,6 @@ export interface VirtualListProps<T> {
   stickyIndices?: readonly number[];
   refresh?: PullToRefresh;
   onScroll?: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
-  /** Less than a screen of rows is left. Called once for each length of the list. */
-  onEndReached?: () => void;
   onVisibleRange?: (first: number, last: number) => void;
   style?: StyleProp<ViewStyle>;
   contentContainerStyle?: StyleProp<ViewStyle>;
@@ -81,7 +79,6 @@ export function VirtualList<T>({
   stickyIndices,
   refresh,
   onScroll,
-  onEndReached,
   onVisibleRange,
   style,
   contentContainerStyle,
@@ -95,7 +92,7 @@ export function VirtualList<T>({
   const headerHeight = useRef(0);
   /** Where the window of rows stands, in steps. */
   const [position, setPosition] = useState(0);
-  const reported = useRef({ first: -1, last: -1, endedAt: -1 }).current;
+  const reported = useRef({ first: -1, last: -1 }).current;
 
   /** Top of each row, and behind them the end of the last. */
   const tops = useMemo(() => {
@@ -141,10 +138,6 @@ export function VirtualList<T>({
       const last = rowAt(top + height);
       if (first !== reported.first || last !== reported.last) onVisibleRange(first, last);
       Object.assign(reported, { first, last });
-    }
-    if (onEndReached && top + 2 * height > total && reported.endedAt !== data.length) {
-      reported.endedAt = data.length;
-      onEndReached();
     }
     onScroll?.(event);
   };

@@ -101,6 +101,27 @@ test('a pull at the top fetches once, and its spinner goes after two seconds at 
   await expect.poll(spinner, { timeout: 2600 }).toBeNull();
 });
 
+test('a row that a finger pulls down with its list is no longer pressed', async () => {
+  const log: unknown[] = [];
+  const list = (
+    <VirtualList
+      data={['Row']}
+      keyOf={String}
+      rowHeight={80}
+      refresh={{ refreshing: false, onRefresh: () => log.push('refresh') }}
+      renderItem={(name) => (
+        <Pressable onPressIn={() => log.push('in')} onPressOut={() => log.push('out')}>
+          <Text>{name}</Text>
+        </Pressable>
+      )}
+    />
+  );
+  await show(list);
+  const path = [0, 20, 60, 120, 200].map((y) => [0, y] as const);
+  await drag(text('Row').element(), path, 100);
+  expect(log).toEqual(['in', 'out', 'refresh']);
+});
+
 function Panel() {
   const [isOpen, setIsOpen] = useState(false);
   return (
@@ -112,7 +133,7 @@ function Panel() {
         style={{ height: 40 }}
         onPress={() => {
           animateNextLayout(200);
-          setIsOpen(true);
+          setIsOpen(!isOpen);
         }}
       >
         <View testID="inside" style={{ height: 20 }} />
@@ -134,6 +155,30 @@ test('what a change of layout moves glides to its place', async () => {
   moving[0]!.finish();
   expect(below.element().getBoundingClientRect().top).toBeCloseTo(start + 100, 0);
   expect(page.getByTestId('new').element().getAnimations()).toHaveLength(1);
+});
+
+test('what turns back on its way does so from where it is', async () => {
+  await show(<Panel />);
+  const below = page.getByTestId('below').element() as HTMLElement;
+  const top = () => below.getBoundingClientRect().top;
+  const start = top();
+  const halt = async (time: number) => {
+    await frame();
+    await frame();
+    const moving = below.getAnimations().at(-1)!;
+    moving.pause();
+    moving.currentTime = time;
+    return moving;
+  };
+  below.click();
+  await halt(100);
+  const onTheWay = top();
+  expect(onTheWay).toBeCloseTo(start + 50, 0);
+  below.click();
+  const back = await halt(0);
+  expect(top()).toBeCloseTo(onTheWay, 0);
+  back.finish();
+  expect(top()).toBeCloseTo(start, 0);
 });
 
 test('a progress bar reports its end once, hides, and comes back', async () => {
@@ -249,4 +294,20 @@ test('what hides does so: with the keyboard, or when its fade says visible', asy
   await expect.poll(() => text('Toolbar').query()).toBeNull();
   device.showKeyboard(0);
   await expect.element(text('Toolbar')).toBeVisible();
+});
+
+test('what fades out is seen until it has, and is then no place for the focus', async () => {
+  const fade = (visible: boolean) => (
+    <FadeInOut visible={visible} duration={200}>
+      <Text>{'Faded'}</Text>
+    </FadeInOut>
+  );
+  const { redraw } = await show(fade(false));
+  const visibility = () => getComputedStyle(text('Faded').element()).visibility;
+  expect(visibility()).toBe('visible');
+  await redraw(fade(true));
+  expect(visibility()).toBe('visible');
+  await expect.poll(visibility).toBe('hidden');
+  await redraw(fade(false));
+  expect(visibility()).toBe('visible');
 });

@@ -30,15 +30,8 @@ const longestSpinner = 2000;
 export function usePullToRefresh(): PullToRefresh {
   const [refreshing, setRefreshing] = useState(false);
   const [reachable, setReachable] = useState(host().network.isInternetReachable);
-  const isMounted = useRef(true);
 
   useEffect(() => host().network.onChange(setReachable), []);
-  useEffect(() => {
-    isMounted.current = true;
-    return () => {
-      isMounted.current = false;
-    };
-  }, []);
   useEffect(() => {
     if (!refreshing) return;
     const timer = setTimeout(() => setRefreshing(false), longestSpinner);
@@ -50,7 +43,7 @@ export function usePullToRefresh(): PullToRefresh {
       setRefreshing(true);
       download()
         .catch((error) => log.error('Exec fetch failed', error))
-        .finally(() => isMounted.current && setRefreshing(false));
+        .finally(() => setRefreshing(false));
     },
     betweenDownloads,
     { leading: true },
@@ -118,6 +111,8 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
       },
       onTouchEnd: end,
       onTouchCancel: end,
+      // A row under the finger is let go: it isn't pressed any more.
+      onMoveShouldSetResponderCapture: () => touch.isPulling,
     };
   }, [pull, touch, latest]);
 
@@ -137,7 +132,7 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
         },
       ]}
     >
-      <ActivityIndicator size="small" color={primaryColor} animating />
+      <ActivityIndicator size="small" color={primaryColor} animating={refreshing} hidesWhenStopped={false} />
       {refresh.title ? (
         <HalcyonText style={{ fontSize: 14, color: textColor }}>{refresh.title}</HalcyonText>
       ) : null}

@@ -9,7 +9,6 @@ import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
 import { FollowContents } from './contents';
 import {
-  below,
   type ContainerType,
   type Contents,
   type Location,
@@ -33,7 +32,7 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
   return (
     <Pressable
       role="button"
-      aria-expanded={row.isOpen}
+      aria-expanded={row.canExpand ? row.isOpen : undefined}
       onPress={onPress}
       style={({ pressed }) => [
         styles.row,
@@ -101,31 +100,32 @@ export function LocationList({
     [known],
   );
 
-  /** Remembers how each place started, too: what its owner says later doesn't open or close it. */
-  const open = useRef(new Map<string, boolean>()).current;
+  /**
+   * Remembers how each place started, too: what its owner says later doesn't open or close it. One that has left the
+   * list starts anew when it comes back.
+   */
+  const open = useRef<ReadonlyMap<string, boolean>>(new Map());
   const [turn, redraw] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `turn` stands for what `open` holds
-  const rows = useMemo(
-    () =>
-      locationRows(
-        locations,
-        (path) => contents.get(path),
-        (path, startsOpen) => {
-          if (!open.has(path)) open.set(path, startsOpen);
-          return open.get(path)!;
-        },
-      ),
-    [locations, contents, open, turn],
-  );
-  const toggle = useCallback(
-    ({ path, isOpen }: LocationRow) => {
-      LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
-      for (const inner of open.keys()) if (inner.startsWith(path + below)) open.delete(inner);
-      open.set(path, !isOpen);
-      redraw();
-    },
-    [open],
-  );
+  const rows = useMemo(() => {
+    const listed = new Map<string, boolean>();
+    const rows = locationRows(
+      locations,
+      (path) => contents.get(path),
+      (path, startsOpen) => {
+        const isOpen = open.current.get(path) ?? startsOpen;
+        listed.set(path, isOpen);
+        return isOpen;
+      },
+    );
+    open.current = listed;
+    return rows;
+  }, [locations, contents, turn]);
+  const toggle = useCallback(({ path, isOpen }: LocationRow) => {
+    LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
+    open.current = new Map(open.current).set(path, !isOpen);
+    redraw();
+  }, []);
 
   const select = useLatest(onSelectNote);
   const renderItem = useCallback(

@@ -24,7 +24,7 @@ function useReport({ path, onChange }: FollowerProps, { notebooks, notes }: Cont
  * One for each open place. They draw nothing: the rows of what they find belong to the list, which mounts only those
  * on the screen.
  */
-export const followers: Record<ContainerType, (props: FollowerProps) => null> = {
+const followers: Record<ContainerType, (props: FollowerProps) => null> = {
   Stack: function StackContents(props) {
     const { data: notebooks } = useSubscription(notebooksInStackQuery, { id: props.id });
     useReport(props, { notebooks });

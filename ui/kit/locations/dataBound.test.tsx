@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { FileRefusal } from '../../../host/types';
 import type { Doc } from '../../data/client';
 import {
   CachedImage,
@@ -15,6 +16,7 @@ import {
   ProfileImage,
   SyncProgressContext,
   SyncStateContext,
+  HalcyonText as Text,
   uploadPercentage,
 } from '..';
 import { show } from '../testScreen';
@@ -122,6 +124,27 @@ test('however many notes are open, only those near the screen exist and ask for 
   expect(choose.mock.calls).toEqual([['n9999', 'Note 9999', 'big']]);
   expect(document.querySelectorAll('[role=radio]').length).toBeLessThan((5 * 800) / 50);
   expect(asked.size).toBeLessThan(2 * 5 * (800 / 50));
+});
+
+test('a place that comes back to the list starts as its owner says', async () => {
+  answers = {
+    NotesInParent: ({ notebookId }) => [{ id: `in ${notebookId}`, label: `Note of ${notebookId}` }],
+  };
+  const places = (...ids: string[]) => (
+    <LocationList
+      locations={ids.map((id) => ({ type: 'Notebook', id, label: id, canExpand: true, isExpanded: true }))}
+      onSelectNote={() => {}}
+    />
+  );
+  const { redraw } = await show(places('a', 'b'));
+  await text('a').click();
+  await expect.poll(() => text('Note of a').query()).toBeNull();
+  await redraw(places('b', 'a'));
+  await expect.element(text('Note of b')).toBeVisible();
+  expect(text('Note of a').query()).toBeNull();
+  await redraw(places('b'));
+  await redraw(places('b', 'a'));
+  await expect.element(text('Note of a')).toBeVisible();
 });
 
 test('a row that cannot open shows nothing', async () => {
@@ -267,4 +290,18 @@ test('a picture whose address changes quickly shows only the last, and gives the
   expect(image()).toBe(svg('c'));
   await redraw(null);
   expect(released).toEqual(['a', 'c']);
+});
+
+test.each([
+  ['a failure is reported', new Error('offline'), 1],
+  ['a file without a picture is nothing unusual', new FileRefusal(404), 0],
+])('where a picture is missing, %s', async (_, reason, reports) => {
+  const { device, redraw } = await show(null);
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const fetched = vi.fn(() => Promise.reject(reason));
+  Object.assign(device.host.resourceCache, { getCachedResourceForUrl: fetched });
+  await redraw(<CachedImage source="picture" defaultSource={<Text>{'Default'}</Text>} />);
+  await expect.element(text('Default')).toBeVisible();
+  expect([fetched.mock.calls.length, report.mock.calls.length]).toEqual([1, reports]);
+  report.mockRestore();
 });

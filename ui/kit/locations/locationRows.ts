@@ -24,7 +24,7 @@ export interface Location extends Note {
   nestingLevel?: number;
 }
 /** Joins the parts of a path; no name holds it. */
-export const below = '\n';
+const below = '\n';
 
 export interface LocationRow extends Location {
   /** The way to it from the top: a notebook that is listed twice opens twice. */

@@ -40,14 +40,16 @@ export function DraggableView(props: DraggableViewProps) {
   }, [isExpanded, maxHeight, childHeight, resizeAnimationConfig, moveTo]);
 
   const { handle, panel } = useMemo(() => {
+    const rest = () => {
+      const { isExpanded, maxHeight, childHeight } = latest.current;
+      return isExpanded ? maxHeight : childHeight;
+    };
     const drag = (mayDrag: () => boolean) =>
       PanResponder.create({
         onMoveShouldSetPanResponder: (_, { dx, dy }) =>
           mayDrag() && Math.abs(dy) > Math.abs(dx) && Math.abs(dy) > 2,
-        onPanResponderMove: (_, { dy }) => {
-          const { isExpanded, maxHeight, childHeight } = latest.current;
-          moveTo(Math.max(0, Math.min(maxHeight, (isExpanded ? maxHeight : childHeight) - dy)));
-        },
+        onPanResponderMove: (_, { dy }) =>
+          moveTo(Math.max(0, Math.min(latest.current.maxHeight, rest() - dy))),
         onPanResponderRelease: (_, { vy }) => {
           if (vy > 0) {
             latest.current.close();
@@ -59,6 +61,8 @@ export function DraggableView(props: DraggableViewProps) {
           }
         },
         onPanResponderTerminationRequest: () => false,
+        // The system has taken the finger away, for a call or a gesture of its own.
+        onPanResponderTerminate: () => moveTo(rest()),
       }).panHandlers;
     return {
       handle: drag(() => true),

@@ -23,7 +23,6 @@ export function SlideCarousel({
   const scroller = useRef<ScrollView>(null);
   const isLandscape = useIsDeviceLandscape();
   const [page, setPage] = useState(1);
-  const [contentWidth, setContentWidth] = useState(0);
   const count = Math.max(
     1,
     slides.length ? Math.ceil(slides.length / itemsPerInterval) : (numIntervals ?? 1),
@@ -45,11 +44,9 @@ export function SlideCarousel({
         decelerationRate="fast"
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={200}
-        onContentSizeChange={setContentWidth}
         onScroll={({ nativeEvent }) => {
-          const width = nativeEvent.contentSize?.width || contentWidth;
-          const offset = nativeEvent.contentOffset.x + 1;
-          setPage(Math.min(count, Math.floor(offset / (width / count)) + 1));
+          const pageWidth = nativeEvent.contentSize.width / count;
+          setPage(Math.min(count, Math.floor((nativeEvent.contentOffset.x + 1) / pageWidth) + 1));
         }}
         contentContainerStyle={[{ width: `${100 * count}%` }, contentContainerStyle]}
         style={styles.scroller}

@@ -34,7 +34,7 @@ export function FadeInOut({
   const target = visible ? 0 : 1;
   const opacity = useProgress(target, ignoreInitial ? target : 1 - target, duration);
   return (
-    <Animated.View aria-hidden={visible} style={[style, { opacity }, visible && styles.untouchable]}>
+    <Animated.View aria-hidden={visible} style={[style, { opacity }, visible && leaving(duration)]}>
       {children}
     </Animated.View>
   );
@@ -66,7 +66,7 @@ export function FadeAndSlideInOut({
         style={[
           style,
           { position: 'absolute', top: 0, opacity: progress, transform: [{ translateX }] },
-          !visible && styles.untouchable,
+          !visible && leaving(duration),
           !onlyAbsolute && { left: 0, right: 0 },
         ]}
       >
@@ -106,8 +106,15 @@ export function ExpandableView({ sections, expandedSections }: ExpandableViewPro
 
 /** What can't be seen is no place for the focus, either. */
 const hidden = { visibility: 'hidden' } as ViewStyle;
+/** The same for what fades out, once it has. */
+const leaving = (duration: number) =>
+  ({
+    ...hidden,
+    pointerEvents: 'none',
+    transitionProperty: 'visibility',
+    transitionDuration: `${duration}ms`,
+  }) as ViewStyle;
 const styles = StyleSheet.create({
-  untouchable: { pointerEvents: 'none' },
   unseen: { opacity: 0, pointerEvents: 'none', ...hidden },
   collapsed: { height: 0, overflow: 'hidden', ...hidden },
 });

@@ -7,11 +7,16 @@ export const setOrientationLock = (next: typeof lock) => {
   lock = next;
 };
 
+/** How many of the views that are shown need it. */
+let locks = 0;
+
 export function useLockToPortrait(isLocked: boolean): void {
   useEffect(() => {
     if (!isLocked) return;
-    lock(true);
-    return () => lock(false);
+    if (++locks === 1) lock(true);
+    return () => {
+      if (--locks === 0) lock(false);
+    };
   }, [isLocked]);
 }
 

@@ -9,8 +9,9 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { KitModal } from '../back';
+import { getLocale } from '../../i18n';
 import { isAndroid } from '../host';
+import { KitModal } from '../KitModal';
 import { useKeyboardHeight } from '../keyboard';
 import {
   HalcyonText,
@@ -88,7 +89,7 @@ export function TextInputModal({
           { fontSize: 16, textAlign: 'right', color: primaryColor },
         ]}
       >
-        {android ? label.toUpperCase() : label}
+        {android ? label.toLocaleUpperCase(getLocale()) : label}
       </HalcyonText>
     </TouchableOpacity>
   );

@@ -113,11 +113,12 @@ export function TooltipContainer() {
   const { activeTooltips } = useContext(TooltipContext);
   const entries = [...activeTooltips];
   const options = entries.map(([, entry]) => entry.options);
-  const overlay = options.find(({ blockingOverlayColor }) => blockingOverlayColor)?.blockingOverlayColor;
+  const blocking = entries.filter(([, entry]) => entry.options.blockingOverlayColor);
+  const overlay = blocking[0]?.[1].options.blockingOverlayColor;
   const backgroundColor = options.find((option) => option.backgroundColor)?.backgroundColor;
   const borderRadius = options.find((option) => option.borderRadius)?.borderRadius;
 
-  const isWaiting = overlay !== undefined && entries.every(([, { anchorProps }]) => !anchorProps);
+  const isWaiting = blocking.length > 0 && blocking.every(([, { anchorProps }]) => !anchorProps);
   const [hasGivenUp, setHasGivenUp] = useState(false);
   useEffect(() => {
     setHasGivenUp(false);

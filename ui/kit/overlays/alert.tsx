@@ -1,7 +1,8 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
-import { KitModal } from '../back';
 import { useFontScale } from '../environment';
+import { FocusHolder } from '../FocusHolder';
+import { ModalWindow, openedModals } from '../KitModal';
 import { createStore } from '../store';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
@@ -19,6 +20,7 @@ export interface AlertOptions {
   onDismiss?: () => void;
 }
 interface Alert {
+  id: number;
   title: string;
   message?: string;
   buttons: readonly AlertButton[];
@@ -30,6 +32,7 @@ const betweenAnswers = 300;
 let followedAt = Number.NEGATIVE_INFINITY;
 
 const waiting = createStore<readonly Alert[]>([]);
+let lastId = 0;
 
 /** Shows a question over everything; one that comes while another is open waits for its turn. */
 export function showAlert(
@@ -38,14 +41,14 @@ export function showAlert(
   buttons: readonly AlertButton[] = [],
   options: AlertOptions = {},
 ): void {
-  const hasWayOut = buttons.length > 0 || options.cancelable;
-  const ok = { text: translate(I18NTable.Alert, 'alertOKButtonTitle') };
-  waiting.set([...waiting.get(), { title, message, buttons: hasWayOut ? buttons : [ok], options }]);
+  const answers = buttons.length ? buttons : [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }];
+  waiting.set([...waiting.get(), { id: ++lastId, title, message, buttons: answers, options }]);
 }
 
 /** Mounted once, after everything else. */
 export function AlertContainer() {
   const [alert] = waiting.use();
+  const opened = openedModals.use();
   const window = useWindowDimensions();
   const theme = useTheme();
   const fontScale = useFontScale();
@@ -62,14 +65,15 @@ export function AlertContainer() {
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;
   return (
-    <KitModal transparent animationType="fade" onRequestClose={dismiss}>
+    <ModalWindow key={opened} transparent animationType="fade" onRequestClose={dismiss}>
       <Pressable
         aria-hidden
         tabIndex={-1}
         onPress={dismiss}
         style={[StyleSheet.absoluteFill, { backgroundColor: theme.modalBackgroundColor }]}
       />
-      <View style={styles.place}>
+      <View key={alert.id} style={styles.place}>
+        <FocusHolder />
         <View
           role="alertdialog"
           accessibilityLabel={title || message}
@@ -123,7 +127,7 @@ export function AlertContainer() {
           </View>
         </View>
       </View>
-    </KitModal>
+    </ModalWindow>
   );
 }
 

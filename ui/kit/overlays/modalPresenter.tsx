@@ -1,6 +1,8 @@
 import { type ComponentType, createContext, type ReactNode, useContext, useMemo, useState } from 'react';
 
 interface Presented {
+  /** Tells two modals of the same component apart. */
+  id: number;
   // biome-ignore lint/suspicious/noExplicitAny: any component can be presented, with the properties it takes
   Component: ComponentType<any>;
   props: Record<string, unknown> & { dismissModal: () => void };
@@ -21,9 +23,10 @@ export const ModalPresenterContext = createContext<ModalPresenter>({
 export function ModalPresenterProvider({ children }: { children?: ReactNode }) {
   const [ModalComponent, setPresented] = useState<Presented | null>(null);
   const present = useMemo(() => {
+    let lastId = 0;
     const dismissModal = () => setPresented(null);
     return (Component: Presented['Component'], props: Record<string, unknown> = {}) =>
-      setPresented({ Component, props: { ...props, dismissModal } });
+      setPresented({ id: ++lastId, Component, props: { ...props, dismissModal } });
   }, []);
   const value = useMemo(
     () => ({ ModalComponent, presentComponentAsModal: present, isPresenting: ModalComponent !== null }),
@@ -35,6 +38,6 @@ export function ModalPresenterProvider({ children }: { children?: ReactNode }) {
 export function ModalContainer() {
   const { ModalComponent } = useContext(ModalPresenterContext);
   if (!ModalComponent) return null;
-  const { Component, props } = ModalComponent;
-  return <Component {...props} />;
+  const { id, Component, props } = ModalComponent;
+  return <Component key={id} {...props} />;
 }

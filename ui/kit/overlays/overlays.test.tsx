@@ -1,4 +1,4 @@
-import { type ContextType, type ReactNode, useContext } from 'react';
+import { type ContextType, type ReactNode, useContext, useState } from 'react';
 import { View } from 'react-native';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
@@ -6,6 +6,9 @@ import { render } from 'vitest-browser-react';
 import {
   ActionSheet,
   CtaButton,
+  FixedContentModalFullScreen1Btn,
+  HalcyonModal,
+  HalcyonTextInput,
   hideSpinner,
   hideToast,
   KitModal,
@@ -18,8 +21,10 @@ import {
   OrbletContext,
   OrbletLocation,
   OrbletProvider,
+  PortraitLockedView,
   RootViewFirstResponderCaptureListener,
   setHost,
+  setOrientationLock,
   showAlert,
   showSpinner,
   showToast,
@@ -30,9 +35,11 @@ import {
   TooltipContext,
   TooltipLocation,
   TooltipPosition,
+  TraitCollectionContext,
 } from '..';
 import { testHost } from '../testHost';
-import { fakeNavigation, show, wait } from '../testScreen';
+import { fakeNavigation } from '../testNavigation';
+import { show, wait } from '../testScreen';
 import { placeTooltip } from './TooltipContainer';
 
 afterEach(() => void vi.useRealTimers());
@@ -53,7 +60,8 @@ const Body = ({ label = 'Hint' }: { label?: string }) => <Text>{label}</Text>;
 const dismissals: (() => void)[] = [];
 function Modal({ name, dismissModal }: { name: string; dismissModal: () => void }) {
   dismissals.push(dismissModal);
-  return <Text>{name}</Text>;
+  const [first] = useState(name);
+  return <Text>{first}</Text>;
 }
 const mounted = vi.fn();
 const Control = () => <View ref={(view) => void (view && mounted())} style={{ height: 40 }} />;
@@ -71,9 +79,16 @@ describe('alerts', () => {
     expect(onPress).not.toHaveBeenCalled();
     await userEvent.keyboard('{Tab}{Enter}');
     expect(onPress).toHaveBeenCalledOnce();
+    await expect.element(text('No buttons')).toBeVisible();
+    showAlert('Third');
     await wait(350);
+    await userEvent.keyboard('{Tab}{Enter}');
+    await expect.element(text('Third')).toBeVisible();
+    await wait(350);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(text('Third')).toBeVisible();
     await text('OK').click();
-    await expect.poll(() => text('No buttons').query()).toBeNull();
+    await expect.poll(() => text('Third').query()).toBeNull();
   });
 
   test('wait for their turn, and a button acts once', async () => {
@@ -88,6 +103,25 @@ describe('alerts', () => {
     await wait(350);
     await text('OK').click();
     await expect.poll(() => page.getByRole('alertdialog').query()).toBeNull();
+  });
+
+  test('stay over a modal that opens after them', async () => {
+    const close = vi.fn();
+    const { device, redraw } = await show(null);
+    showAlert('Not saved', undefined, [], { cancelable: true });
+    await expect.element(text('OK')).toBeVisible();
+    await redraw(
+      <KitModal onRequestClose={close}>
+        <Text>{'Modal'}</Text>
+      </KitModal>,
+    );
+    await expect.element(text('Modal')).toBeInTheDocument();
+    await wait(50);
+    const { left, top } = text('OK').element().getBoundingClientRect();
+    expect(document.elementFromPoint(left + 5, top + 5)).toBe(text('OK').element());
+    device.goBack();
+    await expect.poll(() => text('Not saved').query()).toBeNull();
+    expect(close).not.toHaveBeenCalled();
   });
 
   test('take the back step before what lies under them, and close only when they may', async () => {
@@ -158,9 +192,18 @@ describe('tooltips', () => {
   const at = TooltipLocation.NavAllNotes;
 
   test('never lock the app when their anchor is missing', async () => {
-    await show(<Grab />);
+    await show(
+      <>
+        <Grab />
+        <TooltipAnchor tooltipLocation={TooltipLocation.NavTags}>
+          <Text>{'Tags'}</Text>
+        </TooltipAnchor>
+      </>,
+    );
+    given.tooltips.showTooltip(TooltipLocation.NavTags, Body, { componentProps: { label: 'Other' } });
     given.tooltips.showTooltip(at, Body, { blockingOverlayColor: 'transparent' });
-    await expect.poll(overlay).not.toBeNull();
+    await expect.element(text('Other')).toBeVisible();
+    expect(overlay()).not.toBeNull();
     await expect.poll(overlay, { timeout: 2500 }).toBeNull();
     expect(text('Hint').query()).toBeNull();
   });
@@ -283,6 +326,83 @@ test('the latest modal takes the place of the one before, and either can dismiss
   await expect.poll(() => given.presenter.isPresenting).toBe(false);
 });
 
+test.each<[string, (close: () => void) => ReactNode]>([
+  ['an alert', () => null],
+  ['a sheet', () => <ActionSheet navigation={fakeNavigation({ sections: [] })} />],
+  ['a card', (close) => <ModalPartialScreen2Btn ctaText="Try it" onCtaTap={close} />],
+  ['a page', (close) => <HalcyonModal onClose={close} />],
+])('%s gives the focus back when it goes', async (_, overlay) => {
+  const field = <HalcyonTextInput accessibilityLabel="Name" />;
+  const screen = (content: ReactNode) => (
+    <>
+      {field}
+      {content}
+    </>
+  );
+  const { redraw } = await show(screen(null));
+  const input = page.getByLabelText('Name').element();
+  (input as HTMLElement).focus();
+  const element = overlay(() => {});
+  if (element) await redraw(screen(element));
+  else showAlert('Question');
+  await expect.poll(() => document.activeElement).not.toBe(input);
+  if (element) await redraw(screen(null));
+  else await text('OK').click();
+  await expect.poll(() => document.activeElement).toBe(input);
+});
+
+const asking = [{ key: 1, title: 'Delete', onDismissAfterPress: () => showAlert('Sure?') }];
+function Menu() {
+  const [isOpen, setIsOpen] = useState(true);
+  const screen = fakeNavigation({ sections: [{ key: 'main', data: asking }] });
+  return isOpen && <ActionSheet navigation={{ ...screen, pop: () => setIsOpen(false) }} />;
+}
+test('a question that follows a menu gives the focus back to where it was before both', async () => {
+  const field = <HalcyonTextInput key="field" accessibilityLabel="Name" />;
+  const { redraw } = await show([field]);
+  const input = page.getByLabelText('Name').element() as HTMLElement;
+  input.focus();
+  await redraw([field, <Menu key="menu" />]);
+  await text('Delete').click();
+  await text('OK').click();
+  await expect.poll(() => document.activeElement).toBe(input);
+});
+
+test('the screen stays upright until the last view that needs it has gone', async () => {
+  const turns: boolean[] = [];
+  setOrientationLock((isLocked) => turns.push(isLocked));
+  const traitCollection = { isHorizontalSizeCompact: false, isVerticalSizeCompact: false } as never;
+  const screen = (...views: ReactNode[]) => (
+    <TraitCollectionContext.Provider value={{ traitCollection }}>{views}</TraitCollectionContext.Provider>
+  );
+  const free = <PortraitLockedView key="free" disableOnTablets />;
+  const { redraw } = await show(screen(free));
+  expect(turns).toEqual([]);
+  await redraw(screen(<PortraitLockedView key="below" />, <PortraitLockedView key="above" />));
+  await redraw(screen(<PortraitLockedView key="below" />));
+  expect(turns).toEqual([true]);
+  await redraw(screen(free));
+  expect(turns).toEqual([true, false]);
+});
+
+test('a page whose text is long makes room for it', async () => {
+  const words = 'Everything you write is kept on this device. '.repeat(40);
+  await show(
+    <FixedContentModalFullScreen1Btn
+      visible
+      animationType="none"
+      headerText="Title"
+      renderContent={() => <Text testID="words">{words}</Text>}
+      ctaText="Continue"
+      onCtaTap={() => {}}
+    />,
+  );
+  const place = (element: Element) => element.getBoundingClientRect();
+  const button = page.getByRole('button').element();
+  expect(place(text('Title').element()).top).toBeGreaterThan(0);
+  expect(place(page.getByTestId('words').element()).bottom).toBeLessThanOrEqual(place(button).top);
+});
+
 test('a back step closes a card', async () => {
   const cancel = vi.fn();
   const close = vi.fn();
@@ -311,11 +431,13 @@ describe('the action sheet', () => {
         onPress: () => void log.push('ready'),
         onDismissAfterPress: () => log.push('go'),
       },
+      { key: 4, title: 'Late', onPress: () => void log.push('late') },
     ]);
     await show(element);
     await text('Stay').dblClick();
     await text('Off').click({ force: true });
     await text('Go').click();
+    (text('Late').element() as HTMLElement).click();
     await expect.poll(() => log).toEqual(['stay', 'ready', 'pop', 'dismissed', 'go']);
   });
 

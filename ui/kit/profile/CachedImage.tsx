@@ -9,7 +9,9 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
+import { useLatest } from '../timing';
 
 const log = createLogger('ui');
 
@@ -20,6 +22,8 @@ interface CachedImageProps {
   defaultSource?: ImageSourcePropType | ReactElement;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
+  /** There is no copy to be had. */
+  onError?: () => void;
   /** They lie over the picture. */
   children?: ReactNode;
 }
@@ -30,10 +34,12 @@ export function CachedImage({
   defaultSource,
   style,
   accessibilityLabel,
+  onError,
   children,
 }: CachedImageProps) {
   const [uri, setUri] = useState<string>();
   const release = useRef<() => void>(undefined);
+  const latestOnError = useLatest(onError);
 
   useEffect(() => {
     let isWanted = true;
@@ -45,11 +51,17 @@ export function CachedImage({
         release.current = copy.release;
         setUri(copy.uri);
       })
-      .catch((error) => isWanted && log.error('Failed to load image; error: ', error));
+      .catch((error) => {
+        if (!isWanted) return;
+        // Only the service knows of which files it has made a picture.
+        const isAbsent = error instanceof FileRefusal && error.status === 404;
+        if (!isAbsent) log.error('Failed to load image; error: ', error);
+        latestOnError.current?.();
+      });
     return () => {
       isWanted = false;
     };
-  }, [source]);
+  }, [source, latestOnError]);
   useEffect(() => () => release.current?.(), []);
 
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;

@@ -35,6 +35,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
   useEffect(() => () => dismiss.current(), []);
 
   const press = (id: string, option: ActionSheetOption) => {
+    if (sheet.current?.isClosing()) return;
     if (option.renderExpandedArea) {
       animateNextLayout(200);
       setExpandedKey(expandedKey === id ? undefined : id);

@@ -9,14 +9,16 @@ import {
   View,
 } from 'react-native';
 import { useNativeDriver } from '../animation';
-import { FocusHolder, useBackHandler } from '../back';
+import { useBackHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
+import { FocusHolder } from '../FocusHolder';
 import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
 
 export interface BottomSheetHandle {
   /** Slides out, then calls `onClosed` and `then`. */
   close(then?: () => void): void;
+  isClosing(): boolean;
 }
 interface BottomSheetProps {
   /** The sheet has left the screen: whoever opened it takes it away. */
@@ -34,11 +36,11 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
   /** 0 is open; 1 is below the window. */
   const position = useRef(new Animated.Value(1)).current;
   const [height, setHeight] = useState(window.height);
-  const heightNow = useRef(height);
+  const heightNow = useLatest(height);
   const isClosing = useRef(false);
   const closed = useLatest(onClosed);
 
-  const { close, responder } = useMemo(() => {
+  const { slide, close, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
       Animated.timing(position, { toValue, duration, easing: Easing.out(Easing.cubic), useNativeDriver });
     const close = (then?: () => void) => {
@@ -58,23 +60,18 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
       },
       onPanResponderTerminate: () => slide(0, 180).start(),
     });
-    return { close, responder };
-  }, [position, closed]);
+    return { slide, close, responder };
+  }, [position, closed, heightNow]);
 
   useEffect(() => {
-    const opening = Animated.timing(position, {
-      toValue: 0,
-      duration: 260,
-      easing: Easing.out(Easing.cubic),
-      useNativeDriver,
-    });
+    const opening = slide(0, 260);
     opening.start();
     return () => opening.stop();
-  }, [position]);
+  }, [slide]);
   useBackHandler(true, () => close());
   // Only browsers have the key, so the types of views don't know of it.
   const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Escape' && close() } as object;
-  useImperativeHandle(ref, () => ({ close }), [close]);
+  useImperativeHandle(ref, () => ({ close, isClosing: () => isClosing.current }), [close]);
 
   return (
     <View style={[StyleSheet.absoluteFill, { justifyContent: 'flex-end', overflow: 'hidden' }]}>
@@ -100,10 +97,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
         aria-modal
         {...keys}
         testID={testID}
-        onLayout={({ nativeEvent }) => {
-          heightNow.current = nativeEvent.layout.height;
-          setHeight(nativeEvent.layout.height);
-        }}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[
           styles.sheet,
           {
