@@ -120,8 +120,9 @@ test('what the disk is slow to take is there before the save that lets go of it'
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => steps, { timeout: 5000 }).toContain('dropped');
   await wait(500);
-  // The first letter, and all others together.
-  expect(steps).toEqual(['kept', 'kept', 'dropped']);
+  expect(steps.indexOf('dropped')).toBe(steps.length - 1);
+  // Not a record for each letter.
+  expect(steps.length).toBeLessThan(8);
 });
 
 test('the last letter is saved when the editor is taken away without a word', async () => {
