@@ -123,6 +123,20 @@ test('a file added offline goes on with its text when the note is deleted for go
   await close();
 });
 
+test('a title goes on with the text that it was given to when the note is deleted for good elsewhere', async () => {
+  const { phone, notes, guid, library, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'two'));
+  await phone.ask('mutation ($note: String!) { noteSetLabel(note: $note, label: "Plan") { success } }', {
+    note: guid,
+  });
+  library.expungeNotes([guid!]);
+  await phone.sync();
+  await until('both have arrived', () => notes()[0]?.title === 'Plan');
+  expect(notes()).toMatchObject([{ content: text('one', 'two') }]);
+  await close();
+});
+
 test('the copy of a conflict is deleted on one device while the original goes on: the original stays', async () => {
   const { phone, tablet, notes, guid, close } = await setUp();
   phone.host.setOnline(false);

@@ -142,7 +142,13 @@ const noteRestore = mutator({
 const noteSetLabel = mutator({
   needs: { note: 'ID' },
   takes: { label: 'string', untitledNoteLabel: 'string' },
-  async execute(trc, ctx, { note: id, label, untitledNoteLabel }) {
+  async execute(trc, ctx, { note: given, label, untitledNoteLabel }) {
+    let id = given;
+    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, ref('Note', id)))) {
+      // It has been deleted for good elsewhere. What was written here stands in a note of its own, and has this title.
+      const heir = (await heirOf(trc, ctx, id))[1]!;
+      if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
+    }
     const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const title = label || untitledNoteLabel || '';
     const result = plain(
