@@ -192,6 +192,18 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one two'],
   ],
   [
+    'the title of a note that was deleted elsewhere, and whose text goes on in another one',
+    async ({ keep, write, sync, library, note, notes }) => {
+      await sync();
+      library.expungeNotes([note]);
+      await write(note, text('one', 'two'));
+      await sync();
+      await expect.poll(notes).toEqual(['A one two']);
+      await keep('s', { t: { label: 'B', revision: 1, ...untitled } });
+    },
+    ['B one two'],
+  ],
+  [
     'a journal of the first version, which had one session for each note',
     async ({ keyValues, note }) => {
       const trc = createTraceContext('test');

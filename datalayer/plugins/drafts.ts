@@ -26,6 +26,7 @@ import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/type
 import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { heirSeed } from '../model/mutators/note';
 import { validateDB } from './requestContext';
 import { GenericMutationResult } from './results';
 import type { GraphDatabase, Plugin, ResolverContext } from './types';
@@ -163,9 +164,15 @@ async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promis
   }
   return null;
 }
-/** A note that is made for a session has its id from the session's, whoever makes it. */
+/**
+ * A note that is made for a session has its id from the session's, whoever makes it. What was written before into a note
+ * that was deleted elsewhere may stand in another one by now.
+ */
 const noteOf = async (trc: Trace, store: GraphStore, { session, place }: Draft): Promise<string | null> =>
-  place.note && store.combined.read(null, noteRef(place.note)) ? place.note : madeFrom(trc, store, session);
+  place.note && store.combined.read(null, noteRef(place.note))
+    ? place.note
+    : ((await madeFrom(trc, store, session)) ??
+      (place.note && (await madeFrom(trc, store, heirSeed(place.note)))));
 
 /** Whether another text of this device alone stands in the note, which the service can't keep beside this one. */
 const isUnseen = (

@@ -14,6 +14,12 @@ afterAll(() => running.end());
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+interface ServiceNote {
+  guid: string;
+  title: string;
+  content: string;
+  deleted: number | null;
+}
 let people = 0;
 /** Two devices that have the same note. */
 async function setUp(content = text('one')) {
@@ -51,10 +57,7 @@ async function setUp(content = text('one')) {
     };
   };
   const [phone, tablet] = [await device(), await device()];
-  const notes = () =>
-    [...library.table<{ guid: string; content: string; deleted: number | null }>('note').values()].filter(
-      (note) => !note.deleted,
-    );
+  const notes = () => [...library.table<ServiceNote>('note').values()].filter((note) => !note.deleted);
   const close = () => Promise.all([phone.assembled.close(), tablet.assembled.close()]);
   return { library, guid, phone, tablet, notes, close };
 }

@@ -240,12 +240,14 @@ const noteMoveInternal = mutator({
 /** What a note says that was made for a file alone, before the text that shows the file has followed. */
 const BLANK = '<qd-note></qd-note>';
 
-/** [seed, id, owner] of the note that stands for one that is gone: the same on every device and for every edit. */
+/** Of the note that stands for one that is gone: the same on every device and for every edit. */
+export const heirSeed = (noteID: string): string => `after ${noteID}`;
+/** Its [seed, id, owner]. */
 async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
   const container = await getContainerForCreate(trc, ctx, null);
   if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
   const owner = await ctx.resolveOwnerRef(trc, container);
-  const seed = ctx.md5(`after ${noteID}`);
+  const seed = ctx.md5(heirSeed(noteID));
   return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
 }
 
