@@ -295,10 +295,23 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   const { long, makeRoom, ...device } = await refused();
   await device.restart();
   await expect.poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
-  // As soon as the device knows that there is room again.
   await makeRoom();
-  await device.save('s');
+  // The device may hear of it only after this; then it tries again by itself.
+  await device.save('s').catch(() => {});
   await expect.poll(device.texts).toEqual([long]);
+  await device.close();
+});
+
+test('a new note that the account has no room for is there as soon as it has', async () => {
+  const { makeRoom, restart, ...device } = await setUpFull();
+  await device.sync();
+  const long = 'x'.repeat(100);
+  await device.keep('s', { ...newNote, c: added(text(), 1, 2, long) });
+  await expect(device.save('s')).rejects.toThrow('noteSizeMax');
+  await restart();
+  expect(await device.notes()).toEqual(['A one']);
+  await makeRoom();
+  await expect.poll(device.notes).toEqual(['A one', `New ${long}`]);
   await device.close();
 });
 

@@ -12,7 +12,7 @@
 import { NotFoundError, NoUserError, PermissionError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import type { Trace } from '../../core/trace';
+import { createTraceContext, type Trace } from '../../core/trace';
 import {
   applyBlockChanges,
   type BlockChanges,
@@ -25,7 +25,7 @@ import type { GraphStore } from '../engine/graph/store';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
 import { heirSeed } from '../model/mutators/note';
 import { validateDB } from './requestContext';
 import { GenericMutationResult } from './results';
@@ -266,7 +266,13 @@ export const draftsPlugin: Plugin = {
       async resolve(_parent, { session }: { session: string }, context) {
         const db = validateDB(context);
         const runMutator: RunMutator = (trc, name, params) => db.runMutator(trc, name, params);
-        await saveDraft(context.trc, storeOf(context), runMutator, session);
+        const store = storeOf(context);
+        try {
+          await saveDraft(context.trc, store, runMutator, session);
+        } catch (error) {
+          leftOf(store).add(session);
+          throw error;
+        }
         return { success: true };
       },
     },
@@ -383,13 +389,54 @@ export async function keepRefused(
 
 type RunMutator = GraphDatabase['runMutator'];
 
+/** Sessions whose editors are gone and that couldn't be saved. */
+const left = new WeakMap<GraphStore, Set<string>>();
+function leftOf(store: GraphStore): Set<string> {
+  let sessions = left.get(store);
+  if (!sessions) left.set(store, (sessions = new Set()));
+  return sessions;
+}
+
 /** Saves what the last run had no time for. */
 export async function recoverDrafts(trc: Trace, store: GraphStore, runMutator: RunMutator): Promise<void> {
   const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
-  for (const session of [...new Set(keys.map(sessionOf))].sort())
-    await saveDraft(trc, store, runMutator, session).catch((error) =>
-      logger.error(`What was typed in ${session} couldn't be saved; it is kept for the next start`, error),
-    );
+  await saveAll(trc, store, runMutator, new Set(keys.map(sessionOf)));
+}
+async function saveAll(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  sessions: ReadonlySet<string>,
+): Promise<void> {
+  for (const session of [...sessions].sort())
+    await saveDraft(trc, store, runMutator, session).catch((error) => {
+      leftOf(store).add(session);
+      logger.error(`What was typed in ${session} couldn't be saved yet; it is kept`, error);
+    });
+}
+
+/** What the account had no room for is saved as soon as it has: nobody may open its note, or can, before it is made. */
+export function saveWhenThereIsRoom(store: GraphStore, runMutator: RunMutator): () => void {
+  const room = () => {
+    const { Limits, Counts } = store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
+    return JSON.stringify([
+      Limits,
+      (Counts as { userUploadedAmount?: number } | undefined)?.userUploadedAmount,
+    ]);
+  };
+  let known = room();
+  let turn = Promise.resolve();
+  return store.onCommit((reached) => {
+    if (!reached.has(store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
+    const now = room();
+    const sessions = leftOf(store);
+    if (now === known) return;
+    known = now;
+    if (!sessions.size) return;
+    const again = new Set(sessions);
+    sessions.clear();
+    turn = turn.then(() => saveAll(createTraceContext('drafts'), store, runMutator, again));
+  });
 }
 
 async function saveDraft(
