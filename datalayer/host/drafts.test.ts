@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
-import type { BlockChanges } from '../../qdml';
+import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { signedInClient, testClient, until } from './testClient';
 
@@ -83,6 +83,7 @@ async function setUp(noteSizeMax?: number) {
         'mutation ($s: String!, $n: String!, $r: Float, $h: String) { noteDropDraft(session: $s, note: $n, revision: $r, hash: $h) { success } }',
         { s: session, n: note, r: revision, h: md5(saved) },
       ),
+    setOnline: (isOnline: boolean) => client.host.setOnline(isOnline),
     sync: () => ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }'),
     texts: () => [...library.table('note').keys()].map((id) => library.note(id).content).sort(),
     async restart() {
@@ -298,6 +299,7 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   await makeRoom();
   // The device may hear of it only after this; then it tries again by itself.
   await device.save('s').catch(() => {});
+  await device.sync();
   await expect.poll(device.texts).toEqual([long]);
   await device.close();
 });
@@ -312,6 +314,26 @@ test('a new note that the account has no room for is there as soon as it has', a
   expect(await device.notes()).toEqual(['A one']);
   await makeRoom();
   await expect.poll(device.notes).toEqual(['A one', `New ${long}`]);
+  await device.close();
+});
+
+test.each([
+  ['title', []],
+  ['title and text', ['x'.repeat(100)]],
+])('a new note that the service refuses comes back once, with its whole %s', async (_, lines) => {
+  const { makeRoom, ask, write, ...device } = await setUpFull();
+  device.setOnline(false);
+  const { result: id } = await ask<{ result: string }>(
+    'mutation ($c: String!) { noteCreate(label: "P", noteContent: $c, noteSeed: "s") { result } }',
+    { c: DEFAULT_NOTE_CONTENT },
+  );
+  if (lines.length) await write(id, text(...lines));
+  await ask('mutation ($n: String!) { noteSetLabel(note: $n, label: "Plan") { success } }', { n: id });
+  device.setOnline(true);
+  await expect.poll(device.notes).toEqual(['A one']);
+  await makeRoom();
+  await device.restart();
+  await expect.poll(device.notes).toEqual(['A one', ['Plan', ...lines].join(' ')]);
   await device.close();
 });
 

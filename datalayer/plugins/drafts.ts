@@ -156,14 +156,14 @@ async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | 
   if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
 }
 
+/** What the note that is made with this seed is called in each account. */
+const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string[]> =>
+  [...(await store.getAllSyncContextMetadata(trc, null)).values()].map(({ userID }) =>
+    seededNoteID(noteSeed, userID),
+  );
 /** The note that was made with this seed, in whichever account. */
-async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> {
-  for (const { userID } of (await store.getAllSyncContextMetadata(trc, null)).values()) {
-    const id = seededNoteID(noteSeed, userID);
-    if (store.combined.read(null, noteRef(id))) return id;
-  }
-  return null;
-}
+const madeFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> =>
+  (await idsFrom(trc, store, noteSeed)).find((id) => store.combined.read(null, noteRef(id))) ?? null;
 /**
  * A note that is made for a session has its id from the session's, whoever makes it. What was written before into a note
  * that was deleted elsewhere may stand in another one by now.
@@ -266,13 +266,7 @@ export const draftsPlugin: Plugin = {
       async resolve(_parent, { session }: { session: string }, context) {
         const db = validateDB(context);
         const runMutator: RunMutator = (trc, name, params) => db.runMutator(trc, name, params);
-        const store = storeOf(context);
-        try {
-          await saveDraft(context.trc, store, runMutator, session);
-        } catch (error) {
-          leftOf(store).add(session);
-          throw error;
-        }
+        await saveOrLeave(context.trc, storeOf(context), runMutator, session);
         return { success: true };
       },
     },
@@ -366,8 +360,19 @@ export async function keepRefused(
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
-  // What is written into a note that couldn't be made comes back by itself.
-  if (text === DEFAULT_NOTE_CONTENT && !params.label) return;
+  if (isNew) {
+    const ids = params.noteSeed ? await idsFrom(trc, store, params.noteSeed as string) : [];
+    const changes = later.filter((one) => ids.includes(one.params.note as string));
+    const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
+    if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });
+    // What was written into the note since comes back by itself, and needs its title.
+    const texts = changes.filter((one) => one.name === 'noteSetContent');
+    for (const one of texts) {
+      one.params = { ...one.params, noteLabel: rest.label || rest.untitledNoteLabel };
+      store.savePending(one);
+    }
+    if (texts.length || (text === DEFAULT_NOTE_CONTENT && !rest.label)) return;
+  }
   const textHash = md5(text);
   const next = later.find(
     (one) =>
@@ -409,26 +414,41 @@ async function saveAll(
   sessions: ReadonlySet<string>,
 ): Promise<void> {
   for (const session of [...sessions].sort())
-    await saveDraft(trc, store, runMutator, session).catch((error) => {
-      leftOf(store).add(session);
-      logger.error(`What was typed in ${session} couldn't be saved yet; it is kept`, error);
-    });
+    await saveOrLeave(trc, store, runMutator, session).catch((error) =>
+      logger.error(`What was typed in ${session} couldn't be saved yet; it is kept`, error),
+    );
+}
+async function saveOrLeave(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  session: string,
+): Promise<void> {
+  const room = roomOf(store);
+  try {
+    await saveDraft(trc, store, runMutator, session);
+  } catch (error) {
+    // The news of more room may have come just now.
+    if (roomOf(store) !== room) return saveOrLeave(trc, store, runMutator, session);
+    leftOf(store).add(session);
+    throw error;
+  }
+}
+function roomOf(store: GraphStore): string {
+  const { Limits, Counts } = store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
+  return JSON.stringify([
+    Limits,
+    (Counts as { userUploadedAmount?: number } | undefined)?.userUploadedAmount,
+  ]);
 }
 
 /** What the account had no room for is saved as soon as it has: nobody may open its note, or can, before it is made. */
 export function saveWhenThereIsRoom(store: GraphStore, runMutator: RunMutator): () => void {
-  const room = () => {
-    const { Limits, Counts } = store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
-    return JSON.stringify([
-      Limits,
-      (Counts as { userUploadedAmount?: number } | undefined)?.userUploadedAmount,
-    ]);
-  };
-  let known = room();
+  let known = roomOf(store);
   let turn = Promise.resolve();
   return store.onCommit((reached) => {
     if (!reached.has(store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
-    const now = room();
+    const now = roomOf(store);
     const sessions = leftOf(store);
     if (now === known) return;
     known = now;
