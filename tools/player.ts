@@ -79,10 +79,13 @@ class Player {
   /** The words that must be there, with their person. */
   private readonly words = new Map<string, string>();
   private readonly heard = new WeakSet<Page>();
+  /** What stood around a word of a title when it was written. */
+  private readonly titled = new Map<string, string[]>();
   private count = 0;
   private person: string = PEOPLE[0];
   private isOnline = true;
   private isFull = false;
+  private hasExpunged = false;
 
   constructor(
     seed: number,
@@ -189,6 +192,7 @@ class Player {
     for (const word of written)
       if (found.has(word)) {
         this.words.set(word, this.person);
+        if (where === 'title') this.titled.set(word, [...found]);
         this.tally.words++;
       } else this.tell(`  ${word} isn't in the page`);
   }
@@ -343,6 +347,7 @@ class Player {
         this.tell(`  ${note.title} ${note.content}`);
         for (const word of wordsOf(`${note.title} ${note.content}`)) this.words.delete(word);
         this.library().expungeNotes([note.guid]);
+        this.hasExpunged = true;
       },
     ],
     account: [
@@ -464,8 +469,13 @@ class Player {
         if (inText.indexOf(word) !== inText.lastIndexOf(word)) problems.push(`${word} is twice in ${title}`);
       for (const word of wordsOf(`${title} ${content}`)) there.add(word);
     }
+    // A new title alone doesn't bring back a note that was deleted elsewhere.
+    const isGone = (word: string) => {
+      const around = this.titled.get(word)?.filter((other) => other !== word);
+      return this.hasExpunged && around?.length && !around.some((other) => there.has(other));
+    };
     for (const [word, owner] of this.words)
-      if (owner === person && !there.has(word)) problems.push(`${word} is lost`);
+      if (owner === person && !there.has(word) && !isGone(word)) problems.push(`${word} is lost`);
       else if (owner !== person && there.has(word)) problems.push(`${word} belongs to ${owner}`);
     return problems;
   }

@@ -205,6 +205,18 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['B one two'],
   ],
   [
+    'a text whose title was saved before the note was deleted for good',
+    async ({ keep, ask, note }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await keep('s', { t: { label: 'B', revision: 1, ...untitled } });
+      await ask('mutation ($n: String!) { noteDropDraft(session: "s", note: $n, title: 1) { success } }', {
+        n: note,
+      });
+      await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
+    },
+    ['B one two'],
+  ],
+  [
     'a journal of the first version, which had one session for each note',
     async ({ keyValues, note }) => {
       const trc = createTraceContext('test');

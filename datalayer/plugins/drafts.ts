@@ -301,6 +301,11 @@ export const draftsPlugin: Plugin = {
           }
           if (draft.keys.every((key) => key === placeKey(session) || old.has(key)))
             old.add(placeKey(session));
+          // The rest must know it, should the note be gone by the time that it is saved.
+          else if (old.has(titleKey(session))) {
+            const place: Place = { ...draft.place, label: draft.title!.label };
+            await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
+          }
           for (const key of old) await tx.removeValue(trc, DRAFT_TABLE, key);
         });
         return { success: true };

@@ -233,6 +233,7 @@ export class EditorSession {
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
+      this.firstChange = performance.now();
       this.schedule(Math.min(LONGEST_RETRY, RETRY * 2 ** this.failures));
       // Told once, not with every further attempt.
       if (this.failures++ === 0) this.listeners.onFailure(error as Error);
