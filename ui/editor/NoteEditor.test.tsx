@@ -133,6 +133,18 @@ test('the last letter is saved when the editor is taken away without a word', as
   await expect.poll(() => note.content).toBe('<qd-note><div>abc</div></qd-note>');
 });
 
+test.each([0, 100, 300])(
+  'an unsaved text outlasts an editor that goes away %i ms after it came',
+  async (ms) => {
+    const { redraw, dataLayer } = await edit({
+      noteTakeDraft: () => ({ text: '<qd-note><div>unsaved</div></qd-note>', hash: 'hash', label: null }),
+    });
+    await wait(ms);
+    await redraw(null);
+    await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
+  },
+);
+
 test('a save that waits for the disk doesn’t follow the last words of an editor that was taken away', async () => {
   const steps: string[] = [];
   const step = (name: string, result: object) => () => {
