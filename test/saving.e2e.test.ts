@@ -116,12 +116,12 @@ test('a text that the account has no room for stays with its note', async () => 
   await device.row('Full').click();
   await note.getByRole('textbox', { name: 'Note', exact: true }).click();
   await page.keyboard.type(text);
-  await device.back();
   const confirm = async () => {
     await page.getByText('Couldn’t save this note').waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
   };
   await confirm();
+  await device.back();
   await page.locator('iframe').waitFor({ state: 'hidden' });
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);

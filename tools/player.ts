@@ -86,6 +86,8 @@ class Player {
   private isOnline = true;
   private isFull = false;
   private hasExpunged = false;
+  /** Nobody else has changed anything, and nothing was refused: then there is no reason for copies. */
+  private isAlone = true;
 
   constructor(
     seed: number,
@@ -327,6 +329,7 @@ class Player {
           end === '/>' ? `><div>${word}</div></qd-note>` : `<div>${word}</div>${end}`,
         );
         this.words.set(word, this.person);
+        this.isAlone = false;
         this.library().updateNote({ guid: note.guid, content });
       },
     ],
@@ -336,6 +339,7 @@ class Player {
         const note = this.chance.of(this.notes().filter(({ deleted }) => !deleted));
         if (!note) return;
         this.tell(`  ${note.title}`);
+        this.isAlone = false;
         this.library().updateNote({ guid: note.guid, deleted: Date.now() });
       },
     ],
@@ -348,6 +352,7 @@ class Player {
         for (const word of wordsOf(`${note.title} ${note.content}`)) this.words.delete(word);
         this.library().expungeNotes([note.guid]);
         this.hasExpunged = true;
+        this.isAlone = false;
       },
     ],
     account: [
@@ -385,6 +390,7 @@ class Player {
   }
   private setFull(isFull: boolean): void {
     this.isFull = isFull;
+    if (isFull) this.isAlone = false;
     const full = this.chance.below(2) ? { noteSizeMax: 150 } : { uploadLimit: 0 };
     const now = isFull ? full : { noteSizeMax: 5_000_000, uploadLimit: 1_000_000_000 };
     this.tell(`  ${JSON.stringify(now)}`);
@@ -467,6 +473,8 @@ class Player {
       const inText = wordsOf(content);
       for (const word of new Set(inText))
         if (inText.indexOf(word) !== inText.lastIndexOf(word)) problems.push(`${word} is twice in ${title}`);
+      for (const word of inText)
+        if (this.isAlone && there.has(word)) problems.push(`${word} is in two notes`);
       for (const word of wordsOf(`${title} ${content}`)) there.add(word);
     }
     // A new title alone doesn't bring back a note that was deleted elsewhere.
