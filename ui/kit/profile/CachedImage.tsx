@@ -11,6 +11,7 @@ import {
 import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
+import { Picture } from './Picture';
 
 const log = createLogger('ui');
 
@@ -33,7 +34,8 @@ export function CachedImage({
   accessibilityLabel,
   children,
 }: CachedImageProps) {
-  const [uri, setUri] = useState<string>();
+  /** Null when there is no picture. */
+  const [uri, setUri] = useState<string | null>();
   const release = useRef<() => void>(undefined);
 
   useEffect(() => {
@@ -49,7 +51,9 @@ export function CachedImage({
       .catch((error) => {
         // Only the service knows of which files it has made a picture.
         const isAbsent = error instanceof FileRefusal && error.status === 404;
-        if (isWanted && !isAbsent) log.error('Failed to load image; error: ', error);
+        if (!isWanted) return;
+        if (!isAbsent) log.error('Failed to load image; error: ', error);
+        setUri((shown) => shown ?? null);
       });
     return () => {
       isWanted = false;
@@ -57,9 +61,11 @@ export function CachedImage({
   }, [source]);
   useEffect(() => () => release.current?.(), []);
 
+  if (uri && !children) return <Picture uri={uri} style={style} accessibilityLabel={accessibilityLabel} />;
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
   const image = uri ? { uri } : isDrawn ? undefined : defaultSource;
-  if (!image && !defaultSource) return null;
+  // Its place is kept, so that nothing beside it moves when the picture arrives.
+  if (!image && !defaultSource) return uri === null ? null : <View style={style} />;
   const look = { role: 'img', accessibilityLabel } as const;
   if (image && !children) return <Image {...look} source={image} style={style as StyleProp<ImageStyle>} />;
   return (
