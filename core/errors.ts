@@ -225,6 +225,9 @@ export class MultiError extends Kind {
     this.errorList = errorList;
   }
 }
+/** The failure that decides, where there may be several. */
+export const causeOf = <E>(error: E): E | Error =>
+  error instanceof MultiError ? (error.errorList[0] ?? error) : error;
 
 const kinds: Record<string, { prototype: Error }> = {
   NotFoundError,

@@ -174,6 +174,27 @@ export interface WorkerHandle {
   onMessage(listener: (text: string) => void): () => void;
 }
 
+/** Takes the device's step back, and answers whether it did. */
+export interface BackHandler {
+  (): boolean;
+  /** How many steps it would take by now; one when it doesn't tell. */
+  steps?(): number;
+  onStepsChange?(listener: () => void): () => void;
+  /** Shows again what the last step closed. */
+  forward?(): boolean;
+  /** Something else was opened since: no step forward leads to what was closed any more. */
+  forget?(): void;
+}
+
+export interface PickedDocument {
+  /** Lives until somebody revokes it: whoever takes the file in. */
+  uri: string;
+  fileCopyUri: string;
+  type: string;
+  name: string;
+  size: number;
+}
+
 /** The page's side; see `host/web/index` for the browser's and `host/fake` for the one that tests steer. */
 export interface PageHost {
   /** Logic asks this and never the framework's own platform value. */
@@ -210,8 +231,10 @@ export interface PageHost {
   keyboard: { onChange: Listeners<SoftKeyboard> };
   back: {
     /** The newest handler is asked first; true means that it took the step back. */
-    addHandler(handler: () => boolean): () => void;
+    addHandler(handler: BackHandler): () => void;
   };
+  /** The device's own choice of files. Call it while a press is handled; none when the user thinks better of it. */
+  pickDocuments(): Promise<PickedDocument[]>;
   openURL(url: string): Promise<void>;
   clipboard: { setText(text: string): Promise<void> };
   keepScreenOn(on: boolean): void;

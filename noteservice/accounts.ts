@@ -1,5 +1,6 @@
 /** Who has an account, and by which tokens it is reached. Only digests of passwords and tokens are kept. */
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import {
   QDRSErrorCode,
   type TAccountLimits,
@@ -12,8 +13,6 @@ import { refuse } from './failures';
 import type { Journal } from './journal';
 import { digest, Mistakes, Tickets } from './proofs';
 
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 const YEAR = 365 * DAY;
 const MOST_TRIES = 5;
 export const SHARD = 's1';
@@ -76,6 +75,11 @@ export const LIMITS: TAccountLimits = {
 export const isPassword = ({ length }: string): boolean => length >= 6 && length <= 64;
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
+type KeptPassword = Pick<UserRecord, 'salt' | 'password'>;
+function keptPassword(password: string | null): KeptPassword {
+  const salt = randomBytes(16).toString('hex');
+  return { salt, password: password === null ? null : hashPassword(password, salt) };
+}
 
 export class Accounts {
   readonly tickets: Tickets;
@@ -121,15 +125,13 @@ export class Accounts {
     limits?: TAccountLimits;
   }): UserRecord {
     const id = 1000 + this.journal.table('users').size + 1;
-    const salt = randomBytes(16).toString('hex');
     const time = this.now();
     const user: UserRecord = {
       id,
       username: given.username ?? given.email.split('@')[0]!.toLowerCase(),
       email: given.email,
       name: given.name ?? '',
-      salt,
-      password: given.password === null ? null : hashPassword(given.password, salt),
+      ...keptPassword(given.password),
       created: time,
       updated: time,
       serviceLevel: 1,
@@ -158,28 +160,22 @@ export class Accounts {
    * password, unless there is an account whose password must be known.
    */
   checkIdentity(name: string, email: string, password: string): boolean {
-    const kept = this.journal.table<Pick<UserRecord, 'salt' | 'password'>>('identities').get(name);
+    const kept = this.journal.table<KeptPassword>('identities').get(name);
     const known = kept ?? this.find(email);
     if (known && !this.checkPassword(known, password)) return false;
     if (!known && password.length < 6) return false;
-    const salt = randomBytes(16).toString('hex');
-    const record = { salt, password: hashPassword(password, salt) };
-    if (!kept) this.journal.commit(() => this.journal.set('identities', name, record));
+    if (!kept) this.journal.commit(() => this.journal.set('identities', name, keptPassword(password)));
     return true;
   }
   setPassword(id: number, password: string): void {
-    const salt = randomBytes(16).toString('hex');
-    this.update(id, { salt, password: hashPassword(password, salt) });
+    this.update(id, keptPassword(password));
     this.mistakes.note(`password ${id}`, true);
   }
   /** After too many mistakes even the right password or code is refused for a while. */
   isGuessedAt(id: number): boolean {
     return this.mistakes.isFull(`password ${id}`) || this.mistakes.isFull(`code ${id}`);
   }
-  checkPassword(
-    { id, salt, password }: Pick<UserRecord, 'salt' | 'password'> & { id?: number },
-    given: string,
-  ): boolean {
+  checkPassword({ id, salt, password }: KeptPassword & { id?: number }, given: string): boolean {
     if (password === null || (id !== undefined && this.isGuessedAt(id))) return false;
     const isRight = timingSafeEqual(Buffer.from(hashPassword(given, salt)), Buffer.from(password));
     if (id !== undefined) this.mistakes.note(`password ${id}`, isRight);
@@ -302,7 +298,7 @@ export class Accounts {
         emailAddressLastConfirmed: user.created,
         passwordUpdated: user.created,
       },
-      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * 86_400_000 },
+      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * DAY },
       accountLimits: user.limits,
     };
   }

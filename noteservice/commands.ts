@@ -2,6 +2,7 @@
 import type { IncomingMessage } from 'node:http';
 import { ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
+import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import {
   COMMANDS_PATH,
   type CommandAnswer,
@@ -16,7 +17,6 @@ import type { UserRecord } from './accounts';
 import { HttpFailure } from './failures';
 import { type Service, tokenOf } from './service';
 
-const DAY = 86_400_000;
 /** A device that was away for so long doesn't ask again. */
 const REMEMBERED = 90 * DAY;
 

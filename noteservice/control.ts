@@ -1,5 +1,6 @@
 /** What tests and benchmarks steer over HTTP: how the next call fails, changes "from elsewhere", many notes at once. */
 import { safeParse } from '../core/json';
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../core/time';
 import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
 import { HttpFailure } from './failures';
 import type { Service } from './service';
@@ -66,7 +67,6 @@ const WORDS =
   'harbour lantern kitchen recipe ticket garden meeting budget ferry shelf winter window letter plan summer bread list school river market'.split(
     ' ',
   );
-const HOUR = 3_600_000;
 /** Notes of a few lines, the same at each run, going back an hour each. */
 export function seedNotes(service: Service, userID: number, count: number): void {
   const library = service.library(userID);

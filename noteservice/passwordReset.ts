@@ -1,11 +1,11 @@
 /** People who have forgotten their password choose a new one, by a link that is mailed to them. */
 import type { IncomingMessage } from 'node:http';
+import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import { isPassword, type UserRecord } from './accounts';
 import { ask, escapeHtml, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
 
-const MINUTE = 60_000;
 const LIFE = 30 * MINUTE;
 const KIND = 'password';
 

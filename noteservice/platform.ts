@@ -2,13 +2,11 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { encodeBase64Url } from '../core/base64';
+import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import { deployment } from '../protocol/deployment';
 import type { Accounts, UserRecord } from './accounts';
 import type { Journal } from './journal';
 import { digest, newKey, type Signer } from './proofs';
-
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 
 /** What an app was allowed, until the person signs out or ends it elsewhere. */
 interface Grant {

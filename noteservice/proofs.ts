@@ -2,6 +2,7 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { decodeBase64, decodeBase64Text, encodeBase64Url } from '../core/base64';
 import { safeParse } from '../core/json';
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../core/time';
 import type { Journal } from './journal';
 
 export const newKey = (): string => randomBytes(24).toString('hex');
@@ -47,7 +48,6 @@ export class Tickets {
   }
 }
 
-const HOUR = 3_600_000;
 const MOST_MISTAKES = 10;
 /** Whoever guesses has to wait: within an hour only so many wrong proofs are looked at. In memory alone. */
 export class Mistakes {

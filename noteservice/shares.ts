@@ -1,4 +1,5 @@
 /** Sharing notebooks and notes, and the tokens with which others reach what was shared with them. */
+import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import {
   QDRSErrorCode,
   type TAuthenticationResult,
@@ -15,7 +16,6 @@ import { badData, denied, missing, refuse } from './failures';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
-const DAY = 86_400_000;
 const GUID_LENGTH = 36;
 
 // ---------------------------------------------------------------------------------------------- guests

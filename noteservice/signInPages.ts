@@ -1,5 +1,6 @@
 /** The pages on which people prove who they are; each hands its proof to the app that has shown it. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { MILLIS_IN_ONE_HOUR as HOUR, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';
 import { separate } from './business';
 import { HttpFailure } from './failures';
@@ -7,8 +8,6 @@ import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
 import { type Service, slotOf, tokenOf } from './service';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
 
 export interface Visit {

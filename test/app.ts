@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { type Browser, chromium as browsers, type Page } from 'playwright-core';
+import { onTestFinished } from 'vitest';
 import { Service } from '../noteservice';
 import { chromium } from '../tools/chromium';
 import { startServer } from '../tools/server';
@@ -147,4 +148,20 @@ export class Device {
   async back(): Promise<void> {
     await this.page.getByRole('button', { name: 'Return to previous screen' }).click();
   }
+}
+
+/** An app of the test's own, and a browser that shows it. */
+export async function openApp(options?: Parameters<typeof startApp>[0]) {
+  const app = await startApp(options);
+  onTestFinished(app.close);
+  const device = new Device(app.url);
+  onTestFinished(() => device.close());
+  await device.open();
+  return { app, device };
+}
+export async function signedIn(options?: Parameters<typeof startApp>[0]) {
+  const { app, device } = await openApp(options);
+  const { id: userID } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  await device.signIn('ann@example.com', 'secret1');
+  return { app, device, userID };
 }

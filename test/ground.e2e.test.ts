@@ -1,23 +1,8 @@
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, test } from 'vitest';
-import { Device, startApp } from './app';
-
-const ends: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of ends.splice(0).reverse()) await end();
-});
-async function signedIn(options?: { folder: string }) {
-  const app = await startApp(options);
-  ends.push(app.close);
-  const device = new Device(app.url);
-  ends.push(() => device.close());
-  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
-  await device.open();
-  await device.signIn('ann@example.com', 'secret1');
-  return { app, device };
-}
+import { expect, onTestFinished, test } from 'vitest';
+import { signedIn } from './app';
 
 test('what was acknowledged outlives the browser, ten times in a row', async () => {
   const { device } = await signedIn();
@@ -106,7 +91,7 @@ test('the toolbar is back when the note that is written beside its list is close
 
 test('one reload shows a new build, and without a network the last one starts', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
-  ends.push(async () => rmSync(folder, { recursive: true }));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync('dist/app', folder, { recursive: true });
   const { app, device } = await signedIn({ folder });
   const { page } = device;

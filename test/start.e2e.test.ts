@@ -1,22 +1,13 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { md5 } from '../core/md5';
-import { Device, startApp } from './app';
-
-const ends: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of ends.splice(0).reverse()) await end();
-});
+import { openApp } from './app';
 
 async function started() {
-  const app = await startApp();
-  ends.push(app.close);
-  const device = new Device(app.url);
-  ends.push(() => device.close());
+  const { app, device } = await openApp();
   const account = (email: string) => {
     const { id } = app.service.accounts.create({ email, password: 'secret1' });
     return { id, library: app.service.library(id) };
   };
-  await device.open();
   return { device, account };
 }
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
@@ -45,7 +36,7 @@ test('a reload comes back to the screen where the user was, also after another a
   await device.row('Fence').waitFor();
 });
 
-test('notes of an earlier app come in once, whole, although a file can’t be finished', async () => {
+test('notes of an earlier app come in once and whole, whatever ends the import', async () => {
   const { device, account } = await started();
   const { id, library } = account('ann@example.com');
   const work = library.createNotebook({ name: 'Work' }).guid!;
@@ -62,6 +53,7 @@ test('notes of an earlier app come in once, whole, although a file can’t be fi
   const left = [
     [`${work}|a.qdex`, file(note('Roof', whole))],
     ['?|b.qdex', file(note('Fence'), note('Gate', picture('%')))],
+    ['?|c.qdex', file(note('Cut'), note('Off')).slice(0, -40)],
   ] as const;
   await device.page.evaluate(
     async ([user, files]) => {
@@ -82,9 +74,13 @@ test('notes of an earlier app come in once, whole, although a file can’t be fi
   };
   for (let start = 0; start < 3; start++) {
     await device.page.reload();
-    await device.row('Roof').waitFor();
     await expect.poll(titles).toEqual(['Fence', 'Roof']);
+    await device.kill();
+    await device.open();
+    await device.newNoteButton.waitFor();
   }
+  await device.page.waitForTimeout(1000);
+  expect(await titles()).toEqual(['Fence', 'Roof']);
   const roof = () =>
     [...library.table('note').keys()].map((guid) => library.note(guid)).find(({ title }) => title === 'Roof');
   await expect.poll(() => roof()?.content).toContain(`hash="${hash}"`);
@@ -95,3 +91,20 @@ test('notes of an earlier app come in once, whole, although a file can’t be fi
   });
   expect(roof()).toMatchObject({ tagGuids: [expect.anything()], resources: [expect.anything()] });
 }, 60_000);
+
+test('without room on the disk nobody is signed in by halves', async () => {
+  const { device, account } = await started();
+  account('ann@example.com').library.createNote({ seed: 'a', title: 'Roof', content: text('Old words') });
+  const { page } = device;
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await page.getByPlaceholder('Email').waitFor();
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  const signingIn = device.signIn('ann@example.com', 'secret1').catch(() => {});
+  await page.getByText('Error signing in').waitFor();
+  await session.send('Storage.overrideQuotaForOrigin', { origin });
+  await page.reload();
+  await device.signIn('ann@example.com', 'secret1');
+  await device.row('Roof').waitFor();
+  await signingIn;
+});

@@ -3,7 +3,7 @@
  * name for all of them. What happened before a failure is in a file that the failure names.
  */
 import { fork } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -11,7 +11,7 @@ import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
-import { startNoteService } from '../noteservice';
+import { testService } from '../noteservice/testClient';
 
 interface Trial {
   /** What must have happened at least once, with how often it has. */
@@ -24,16 +24,12 @@ const trials: Record<string, () => Promise<Trial>> = {
   graph: async () => ({ run: runSeed }),
   /** Two devices and the note service, with lost answers, broken connections and kills. */
   sync: async () => {
-    const dataDir = mkdtempSync(join(tmpdir(), 'soak-'));
-    const running = await startNoteService({ dataDir });
+    const running = await testService();
     const tally: Tally = emptyTally();
     return {
       tally: tally as never,
       run: (seed, tell) => runStorm(seed, running, tally, tell),
-      async close() {
-        await running.close();
-        rmSync(dataDir, { recursive: true });
-      },
+      close: running.end,
     };
   },
 };

@@ -5,11 +5,12 @@ import { loadWorker } from '../host/web/worker';
 /** The data layer's program and the app's own code come side by side: this first piece only sends for both. */
 const host = browserPageHost();
 const startProperties = host.startProperties();
-const ownership = takeOwnership(false).then((mine) => {
+const ownership = takeOwnership().then((mine) => {
   if (mine) loadWorker('vellora-core.worker');
   return mine;
 });
-void Promise.all([import('./app/windows'), ownership]).then(([{ runApp }, mine]) =>
-  runApp(host, mine, startProperties),
-);
+Promise.all([import('./app/windows'), ownership])
+  .then(([{ runApp }, mine]) => runApp(host, mine, startProperties))
+  // Nothing that could draw is there, and the logo alone would stay for ever.
+  .catch((error) => host.endApp(`Oops! Something went wrong. Open Quilldex again.\n${error}`));
 if (import.meta.env.PROD && 'serviceWorker' in navigator) void navigator.serviceWorker.register('/sw.js');

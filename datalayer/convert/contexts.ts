@@ -1,5 +1,4 @@
 /** In whose account a node lives, and with whose credentials it is written. */
-import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { NodeRecord, SyncContextMetadata, SyncStateReader } from '../engine/types';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
@@ -95,16 +94,6 @@ function storesOf({ thriftComm }: ConverterParams, auth: AuthData) {
     messageStore: thriftComm.getMessageStore(auth.urls.messageStoreUrl),
   };
 }
-
-/**
- * Asks for the state that a command has led to. The command has worked even when there is no answer, and must not be
- * reported as failed, or people would invite or publish once more; the next sync brings the state.
- */
-export const outcome = <T>(answer: Promise<T>): Promise<T | null> =>
-  answer.catch((error) => {
-    logger.info('What a command has led to could not be read yet', error);
-    return null;
-  });
 
 type Place = Pick<AuthData, 'urlHost' | 'userSlot' | 'shard'>;
 const places = new Map<string, Place>();

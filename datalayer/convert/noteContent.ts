@@ -28,7 +28,7 @@ import { ServiceLevel } from '../model/types/user';
 import type { OfflineContentStrategy } from '../plugins/types';
 import type { AuthData } from '../service/auth/types';
 import type { ThriftComm } from '../service/stores/types';
-import { connect, connectAsUser, connectForNode, outcome } from './contexts';
+import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
@@ -38,7 +38,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { convertHashFromService } from './shared';
+import { convertHashFromService, readOutcome } from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -349,7 +349,7 @@ export async function customToService(
 ): Promise<unknown> {
   const { noteStore, token } = await connect(trc, params, syncContext);
   const readAgain = async (guid: string): Promise<void> => {
-    const note = await outcome(
+    const note = await readOutcome(
       noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
     );
     if (note) await NoteConverter.convertFromService(trc, params, syncContext, note);

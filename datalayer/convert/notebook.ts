@@ -27,7 +27,7 @@ import type {
 } from '../engine/types';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
 import type { MembershipPrivilege } from '../model/types/membership';
-import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX, outcome } from './contexts';
+import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
 import { acceptPartialNotebook } from './invitation';
 import { updateStackToServiceForPartialNb } from './linked';
@@ -40,7 +40,7 @@ import { shareThreads } from './message';
 import { isGuidConflict, unseenNotes } from './note';
 import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
-import { edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import { edge, ensureIsExternal, nodeFromService, port, profileRef, readOutcome } from './shared';
 import { updateWorkspaceUiPreferencesToService } from './spacePreferences';
 import { stackRef } from './stack';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
@@ -551,7 +551,7 @@ async function customToService(
     default:
       throw new Error(`Unknown customToService command for Notebook ${command}`);
   }
-  const present = await outcome(noteStore.getNotebook(trc, token, id));
+  const present = await readOutcome(noteStore.getNotebook(trc, token, id));
   if (present) await convertNotebookFromServiceImpl(trc, params, syncContext, present);
   return null;
 }

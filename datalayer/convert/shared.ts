@@ -1,4 +1,5 @@
 /** Small things that several converters need. */
+import { logger } from '../../core/logger';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import { TContactType } from '../../protocol/service';
@@ -101,3 +102,13 @@ export async function checkUserConnection(
   }
   return false;
 }
+
+/**
+ * Asks for the state that a command has led to. The command has worked even when there is no answer, and must not be
+ * reported as failed, or people would invite or publish once more; the next sync brings the state.
+ */
+export const readOutcome = <T>(answer: Promise<T>): Promise<T | null> =>
+  answer.catch((error) => {
+    logger.info('What a command has led to could not be read yet', error);
+    return null;
+  });

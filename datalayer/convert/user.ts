@@ -21,9 +21,9 @@ import {
   VAULT_USER_REF,
 } from '../model/constants';
 import { BusinessUserRole, PrivilegeLevel, ServiceLevel, UserReminderEmailConfig } from '../model/types/user';
-import { connectAsUser, connectForNode, outcome } from './contexts';
+import { connectAsUser, connectForNode } from './contexts';
 import { convertNotebookFromServiceImpl, settingsToken } from './notebook';
-import { edge, nodeFromService, port, profileRef } from './shared';
+import { edge, nodeFromService, port, profileRef, readOutcome } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 /** The member of one enumeration that has the same name in the other. */
@@ -179,7 +179,7 @@ async function customToService(
   const { noteStore, userStore, token } = connectAsUser(params);
   const setting = TUserSetting.RECEIVE_REMINDER_EMAIL;
   await noteStore.updateUserSetting(trc, token, setting, given.setting as string);
-  const user = await outcome(userStore.getUser(trc, token));
+  const user = await readOutcome(userStore.getUser(trc, token));
   if (user) await convertUserFromService(trc, params, PERSONAL_USER_CONTEXT, user, false);
   return null;
 }

@@ -20,7 +20,7 @@ import type {
 import { CoreEntityTypes } from '../model/constants';
 import { PinnedContentTypeEnum, WorkspaceAccessStatusEnum, WorkspaceType } from '../model/types/containers';
 import { MembershipPrivilege } from '../model/types/membership';
-import { connect, outcome } from './contexts';
+import { connect } from './contexts';
 import {
   deleteMembershipHelper,
   MembershipConverter,
@@ -29,7 +29,7 @@ import {
 import { isGuidConflict } from './note';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import { convertProfileGuidToService } from './profileIds';
-import { edge, nodeFromService, port, profileRef } from './shared';
+import { edge, nodeFromService, port, profileRef, readOutcome } from './shared';
 import {
   cachePinnedContentsDataFromThrift,
   pinnedContentsForService,
@@ -248,7 +248,7 @@ async function customToService(
     const tx = params.graphTransaction;
     const metadata = await tx.getSyncContextMetadata(trc, null, syncContext);
     if (metadata)
-      await outcome(
+      await readOutcome(
         cachePinnedContentsDataFromThrift(trc, workspaceRef(workspaceGuid), metadata, tx, (own, guid) =>
           utilityStore.listPinnedContent(trc, own, guid),
         ),
@@ -298,7 +298,7 @@ async function customToService(
     default:
       throw new Error(`Unknown customToService command for Workspace ${command}`);
   }
-  const present = await outcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
+  const present = await readOutcome(noteStore.getWorkspace(trc, token, workspaceGuid, SPEC));
   if (present) await convertFromService(trc, params, syncContext, present);
   return null;
 }

@@ -116,7 +116,11 @@ export class Accounts implements MultiUserProvider {
       AUTH,
       keyStringForUserID(userID),
     );
-    return record && { ...record, token: await this.token(userID) };
+    if (!record) return null;
+    const token = await this.token(userID);
+    // The browser may lose it, as when the disk is full: nothing would come down, and nobody would say why.
+    const isLost = token === null && record.state === AuthState.Authorized;
+    return { ...record, token, ...(isLost && { state: AuthState.BadAuthToken }) };
   }
   async setAuthTokenAndState(trc: Trace, { token, ...record }: AuthTokenAndState): Promise<void> {
     const { userID } = record;

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { cachePath } from '../../host/browser/resourceCache';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from './testClient';
+import { signedInClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -15,9 +15,7 @@ const picture = new TextEncoder().encode('a picture');
 const hash = md5(picture);
 const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
 async function signedIn() {
-  const client = await testClient(running.url);
-  await client.signIn('ann@example.com', 'secret1');
-  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const client = await signedInClient(running.url, 'ann@example.com');
   const attachments = async (note: string) =>
     (
       (await client.ask(`{ Note(id: "${note}") { attachments { id isActive data { url } } } }`)) as {

@@ -1,19 +1,12 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startNoteService } from '../../noteservice';
-import { testClient, until } from './testClient';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 let people = 0;
 /** A person with one device; `run` makes a change as the screens do and answers its result. */
@@ -21,9 +14,7 @@ async function person() {
   const email = `p${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1', name: 'Ann' });
   const library = running.service.library(id);
-  const phone = await testClient(running.url);
-  await phone.signIn(email, 'secret1');
-  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  const phone = await signedInClient(running.url, email);
   const { ask } = phone;
   const run = async (name: string, args: Record<string, unknown>) => {
     const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);

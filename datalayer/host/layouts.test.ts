@@ -1,9 +1,8 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { openMemory } from '../../host/worker/sqlite';
-import { startNoteService } from '../../noteservice';
+import { testService } from '../../noteservice/testClient';
 import { GraphStore } from '../engine/graph/store';
 import { coreTypes } from '../model/types';
 import { testClient, until } from './testClient';
@@ -12,8 +11,7 @@ const folder = 'test/stores';
 
 /** Every layout that people have on their devices. `WRITE_STORE=name` adds the present one when it has changed. */
 test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
-  const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-  const running = await startNoteService({ dataDir });
+  const running = await testService();
   const { id } = running.service.accounts.create({ email: 'a@example.com', password: 'secret1' });
   const content = '<qd-note><div>Sent</div></qd-note>';
   running.service.library(id).createNote({ seed: 'x', title: 'Old', content });
@@ -27,7 +25,7 @@ test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
     };
     return NoteList.list[0]?.content.content === content;
   });
-  await running.close();
+  await running.end();
   await client.ask(
     'mutation { noteCreate(label: "Unsent", noteContent: "<qd-note><div>Waiting</div></qd-note>") { result } }',
   );
@@ -36,7 +34,6 @@ test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
     client.assembled.accounts.current!.store.disk.db.export(),
   );
   await client.assembled.close();
-  rmSync(dataDir, { recursive: true });
 });
 
 test.each(readdirSync(folder))('the store %s opens with its notes and what was not sent', async (file) => {

@@ -1,26 +1,20 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
 import { utilityStore } from '../../noteservice/stores/utility';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { ACCOUNT_LIMITS_ID } from '../model/constants';
-import { testClient, until } from './testClient';
+import { signedInClient, type testClient, until } from './testClient';
 
-let dataDir: string;
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
 beforeEach(async () => {
-  dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-  running = await startNoteService({ dataDir });
+  running = await testService();
   devices = [];
 });
 afterEach(async () => {
   vi.restoreAllMocks();
   for (const { assembled } of devices) await assembled.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
+  await running.end();
 });
 
 const account = (name: string, limits = {}) => {
@@ -33,10 +27,8 @@ const account = (name: string, limits = {}) => {
   return { id, library: running.service.library(id) };
 };
 async function deviceOf(name: string) {
-  const device = await testClient(running.url);
+  const device = await signedInClient(running.url, `${name}@example.com`);
   devices.push(device);
-  await device.signIn(`${name}@example.com`, 'secret1');
-  await until('the first download is done', () => device.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   /** The one field that the document asks for. */
   const get = async <T = unknown>(text: string) => Object.values((await device.ask(text)) as object)[0] as T;
   return { ...device, get };

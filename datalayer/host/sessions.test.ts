@@ -4,7 +4,7 @@ import { sha256Bytes } from '../../core/sha256';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { deployment } from '../../protocol/deployment';
 import { extractMonolithToken } from '../../protocol/zir';
-import { testClient, until } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -20,10 +20,8 @@ afterEach(async () => {
 
 async function signedIn(email: string) {
   const { id } = running.service.accounts.create({ email, password: 'secret1', name: email });
-  const client = await testClient(running.url);
+  const client = await signedInClient(running.url, email);
   open.push(client);
-  await client.signIn(email, 'secret1');
-  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   const write = (label: string) =>
     client.ask(`mutation { noteCreate(label: "${label}", noteContent: "<qd-note></qd-note>") { result } }`);
   const arrived = () =>

@@ -1,34 +1,26 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTraceContext } from '../../core/trace';
-import { startNoteService } from '../../noteservice';
 import { joinBusiness } from '../../noteservice/business';
-import { testClient, until } from './testClient';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, type testClient, until } from './testClient';
 
-let dataDir: string;
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
 beforeEach(async () => {
-  dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-  running = await startNoteService({ dataDir });
+  running = await testService();
   devices = [];
   for (const name of ['Ann', 'Ben'])
     running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
 });
 afterEach(async () => {
   for (const { assembled } of devices) await assembled.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
+  await running.end();
 });
 
 type Listed = { list: { id: string; label: string }[] };
 async function deviceOf(name: string) {
-  const device = await testClient(running.url);
+  const device = await signedInClient(running.url, `${name}@example.com`);
   devices.push(device);
-  await device.signIn(`${name}@example.com`, 'secret1');
-  await until('the first download is done', () => device.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   const list = async (query: string) =>
     ((await device.ask(`{ ${query} { list { id label } } }`)) as Record<string, Listed>)[query]!.list;
   return {

@@ -229,3 +229,21 @@ test('a second factor on a page too, and not by trying', async () => {
   const late = await visit(address, { half, code: '4711' });
   expect(late).toMatchObject({ back: '', text: expect.stringContaining('Sign in again') });
 });
+
+test('a sign-in whose secret is lost asks for a new one, and what is here waits for it', async () => {
+  const { id } = person('lea@example.com');
+  running.service.library(id).createNote({ title: 'Roof', content: '<qd-note></qd-note>' });
+  const phone = await device();
+  const has = (authState: string, { ask }: Pick<typeof phone, 'ask'>) =>
+    expect
+      .poll(() => ask('{ clientAuthState { authState } NoteList { list { label } } }'))
+      .toEqual({ clientAuthState: { authState }, NoteList: { list: [{ label: 'Roof' }] } });
+  await phone.signIn('lea@example.com', 'secret1');
+  await has('Authorized', phone);
+  await phone.assembled.close();
+  phone.host.secureStore.all.clear();
+  const later = await device({ host: phone.host });
+  await has('BadAuthToken', later);
+  await later.signIn('lea@example.com', 'secret1');
+  await has('Authorized', later);
+});

@@ -1,17 +1,14 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { readFileSync } from 'node:fs';
 import { lexicographicSortSchema, printSchema } from 'graphql';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startNoteService } from '../../noteservice';
-import { testClient, until } from './testClient';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, type testClient } from './testClient';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 let phone: Awaited<ReturnType<typeof testClient>>;
 const ids: Record<string, string> = {};
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
   const { id } = running.service.accounts.create({
     email: 'a@example.com',
     password: 'secret1',
@@ -23,14 +20,11 @@ beforeAll(async () => {
     title: 'First',
     content: '<qd-note><div>One</div></qd-note>',
   }).guid!;
-  phone = await testClient(running.url);
-  await phone.signIn('a@example.com', 'secret1');
-  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  phone = await signedInClient(running.url, 'a@example.com');
 });
 afterAll(async () => {
   await phone.assembled.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
+  await running.end();
 });
 const made = async (mutation: string) => {
   const [answer] = Object.values(await phone.ask(`mutation { ${mutation} { result } }`)) as {

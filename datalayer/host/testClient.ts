@@ -55,6 +55,14 @@ export async function testClient(
   };
 }
 
+/** The device of somebody whose password is "secret1", once everything of theirs is on it. */
+export async function signedInClient(serviceUrl: string, email: string) {
+  const client = await testClient(serviceUrl);
+  await client.signIn(email, 'secret1');
+  await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  return client;
+}
+
 export async function until<T>(
   what: string,
   read: () => Promise<T> | T,

@@ -1,11 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { NotFoundError, RetryError, SchemaMigrationError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { openMemory } from '../../host/worker/sqlite';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import type { TMessageSyncChunk, TNote, TSyncChunk } from '../../protocol/service';
 import { until } from '../host/testClient';
 import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
@@ -21,15 +18,11 @@ import { type TestEngineOptions, testEngine } from './testEngine';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 setLogLevel(LogLevel.OFF);
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 const open: Awaited<ReturnType<typeof testEngine>>[] = [];
 afterEach(async () => {
   running.service.switches.clear();

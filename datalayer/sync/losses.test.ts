@@ -1,23 +1,16 @@
 /** What people have lost elsewhere, one case each. */
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
-import { startNoteService } from '../../noteservice';
-import { testClient, until } from '../host/testClient';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
@@ -29,9 +22,7 @@ async function setUp(content = text('one')) {
   const library = running.service.library(userID);
   const { guid } = library.createNote({ seed: 'n', title: 'Note', content });
   const device = async () => {
-    const client = await testClient(running.url);
-    await client.signIn(email, 'secret1');
-    await until('it is downloaded', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+    const client = await signedInClient(running.url, email);
     const read = async () =>
       (
         (await client.ask('query ($id: String!) { Note(id: $id) { content { hash content } } }', {

@@ -1,11 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import type { Trace } from '../../core/trace';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { until } from '../host/testClient';
 import { PERSONAL_USER_REF } from '../model/constants';
 import {
@@ -20,15 +17,11 @@ import { DownsyncMode, type SyncActivityPriority, type SyncActivityType, type Sy
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 setLogLevel(LogLevel.OFF);
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 type Fixture = Awaited<ReturnType<typeof testEngine>>;
 const open: Fixture[] = [];
 afterEach(async () => {

@@ -1,21 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Priority } from '../../core/priority';
-import { startNoteService } from '../../noteservice';
+import { type TestService, testService } from '../../noteservice/testClient';
 import { testClient, until } from '../host/testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 type Client = Awaited<ReturnType<typeof testClient>>;
 interface State {

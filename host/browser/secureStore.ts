@@ -6,6 +6,13 @@ const ask = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error);
   });
 
+/** Resolves when it is written: without room on the disk a request succeeds, and its transaction fails. */
+const written = ({ transaction }: IDBRequest): Promise<void> =>
+  new Promise((resolve, reject) => {
+    transaction!.oncomplete = () => resolve();
+    transaction!.onabort = () => reject(transaction!.error);
+  });
+
 /** Values are encrypted with a key that the browser keeps and never gives out. */
 export function encryptedStore(): SecureStore {
   const open = (): Promise<IDBDatabase> => {
@@ -38,10 +45,12 @@ export function encryptedStore(): SecureStore {
     ]);
     // The page and the worker may both be first: whoever adds the key wins.
     try {
-      await ask((await table('keys', 'readwrite')).add(made, 'main'));
+      await written((await table('keys', 'readwrite')).add(made, 'main'));
       return made;
-    } catch {
-      return ask<CryptoKey>((await table('keys', 'readonly')).get('main'));
+    } catch (error) {
+      const theirs = await ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
+      if (!theirs) throw error;
+      return theirs;
     }
   };
 
@@ -67,10 +76,10 @@ export function encryptedStore(): SecureStore {
         await theKey(),
         new TextEncoder().encode(value),
       );
-      await ask((await table('values', 'readwrite')).put({ iv, data }, name));
+      await written((await table('values', 'readwrite')).put({ iv, data }, name));
     },
     async remove(name) {
-      await ask((await table('values', 'readwrite')).delete(name));
+      await written((await table('values', 'readwrite')).delete(name));
     },
   };
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type BackHandler, BackStack } from './backStack';
+import type { BackHandler } from '../types';
+import { BackStack } from './backStack';
 
 const position = () => (history.state as { quilldex?: number } | null)?.quilldex ?? 0;
 const tap = () => dispatchEvent(new PointerEvent('pointerup'));

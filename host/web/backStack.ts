@@ -1,14 +1,4 @@
-/** Takes the device's step back, and answers whether it did. */
-export interface BackHandler {
-  (): boolean;
-  /** How many steps it would take by now; one when it doesn't tell. */
-  steps?(): number;
-  onStepsChange?(listener: () => void): () => void;
-  /** Shows again what the last step closed. */
-  forward?(): boolean;
-  /** Something else was opened since: no step forward leads to what was closed any more. */
-  forget?(): void;
-}
+import type { BackHandler } from '../types';
 
 /** Time for one thing to close and the next to open, before entries are taken out of the history. */
 const PAUSE = 300;

@@ -1,6 +1,7 @@
 /** What the browser gives the page. */
 
 import { uuid } from '../../core/ids';
+import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
 import { addressResolver } from '../browser/addresses';
@@ -13,6 +14,7 @@ import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '.
 import { BackStack } from './backStack';
 import { contentCover } from './contentCover';
 import { softKeyboard } from './keyboard';
+import { pickDocuments } from './pickDocuments';
 import { type PlatformPort, startWorker } from './worker';
 
 const logger = createLogger('host');
@@ -24,21 +26,24 @@ const keyValue: KeyValueStore = {
 };
 
 const CONFIG = 'StartConfiguration';
-/** The consumer key and the like come from the server; the last answer serves without a network. */
-async function configuration(): Promise<Partial<StartProperties>> {
-  // A network that hangs must not hold up an app that has all it needs.
-  const limit = localStorage.getItem(CONFIG) ? 1000 : 10_000;
+async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
   try {
-    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(limit) });
-    if (response.ok) {
-      const text = await response.text();
-      localStorage.setItem(CONFIG, text);
-      return JSON.parse(text) as Partial<StartProperties>;
-    }
+    const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
+    if (!response.ok) return null;
+    // The page that a public network puts in its place can't be read, and is not kept.
+    const given = (await response.json()) as Partial<StartProperties>;
+    void keyValue.setItem(CONFIG, JSON.stringify(given)).catch(() => {});
+    return given;
   } catch {
-    // The kept answer is as good.
+    return null;
   }
-  return JSON.parse(localStorage.getItem(CONFIG) ?? '{}') as Partial<StartProperties>;
+}
+/** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
+const PATIENCE = 500;
+async function configuration(): Promise<Partial<StartProperties>> {
+  const kept = safeParse<Partial<StartProperties>>(localStorage.getItem(CONFIG));
+  const limit = kept && new Promise<null>((done) => setTimeout(done, PATIENCE, null));
+  return (await Promise.race([fetchConfiguration(), ...(limit ? [limit] : [])])) ?? kept ?? {};
 }
 
 function deviceId(): string {
@@ -151,6 +156,7 @@ export function browserPageHost(): PageHost {
     },
     keyboard: { onChange: softKeyboard().onChange },
     back: { addHandler: back.addHandler },
+    pickDocuments,
     async openURL(url) {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
         throw new Error('An address of this kind is not opened');
@@ -177,12 +183,22 @@ export function browserPageHost(): PageHost {
     },
     getAdvertisingDeviceId: async () => null,
     legacyUpgrade: { qdexLegacyMigrationFolder: `${files.documentsDir}/legacy-notes` },
-    splash: { hide: () => document.getElementById('splash')?.remove() },
+    splash: { hide: () => void hideSplash() },
     restart: () => location.reload(),
     endApp(text) {
       document.body.textContent = text;
     },
   };
+}
+
+const longestWaitForLetters = 1000;
+/** The first screen shows itself in its own letters, unless they take too long. */
+async function hideSplash(): Promise<void> {
+  await Promise.race([
+    document.fonts.ready,
+    new Promise((resolve) => setTimeout(resolve, longestWaitForLetters)),
+  ]);
+  document.getElementById('splash')?.remove();
 }
 
 function wakeLock(): (on: boolean) => void {

@@ -10,32 +10,38 @@ export interface Ownership {
   onRequest(close: () => Promise<void>): void;
 }
 
-export async function takeOwnership(wait: boolean): Promise<Ownership | null> {
+/** A page that was closed or reloaded keeps the store until the browser is done with it. */
+const LEAVING = 1000;
+const ASK = 1000;
+/** Null when another page has it. With `isAsked`, that one is told to let go, and waited for. */
+export async function takeOwnership(isAsked = false): Promise<Ownership | null> {
   const channel = new BroadcastChannel(CHANNEL);
   let release = () => {};
   let letGo: (() => Promise<void>) | undefined;
-  let isAsked = false;
+  let wasAsked = false;
+  // Whoever has it may get it from another page just now, and not listen yet.
+  const ask = () => channel.postMessage('use here');
+  const asking = isAsked ? setInterval(ask, ASK) : undefined;
   const isMine = await new Promise<boolean>((resolve, reject) => {
+    const hold = () => {
+      resolve(true);
+      return new Promise<void>((done) => {
+        release = done;
+      });
+    };
     navigator.locks
-      .request(LOCK, wait ? {} : { ifAvailable: true }, (lock) => {
-        resolve(lock !== null);
-        return lock
-          ? new Promise<void>((done) => {
-              release = done;
-            })
-          : undefined;
-      })
-      .catch(reject);
-    if (wait) channel.postMessage('use here');
-  });
+      .request(LOCK, isAsked ? {} : { signal: AbortSignal.timeout(LEAVING) }, hold)
+      .catch((error: Error) => (error.name === 'TimeoutError' ? resolve(false) : reject(error)));
+    if (isAsked) ask();
+  }).finally(() => clearInterval(asking));
   if (!isMine) {
     channel.close();
     return null;
   }
   // Another page may ask while this one is still starting.
   channel.onmessage = (event) => {
-    if (event.data !== 'use here' || isAsked) return;
-    isAsked = true;
+    if (event.data !== 'use here' || wasAsked) return;
+    wasAsked = true;
     void letGo?.();
   };
   return {
@@ -48,7 +54,26 @@ export async function takeOwnership(wait: boolean): Promise<Ownership | null> {
           channel.close();
         }
       };
-      if (isAsked) void letGo();
+      if (wasAsked) void letGo();
     },
   };
+}
+
+const LOOK = 500;
+/** So many times in a row nobody had it: a page that is reloaded lets go for a moment only. */
+const QUIET = 3;
+/** For a page that waits: it gets the store when its user asks for it, or when no other page needs it any more. */
+export async function nextOwnership(request: Promise<void>): Promise<Ownership> {
+  let isAsked = false;
+  void request.then(() => {
+    isAsked = true;
+  });
+  for (let quiet = 0; ; ) {
+    await Promise.race([request, new Promise((done) => setTimeout(done, LOOK))]);
+    const { held } = await navigator.locks.query();
+    // A page that nobody looks at leaves it to the others.
+    quiet = document.hidden || held?.some(({ name }) => name === LOCK) ? 0 : quiet + 1;
+    const mine = isAsked || quiet >= QUIET ? await takeOwnership(isAsked) : null;
+    if (mine) return mine;
+  }
 }

@@ -1,13 +1,5 @@
-export interface PickedDocument {
-  /** Lives until somebody revokes it: whoever takes the file in. */
-  uri: string;
-  fileCopyUri: string;
-  type: string;
-  name: string;
-  size: number;
-}
+import type { PickedDocument } from '../types';
 
-/** The browser's own choice of files. Call it while a press is handled; none when the user thinks better of it. */
 export function pickDocuments(): Promise<PickedDocument[]> {
   const input = document.createElement('input');
   input.type = 'file';

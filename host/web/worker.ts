@@ -105,15 +105,15 @@ function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => voi
   };
 }
 
+/** A worker that waits for the network, or has failed, must not keep the store from who wants it. */
+const STOP_LIMIT = 2000;
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
   const [started, worker] = [running?.started, loading?.worker];
   running = undefined;
   loading = undefined;
-  try {
-    await (await started)?.platform.call('close');
-  } finally {
-    // Only its end lets go of the files.
-    worker?.terminate();
-  }
+  const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
+  await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_LIMIT))]);
+  // Only its end lets go of the files, and what it has written stays whole without a farewell.
+  worker?.terminate();
 }

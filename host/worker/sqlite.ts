@@ -54,7 +54,21 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
         },
       };
     },
-    transaction: (work) => db.transaction('IMMEDIATE', work),
+    transaction(work) {
+      db.exec('begin immediate');
+      try {
+        const result = work();
+        db.exec('commit');
+        return result;
+      } catch (error) {
+        try {
+          db.exec('rollback');
+        } catch {
+          // Without room on the disk the database has taken everything back already.
+        }
+        throw error;
+      }
+    },
     export: () => sqlite3.capi.sqlite3_js_db_export(db),
     close() {
       // The library leaves them open, and with them the connection, its memory and its file.

@@ -1,5 +1,10 @@
 /** The accounts that are there at the first start, the same on every machine; only their days count from today. */
 import { createHash } from 'node:crypto';
+import {
+  MILLIS_IN_ONE_DAY as DAY,
+  MILLIS_IN_ONE_HOUR as HOUR,
+  MILLIS_IN_ONE_MINUTE as MINUTE,
+} from '../../core/time';
 import type { TNote } from '../../protocol/service';
 import type { Service } from '../service';
 import type { DemoAccount, DemoFile } from './account';
@@ -10,7 +15,6 @@ import { sam } from './sam';
 export const demoAccount = { email: robin.email, password: robin.password, name: robin.name };
 export const secondAccount = { email: sam.email, password: sam.password, name: sam.name };
 
-const DAY = 86_400_000;
 const made = new Map<DemoFile, { data: Uint8Array; hash: string }>();
 function fileOf(file: DemoFile): { data: Uint8Array; hash: string } {
   let kept = made.get(file);
@@ -31,7 +35,7 @@ function seed(service: Service, account: DemoAccount): void {
   const today = new Date(service.now()).setHours(0, 0, 0, 0);
   const at = ([days, time]: readonly [number, string], direction: 1 | -1) => {
     const [hours, minutes] = time.split(':').map(Number);
-    return today + direction * days * DAY + hours! * 3_600_000 + minutes! * 60_000;
+    return today + direction * days * DAY + hours! * HOUR + minutes! * MINUTE;
   };
   const past = (when: readonly [number, string]) => Math.min(at(when, -1), service.now());
 

@@ -1,3 +1,4 @@
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import {
   QDRS_CONNECTED_IDENTITY_REQUEST_MAX,
   QDRS_VERSION_MAJOR,
@@ -17,7 +18,6 @@ import { userOfCredential } from '../identities';
 import type { Service } from '../service';
 import type { Handlers } from './types';
 
-const HOUR = 3_600_000;
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
 /** The person of whom another proof than a password came; null when there is none. */

@@ -396,13 +396,17 @@ export class Editor {
       this.notify('actionDenied', { command: 'setViewMode' });
       return;
     }
-    if (viewMode !== this.viewMode) {
+    const isNew = viewMode !== this.viewMode;
+    if (isNew) {
       this.viewMode = viewMode;
       this.notify('viewMode', viewMode);
       this.applyMode();
     }
-    if (viewMode) this.blur();
-    else if (focus) this.focus('restore', true, point);
+    if (viewMode) {
+      this.blur();
+      // What was selected for writing would stay marked.
+      if (isNew) getSelection()?.removeAllRanges();
+    } else if (focus) this.focus('restore', true, point);
   }
 
   private applyMode(): void {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { AuthError } from '../../core/errors';
+import { AuthError, causeOf } from '../../core/errors';
 import { AuthStateEnum, authStateQuery } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -13,7 +13,7 @@ import {
   useTheme,
   useTraitCollection,
 } from '../kit';
-import { alertNoConnection, causeOf, isUnreachable } from './alerts';
+import { alertNoConnection, isUnreachable } from './alerts';
 import { loginTwoFactorMutation } from './documents';
 import { LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';

@@ -137,7 +137,11 @@ export function SignIn() {
       <View style={styles.form}>
         <View style={[styles.brand, isLow && styles.lowBrand]}>
           <LogoImage size={isLow ? 32 : 44} />
-          <HalcyonText style={[fonts.main.bold, { fontSize: isLow ? 24 : 34, color: theme.primaryColor }]}>
+          <HalcyonText
+            // It belongs to the picture beside it, which has one size.
+            maxFontSizeMultiplier={1}
+            style={[fonts.main.bold, { fontSize: isLow ? 24 : 34, color: theme.primaryColor }]}
+          >
             {NAME}
           </HalcyonText>
         </View>
@@ -166,7 +170,7 @@ export function SignIn() {
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 24 },
+  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 16 },
   form: { width: '100%', maxWidth: 420 },
   brand: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
   lowBrand: { marginBottom: 20 },

@@ -1,15 +1,10 @@
-import { AuthError } from '../../core/errors';
-import { MultiError } from '../data/client';
+import { AuthError, causeOf } from '../../core/errors';
 import { I18NTable, translate } from '../i18n';
 import { type AlertButton, showAlert } from '../kit';
 import { logger } from './logger';
 import { text } from './texts';
 
 export const alertNoConnection = (): void => showAlert(text('noConnection'), text('needInternet'));
-
-/** What a failed request tells first of all. */
-export const causeOf = (error: unknown): unknown =>
-  error instanceof MultiError ? (error.errorList[0] ?? error) : error;
 
 /**
  * Raised by the data layer while the service can't be reached. Each press finds that out anew: until somebody is signed in

@@ -6,6 +6,7 @@ import {
   HalcyonText,
   HalcyonTextInput,
   type HalcyonTextInputProps,
+  useFontScale,
   useTheme,
 } from '../kit';
 
@@ -43,10 +44,13 @@ export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
   );
 }
 
+const fieldHeight = 52;
+const fieldLineHeight = 23;
 /** Keeps the focus when it is sent: whoever has to correct it goes on typing. */
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
   const [isFocused, setIsFocused] = useState(false);
+  const growth = Math.max(0, useFontScale() - 1) * fieldLineHeight;
   const lineColor = isFocused ? authentication.actionColor : authentication.textInputBottomLineColor;
   return (
     <HalcyonTextInput
@@ -66,6 +70,7 @@ export function LoginField(props: HalcyonTextInputProps) {
       }}
       style={[
         styles.field,
+        { height: fieldHeight + growth },
         { color: authentication.textInputColor, borderBottomColor: lineColor },
         props.style,
       ]}
@@ -111,7 +116,7 @@ const styles = StyleSheet.create({
   barEnd: { flex: 1, alignItems: 'flex-start' },
   barRight: { alignItems: 'flex-end' },
   barTitle: { fontSize: 20, flexShrink: 1 },
-  field: { height: 52, fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
+  field: { fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
   main: { marginTop: 20, justifyContent: 'center' },
   busy: { position: 'absolute', right: 16 },
   link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },

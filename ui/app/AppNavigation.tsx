@@ -103,17 +103,17 @@ function topList(navigator: Navigator): { routeName: string | null; query: NoteL
   };
 }
 
+/** A search that begins with one filter and no words. */
+const searchOf = (filter: SearchFilter): RouteParams => ({
+  searchRequest: '',
+  performSearch: true,
+  savedSearch: null,
+  passedFilters: [filter],
+});
 export const showTagImpl = async (push: Navigation['push'], tagID: string, label?: string): Promise<void> => {
   try {
     const text = label ?? (await tagLabelQuery.execute({ id: tagID }));
-    push('SearchScreen', {
-      searchRequest: '',
-      performSearch: true,
-      savedSearch: null,
-      passedFilters: [
-        { id: tagID, label: text, icon: 'tag', query: `tagGuid:${tagID}` },
-      ] satisfies SearchFilter[],
-    });
+    push('SearchScreen', searchOf({ id: tagID, label: text, icon: 'tag', query: `tagGuid:${tagID}` }));
   } catch (error) {
     logger.error('Could not get tag label: ', error);
   }
@@ -309,14 +309,10 @@ export function makeAppNavigation(
       isNoteEditorShowingInDetail(),
     isNoteEditorShowingInDetail,
     showSearchAttachments: () =>
-      root.push('SearchScreen', {
-        searchRequest: '',
-        performSearch: true,
-        savedSearch: null,
-        passedFilters: [
-          { label: 'Attachments', icon: 'attachment', query: 'contains:attachment' },
-        ] satisfies SearchFilter[],
-      }),
+      root.push(
+        'SearchScreen',
+        searchOf({ label: 'Attachments', icon: 'attachment', query: 'contains:attachment' }),
+      ),
     showNoteEditor: (noteID, ...of) => (noteID ? showNote(noteID, ...of) : beginNote(noteID, ...of)),
     showThread: burst((threadID) => {
       if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });

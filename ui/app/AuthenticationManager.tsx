@@ -18,7 +18,7 @@ interface Props {
   addingNewAccount: boolean;
   onError(error: Error): void;
 }
-/** The signed-in app, or the way into it. The sign-in screens take this place with their own module. */
+/** The signed-in app, or the way into it. */
 export function AuthenticationManager(_: Props) {
   const { data: authState, loading } = useSubscription(authStateQuery);
   // Tells whether this run began signed in; a sign-in later on doesn't change it.

@@ -1,4 +1,5 @@
 import { type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { deepUpdateImmutable, isRecord } from '../../core/immutable';
 import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
 import {
@@ -9,10 +10,11 @@ import {
   cadenzoPropsQuery,
   defaultProps,
   endMeasurement,
-  gql,
+  lastCall,
   MetricLevel,
   MetricName,
   type PropertyRecord,
+  signOutMutation,
   useCadenzoOverrides,
   useSubscription,
 } from '../data';
@@ -20,17 +22,6 @@ import { I18NTable, translate, translateAndFormatString } from '../i18n';
 import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
 import { cadenzoOverrideBranches } from './cadenzoOverrides';
 
-const isRecord = (value: unknown): value is PropertyRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-/** Records merge member by member; anything else is replaced. */
-function merge(a: PropertyRecord, b: PropertyRecord): PropertyRecord {
-  const merged = { ...a };
-  for (const [key, value] of Object.entries(b)) {
-    const old = merged[key];
-    merged[key] = isRecord(old) && isRecord(value) ? merge(old, value) : value;
-  }
-  return merged;
-}
 /** The built-in values, then the service's, then the branches that somebody has switched on. */
 export function mergeProps(reply: string | undefined, overrides: readonly string[]): PropertyRecord | null {
   if (reply === undefined) return null;
@@ -41,7 +32,7 @@ export function mergeProps(reply: string | undefined, overrides: readonly string
     {},
     ...overrides.map((key) => cadenzoOverrideBranches[key]?.override),
   ) as PropertyRecord;
-  return merge(merge(defaultProps, isRecord(fetched) ? fetched : {}), forced);
+  return deepUpdateImmutable(deepUpdateImmutable(defaultProps, isRecord(fetched) ? fetched : {}), forced);
 }
 
 const camelCase = (key: string) => key.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase());
@@ -97,10 +88,6 @@ export function CadenzoProvider({ children }: { children: ReactNode }) {
   return <CadenzoContext.Provider value={value}>{children}</CadenzoContext.Provider>;
 }
 
-const logoutMutation = gql<boolean | { success: boolean }, { reason: string }>(
-  'mutation UnsupportedBuild($reason: String!) { clientLogout(all: false, reason: $reason) { success } }',
-);
-
 /** A build that the service no longer supports signs out; what is not sent yet is sent first. */
 export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
   const { cadenzoProps } = useContext(CadenzoContext);
@@ -115,8 +102,9 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
     const text = (key: string) => translate(I18NTable.Alert, key);
     const signOut = async () => {
       setIsSigningOut(true);
-      const isSignedOut = await logoutMutation
-        .execute({ reason: 'unsupported build' })
+      await lastCall();
+      const isSignedOut = await signOutMutation
+        .execute({ all: false, reason: 'unsupported build' })
         .then(Boolean, (error) => {
           logger.error('Failed to logout', error);
           return false;

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import {
   isAndroid,
   testID,
@@ -8,6 +7,7 @@ import {
   useNativeDriver,
   useTheme,
   useTraitCollection,
+  WithoutSafeArea,
 } from '../kit';
 import { useKeyboardHeight } from '../kit/keyboard';
 import type { NavigatorConfig, RouteConfig, RouteTable } from './navigation/routes';
@@ -27,9 +27,6 @@ export function cardSize(
     maxHeight: isTight ? space + 40 : 650,
   };
 }
-
-/** No bar of the system reaches the card. */
-const inTheMiddle = { top: 0, right: 0, bottom: 0, left: 0 };
 
 /** On a phone a modal stack fills the screen; elsewhere it is a card that comes up from below. */
 function ModalFrame({ config, children }: { config: NavigatorConfig; children: ReactNode }) {
@@ -64,7 +61,7 @@ function ModalFrame({ config, children }: { config: NavigatorConfig; children: R
         ]}
         {...testID(Object.values(config.routes)[0]?.dialogTestID)}
       >
-        <SafeAreaInsetsContext.Provider value={inTheMiddle}>{children}</SafeAreaInsetsContext.Provider>
+        <WithoutSafeArea>{children}</WithoutSafeArea>
       </Animated.View>
     </View>
   );

@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logAndDiscardError, logger } from '../../core/logger';
-import { pickDocuments } from '../../host/web/pickDocuments';
 import {
   beginMeasurement,
   defaultNotebookIDQuery,
@@ -13,7 +12,7 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../data';
-import type { RouteParams } from '../kit';
+import { host, type RouteParams } from '../kit';
 import { AppNavigationContext, type NotePlace } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
 import { useNavigationState, useNavigator } from './navigation/controller';
@@ -202,7 +201,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
           'Could not open the camera',
         ),
       showDocumentPickerForNewNote: async () =>
-        beginWith(NoteCreationAttachmentType.Attachment, await pickDocuments()),
+        beginWith(NoteCreationAttachmentType.Attachment, await host().pickDocuments()),
       showRecorderForNewNote: (place) =>
         showNewNoteEditor({
           ...place,

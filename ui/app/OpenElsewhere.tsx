@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { I18NTable, translate } from '../i18n';
-import { CtaButton, fonts, HalcyonText, ThemeProvider, useTheme } from '../kit';
+import { CtaButton, fonts, HalcyonText, host, ThemeProvider, useTheme } from '../kit';
 import { LogoImage } from './Splash';
 
 const text = (key: string) => translate(I18NTable.LoadingScreen, key);
 
 /** Another window has the notes open. It lets go of them when the user wants to go on in this one. */
 export const OpenElsewhere = ({ onUseHere }: { onUseHere: () => void }) => (
-  <ThemeProvider themeName="System">
+  <ThemeProvider themeName="System" isDark={host().theme.isDark()}>
     <Page onUseHere={onUseHere} />
   </ThemeProvider>
 );

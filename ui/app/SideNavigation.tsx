@@ -94,8 +94,16 @@ const styles = StyleSheet.create({
     gap: 13,
     paddingHorizontal: 16,
     minHeight: 72,
+    paddingVertical: 12,
     borderBottomWidth: 1,
   },
   picture: { margin: 0 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 16, minHeight: 48, paddingHorizontal: 19 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 16,
+    minHeight: 48,
+    paddingVertical: 8,
+    paddingHorizontal: 19,
+  },
 });

@@ -1,14 +1,16 @@
 import { toError } from '../../core/errors';
+import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
 import { host } from '../kit';
 
-/** How many notes of each file are here: one that can't be finished or deleted must not be imported a second time. */
-type Progress = Record<string, number | 'all'>;
-
-const keyOf = (userID: string) => `LegacyImport::${userID}`;
-const saved = async (userID: string): Promise<Progress> =>
-  safeParse<Progress>((await host().keyValue.getItem(keyOf(userID))) ?? '{}') ?? {};
+/** How far a file has come: one that can't be finished or deleted must not be imported a second time. */
+interface Step {
+  /** So many of its notes are here. */
+  done: number | 'all';
+  /** Gives the notes their ids: one that was made just before the app ended is made again as the same note. */
+  seed: string;
+}
 
 let turn: Promise<void> = Promise.resolve();
 /** Brings in the notes that an earlier app has left for this user. One import at a time, until `signal` ends it. */
@@ -19,40 +21,51 @@ export function importLegacyNotes(userID: string, signal: AbortSignal): Promise<
 }
 
 async function importAll(userID: string, signal: AbortSignal): Promise<void> {
-  const { files, legacyUpgrade, keyValue } = host();
+  const { files, legacyUpgrade } = host();
   const folder = `${legacyUpgrade.qdexLegacyMigrationFolder}/${userID}`;
   // Without an earlier app there is no folder.
   const names = await files.list(folder).catch(() => []);
   if (names.length === 0) return;
   const { importQdex } = await import('../qdex/importQdex');
-  const progress = await saved(userID);
-  const keep = (name: string, done: Progress[string] | undefined) => {
-    if (done === undefined) delete progress[name];
-    else progress[name] = done;
-    return keyValue.setItem(keyOf(userID), JSON.stringify(progress));
+  // A file is on the disk when it is written; the browser's key-value store takes its time.
+  const record = `${folder}.json`;
+  const steps = safeParse<Record<string, Step>>(await files.readText(record).catch(() => null)) ?? {};
+  const keep = (name: string, step?: Step) => {
+    if (step) steps[name] = step;
+    else delete steps[name];
+    return files.write(record, JSON.stringify(steps));
   };
   for (const name of names) {
     if (signal.aborted) return;
     const target = name.split('|')[0]!;
-    const done = progress[name] ?? 0;
+    let step = steps[name] ?? { done: 0, seed: uuid() };
+    const go = (change: Partial<Step>) => {
+      step = { ...step, ...change };
+      return keep(name, step);
+    };
     try {
-      if (done !== 'all') {
+      if (step.done !== 'all') {
+        const { done, seed } = step;
+        await go({});
         await importQdex(`${folder}/${name}`, {
           ...(target !== '?' && { targetNotebook: target }),
           importTags: true,
           done,
-          onNote(count) {
-            void keep(name, count);
+          seed,
+          async onNote(count) {
+            await go({ done: count });
             return !signal.aborted;
           },
         });
         if (signal.aborted) return;
-        await keep(name, 'all');
+        await go({ done: 'all' });
       }
       await files.unlink(`${folder}/${name}`);
-      await keep(name, undefined);
+      await keep(name);
     } catch (error) {
       logger.error('Could not import migration qdex:', toError(error));
+      // What there was of the note is gone for good, and its id with it.
+      await go({ seed: uuid() });
     }
   }
 }

@@ -147,7 +147,8 @@ const Buttons = () => {
   ));
 };
 test('a new note begins with a recording, with chosen files, or with what the camera took', async () => {
-  setHost(testHost().host);
+  const device = testHost();
+  setHost(device.host);
   testDataLayer({ me: () => ({ defaultNotebook: { id: 'usual' } }) });
   const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
   const { getByTestId } = await draw(navigator, <Buttons />);
@@ -164,22 +165,13 @@ test('a new note begins with a recording, with chosen files, or with what the ca
 
   navigator.back();
   await wait(600);
-  // The browser's own dialog: at first the user changes their mind.
-  const dialog = vi.spyOn(HTMLInputElement.prototype, 'click');
-  dialog.mockImplementationOnce(function (this: HTMLInputElement) {
-    this.dispatchEvent(new Event('cancel'));
-  });
+  // At first the user changes their mind.
   await getByTestId('choose').click();
   await wait(50);
   expect(begun()[0]).toBe('NoteList');
-  dialog.mockImplementationOnce(function (this: HTMLInputElement) {
-    const chosen = new DataTransfer();
-    chosen.items.add(new File(['abc'], 'a.pdf', { type: 'application/pdf' }));
-    this.files = chosen.files;
-    this.dispatchEvent(new Event('change'));
-  });
+  const file = { name: 'a.pdf', type: 'application/pdf', size: 3, uri: 'blob:a', fileCopyUri: 'blob:a' };
+  device.state.documents = [file];
   await getByTestId('choose').click();
-  const file = { name: 'a.pdf', type: 'application/pdf', size: 3, uri: expect.stringMatching(/^blob:/) };
   await expect
     .poll(begun)
     .toMatchObject(['NoteEditor', { attachmentType: 'Attachment', attachment: [file] }]);

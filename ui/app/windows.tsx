@@ -1,8 +1,9 @@
 import { AppRegistry } from 'react-native';
 import type { PageHost } from '../../host/types';
 import { lockToPortrait } from '../../host/web/orientation';
-import { type Ownership, takeOwnership } from '../../host/web/ownership';
+import { nextOwnership, type Ownership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
+import { lastCall } from '../data/lastCall';
 import { startTexts } from '../i18n/start';
 import { setHost, setOrientationLock } from '../kit';
 import '../kit/theme/typeface';
@@ -20,29 +21,25 @@ export async function runApp(
 ): Promise<void> {
   setHost(host);
   setOrientationLock(lockToPortrait);
+  await startTexts(host.locale);
   const rootTag = document.getElementById('root')!;
   let shown: { unmount(): void } | undefined;
   const show = (name: string, initialProps: object) => {
+    shown?.unmount();
     shown = AppRegistry.runApplication(name, { rootTag, initialProps }) as unknown as typeof shown;
   };
-  const showElsewhere = (useHere: () => Promise<void>) => {
-    const onUseHere = () => void useHere();
-    show('OpenElsewhere', { onUseHere });
+  /** The store is in use elsewhere; resolves when this window has it. */
+  const getOwnership = (): Promise<Ownership> => {
+    const request = new Promise<void>((onUseHere) => show('OpenElsewhere', { onUseHere }));
     host.splash.hide();
+    return nextOwnership(request);
   };
-  const run = async (ownership: Ownership | null): Promise<void> => {
-    if (!ownership) return showElsewhere(async () => run(await takeOwnership(true)));
-    ownership.onRequest(async () => {
-      shown?.unmount();
-      await stopWorker();
-      // What the data layer was to this page is gone, so it begins anew when it gets the store back.
-      showElsewhere(async () => {
-        await takeOwnership(true);
-        host.restart();
-      });
-    });
-    const [initialProps] = await Promise.all([startProperties, startTexts(host.locale)]);
-    show('Halcyon', initialProps);
-  };
-  await run(first);
+  const ownership = first ?? (await getOwnership());
+  ownership.onRequest(async () => {
+    await lastCall();
+    // What the data layer was to this page is gone, so it begins anew when it gets the store back.
+    void getOwnership().then(host.restart);
+    await stopWorker();
+  });
+  show('Halcyon', await startProperties);
 }

@@ -144,7 +144,13 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     alignItems: 'center',
   },
-  item: { paddingHorizontal: 22, height: '100%', justifyContent: 'center' },
+  // The icon itself stands as far from the edge as the texts above it.
+  item: {
+    paddingHorizontal: 22,
+    marginHorizontal: -9,
+    height: '100%',
+    justifyContent: 'center',
+  },
   badge: {
     position: 'absolute',
     top: -1,

@@ -7,7 +7,7 @@ import type { PageHost } from '../../host/types';
 import { i18n } from '../i18n/I18N';
 import { NavigationContext, setForceDownload, setHost } from '../kit';
 import { testHost } from '../kit/testHost';
-import { fakeNavigation } from '../kit/testScreen';
+import { fakeNavigation } from '../kit/testNavigation';
 import {
   createUserStorage,
   GlobalPreferenceKeys,

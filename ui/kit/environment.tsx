@@ -48,6 +48,10 @@ let statusBarHeight = 0;
  * the other, never of both.
  */
 export const useSafeAreaInsets = (): EdgeInsets => useContext(SafeAreaInsetsContext) ?? noInsets;
+/** For what the system's bars don't reach, such as a card in the middle of the window. */
+export const WithoutSafeArea = ({ children }: { children: ReactNode }) => (
+  <SafeAreaInsetsContext.Provider value={noInsets}>{children}</SafeAreaInsetsContext.Provider>
+);
 export const SafeAreaContext = createContext({ safeAreaInsets: noInsets });
 export const getStatusBarHeight = (): number => statusBarHeight;
 

@@ -1,6 +1,6 @@
 // The one entry to the controls that every screen is built from.
 export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
-export { KitModal, useBackHandler } from './back';
+export { useBackHandler } from './back';
 export * from './buttons';
 export * from './controls';
 export * from './environment';
@@ -8,6 +8,7 @@ export * from './frames';
 export * from './header';
 export { host, isAndroid, setHost } from './host';
 export * from './icons';
+export { KitModal } from './KitModal';
 export {
   HidableView,
   type KeyboardAttachedState,

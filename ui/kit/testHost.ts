@@ -1,8 +1,8 @@
-import type { PageHost, SoftKeyboard } from '../../host/types';
+import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
-  const handlers: (() => boolean)[] = [];
+  const handlers: BackHandler[] = [];
   const signal = <T>() => {
     const listeners = new Set<(value: T) => void>();
     return {
@@ -31,6 +31,8 @@ export function testHost(os: PageHost['os'] = 'android') {
     fontScale: 1,
     reachable: true as boolean | null,
     background: '',
+    /** What the user chooses when asked for files. */
+    documents: [] as PickedDocument[],
   };
   const host = {
     get os() {
@@ -61,11 +63,12 @@ export function testHost(os: PageHost['os'] = 'android') {
       on: (name: string, listener: (payload: never) => void) => channel(name).onChange(listener),
     },
     back: {
-      addHandler: (handler: () => boolean) => {
+      addHandler: (handler: BackHandler) => {
         handlers.push(handler);
         return () => void handlers.splice(handlers.indexOf(handler), 1);
       },
     },
+    pickDocuments: async () => state.documents,
     resourceCache: { getCachedResourceForUrl: async (uri: string) => ({ uri, release() {} }) },
     locale: { list: () => ['en-US'], onChange: () => () => {} },
     fontScale: () => state.fontScale,

@@ -1,10 +1,8 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { type RenderResult, render } from 'vitest-browser-react';
 import {
   AlertContainer,
-  type Navigation,
-  NavigationContext,
   OrbletContainer,
   OrbletProvider,
   type RouteParams,
@@ -17,42 +15,7 @@ import {
   TooltipProvider,
 } from '.';
 import { testHost } from './testHost';
-
-/** A screen's navigation whose parameters live; `log` keeps what it was asked to do. */
-export function fakeNavigation(params: RouteParams = {}, log: string[] = []): Navigation {
-  const state = { routeName: 'Screen', params: { ...params } as RouteParams };
-  const note = (what: string) => () => void log.push(what);
-  return {
-    state,
-    getParam: ((name: string, fallback?: unknown) =>
-      state.params[name] ?? fallback) as Navigation['getParam'],
-    setParams: (next) => {
-      Object.assign(state.params, next);
-      log.push(JSON.stringify(next));
-    },
-    push: (route) => void log.push(`push ${route}`),
-    navigate: (route) => void log.push(`navigate ${route}`),
-    pop: note('pop'),
-    popToTop: note('popToTop'),
-    dismiss: note('dismiss'),
-    getParent: () => undefined,
-  };
-}
-
-function Navigated({ params, log, children }: { params?: RouteParams; log: string[]; children: ReactNode }) {
-  const [shown, setShown] = useState(params ?? {});
-  const navigation = useMemo(() => {
-    const screen = fakeNavigation(shown, log);
-    return {
-      ...screen,
-      setParams: (next: RouteParams) => {
-        screen.setParams(next);
-        setShown((old) => ({ ...old, ...next }));
-      },
-    };
-  }, [shown, log]);
-  return <NavigationContext.Provider value={navigation}>{children}</NavigationContext.Provider>;
-}
+import { FakeScreen } from './testNavigation';
 
 interface Shown extends RenderResult {
   device: ReturnType<typeof testHost>;
@@ -74,7 +37,7 @@ export async function show(
       <ToastProvider>
         <OrbletProvider>
           <TooltipProvider>
-            <Navigated params={params} log={log}>
+            <FakeScreen params={params} log={log}>
               <View style={{ width: 390, height: 800 }}>
                 <ToastPresenter enabled isOverModal={false}>
                   {content}
@@ -83,7 +46,7 @@ export async function show(
                 <OrbletContainer />
                 <AlertContainer />
               </View>
-            </Navigated>
+            </FakeScreen>
           </TooltipProvider>
         </OrbletProvider>
       </ToastProvider>

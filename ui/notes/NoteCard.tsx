@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { CachedImage, fonts, HalcyonText, ImageIcon, NotebookIcon, ProfileImage, useTheme } from '../kit';
 import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
-import { TitleIcons, titleOf } from './NoteRows';
+import { TitleIcons, titleOf, useThumbnail } from './NoteRows';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -40,7 +40,8 @@ export function NoteCard({
 }: Props) {
   const { notelist, list } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
-  const { title, snippetContent, resourceURL, date, tags } = row;
+  const { title, snippetContent, date, tags } = row;
+  const { thumbnail, onError } = useThumbnail(row);
   const plain = isSelected ? notelist.selectedRowColor : notelist.cardBackgroundColor;
   return (
     <Pressable
@@ -53,8 +54,13 @@ export function NoteCard({
         containerStyle,
       ]}
     >
-      {resourceURL !== null ? (
-        <CachedImage source={resourceURL} style={styles.picture} />
+      {thumbnail !== null ? (
+        <CachedImage
+          source={thumbnail}
+          onError={onError}
+          defaultSource={<View style={{ flex: 1, backgroundColor: notelist.tagBackgroundColor }} />}
+          style={styles.picture}
+        />
       ) : emptyImageLayout === NoteCardEmptyImageLayout.Placeholder ? (
         <View style={[styles.picture, styles.empty, { backgroundColor: notelist.tagBackgroundColor }]}>
           <ImageIcon size={28} color={notelist.tagTextColor} />
@@ -84,7 +90,7 @@ export function NoteCard({
         ) : (
           <HalcyonText
             style={[styles.snippet, { color: notelist.snippetColor }]}
-            numberOfLines={resourceURL !== null ? 1 : hasReminder(row) ? 5 : 6}
+            numberOfLines={thumbnail !== null ? 1 : hasReminder(row) ? 5 : 6}
           >
             {snippetContent}
           </HalcyonText>
@@ -122,5 +128,5 @@ const styles = StyleSheet.create({
   snippet: { fontSize: 14, lineHeight: 18, marginTop: 2 },
   loading: { width: '80%', marginTop: 8 },
   info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
-  small: { fontSize: 13, lineHeight: 18 },
+  small: { fontSize: 12, lineHeight: 18 },
 });

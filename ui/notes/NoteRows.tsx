@@ -1,4 +1,4 @@
-import { type ReactNode, useContext } from 'react';
+import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -31,8 +31,8 @@ export interface NoteRowProps extends RowPresentation {
 export const titleOf = (title: string): string =>
   title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
 
-const titleLineHeight = 22;
-const dateSize = 13;
+const titleLineHeight = 23;
+const dateSize = 14;
 /** Stands beside the first line of a title, however many lines that has. */
 function BesideTitle({
   lineHeight = titleLineHeight,
@@ -56,6 +56,12 @@ export function TitleIcons({ isShortcut, isShared, lineHeight }: Marks & { lineH
   );
 }
 
+/** A note has the address of a picture as soon as it has any attachment: only the service knows whether there is one. */
+export function useThumbnail({ resourceURL }: Pick<RowPresentation, 'resourceURL'>) {
+  const [missing, setMissing] = useState<string | null>(null);
+  return { thumbnail: resourceURL === missing ? null : resourceURL, onError: () => setMissing(resourceURL) };
+}
+
 interface Look {
   titleLines: number;
   snippetLines: number;
@@ -70,7 +76,8 @@ interface Look {
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const { notelist, list } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
-  const { title, snippetContent, date, highlightTerms, isSelected = false, resourceURL } = row;
+  const { title, snippetContent, date, highlightTerms, isSelected = false } = row;
+  const { thumbnail, onError } = useThumbnail(row);
   const highlightStyle = { backgroundColor: notelist.searchHighlightColor };
   const plain = isSelected
     ? notelist.selectedRowColor
@@ -134,14 +141,24 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 <TagsOnNoteRow
                   tags={row.tags}
                   useSecondaryColor={isSelected}
-                  place={`${row.width} ${resourceURL !== null} ${textWidth(date, dateSize) ?? date}`}
+                  place={`${row.width} ${thumbnail !== null} ${textWidth(date, dateSize) ?? date}`}
                 />
               )}
             </View>
           )}
         </View>
       </View>
-      {resourceURL !== null && <CachedImage source={resourceURL} style={[styles.picture, look.picture]} />}
+      {thumbnail !== null && (
+        <CachedImage
+          source={thumbnail}
+          onError={onError}
+          // Keeps the picture's place, so that the text beside it doesn't move when it comes.
+          defaultSource={
+            <View style={[styles.noPicture, { backgroundColor: notelist.tagBackgroundColor }]} />
+          }
+          style={[styles.picture, look.picture]}
+        />
+      )}
     </Pressable>
   );
 }
@@ -156,7 +173,7 @@ export const NoteListShortRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 0 : 1,
       loadingLines: ['80%'],
       picture: small,
-      paddingVertical: 9,
+      paddingVertical: row.imageOrTextEnabled ? 10 : 7,
       isGrouped: true,
     }}
   />
@@ -170,7 +187,7 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 2 : 3,
       loadingLines: ['80%', '40%'],
       picture: large,
-      paddingVertical: 14,
+      paddingVertical: 13,
       isGrouped: false,
     }}
   />
@@ -188,12 +205,13 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', gap: 6 },
   beside: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  title: { fontSize: 17, lineHeight: titleLineHeight, flexShrink: 1 },
-  snippet: { fontSize: 15, lineHeight: 20, marginTop: 2 },
+  title: { fontSize: 18, lineHeight: titleLineHeight, flexShrink: 1 },
+  snippet: { fontSize: 16, lineHeight: 21, marginTop: 1 },
   loading: { marginTop: 7 },
-  info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
-  date: { fontSize: dateSize, lineHeight: 18, minWidth: 54 },
+  info: { flex: 1, justifyContent: 'flex-end', gap: 3 },
+  date: { fontSize: dateSize, lineHeight: 18, minWidth: 56 },
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: '15%' },
   picture: { borderRadius: 4, marginLeft: 12 },
+  noPicture: { flex: 1, borderRadius: 4 },
 });

@@ -78,8 +78,7 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   const rest = `+${line?.overflow}`;
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width } = nativeEvent.layout;
-    // A picture that turns out to be missing leaves its line wider than the others.
-    if (place && !lineWidths.has(place)) lineWidths.set(place, width);
+    if (place) lineWidths.set(place, width);
     setOwnWidth(width);
   };
   return (

@@ -4,45 +4,14 @@ import { DEFAULT_NOTE_CONTENT, escapeAttribute, extractResourceHashes } from '..
 import {
   connector,
   createTagMutation,
+  createWholeNoteMutation,
   defaultNotebookIDQuery,
-  gql,
   noteExpungeMutation,
   tagsQueryForPrefix,
   updateNoteContentMutation,
 } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { host } from '../kit';
-
-const types = {
-  noteContent: 'String!',
-  container: 'String',
-  untitledNoteLabel: 'String!',
-  label: 'String',
-  tags: '[String]',
-  created: 'Float',
-  updated: 'Float',
-  subjectDate: 'Float',
-  latitude: 'Float',
-  longitude: 'Float',
-  altitude: 'Float',
-  placeName: 'String',
-  author: 'String',
-  source: 'String',
-  sourceUrl: 'String',
-  sourceApplication: 'String',
-  contentClass: 'String',
-  reminderOrder: 'Float',
-  reminderTime: 'Float',
-  reminderDoneTime: 'Float',
-};
-const list = (write: (name: string, type: string) => string) =>
-  Object.entries(types)
-    .map(([name, type]) => write(name, type))
-    .join(', ');
-/** A note with everything that it had elsewhere. */
-export const createWholeNoteMutation = gql<string, Record<string, unknown>>(
-  `mutation (${list((name, type) => `$${name}: ${type}`)}) { noteCreate(${list((name) => `${name}: $${name}`)}) { result } }`,
-);
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   [...(element?.children ?? [])].filter(({ tagName }) => tagName === name);
@@ -53,7 +22,7 @@ const numberOf = (element: Element | undefined, name: string): number | undefine
   return Number.isFinite(number) ? number : undefined;
 };
 /** "20201231T235959Z"; a time that can't be read is left to the data layer. */
-export function timeOf(element: Element | undefined, name: string): number | undefined {
+function timeOf(element: Element | undefined, name: string): number | undefined {
   const parts = /^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/.exec(textOf(element, name) ?? '');
   if (!parts) return undefined;
   const [year, month, day, hour, minute, second] = parts.slice(1).map(Number) as [number, ...number[]];
@@ -122,16 +91,24 @@ async function upload(noteID: string, resource: Resource): Promise<void> {
   }
 }
 
-async function importNote(note: Element, container: string, importTags: boolean): Promise<string> {
+async function importNote(
+  note: Element,
+  container: string,
+  importTags: boolean,
+  noteSeed?: string,
+): Promise<string> {
   const [attributes] = childrenOf(note, 'note-attributes');
   const resources = childrenOf(note, 'resource').flatMap(resourceOf);
   const content = withAll(textOf(note, 'content') ?? DEFAULT_NOTE_CONTENT, resources);
   const tags: string[] = [];
-  if (importTags) for (const tag of childrenOf(note, 'tag')) tags.push(await tagOf(tag.textContent ?? ''));
+  if (importTags)
+    for (const { textContent } of childrenOf(note, 'tag'))
+      if (textContent) tags.push(await tagOf(textContent));
   const id = await createWholeNoteMutation.execute({
     // Files become part of a note when its text, written after them, shows them.
     noteContent: resources.length ? DEFAULT_NOTE_CONTENT : content,
     container,
+    noteSeed,
     untitledNoteLabel: translate(I18NTable.NoteEditor, 'untitledNoteLabel'),
     label: textOf(note, 'title'),
     ...(tags.length && { tags }),
@@ -166,23 +143,27 @@ export interface QdexImport {
   importTags?: boolean;
   /** How many notes of the file are here already. */
   done?: number;
+  /** The same seed makes the same notes again, not others beside them. */
+  seed?: string;
   /** Called after each note; answers whether to go on. */
-  onNote?(done: number): boolean;
+  onNote?(done: number): Promise<boolean>;
 }
 /** Makes a note of each one in a Qdex file and answers their ids. */
 export async function importQdex(
   path: string,
-  { targetNotebook, importTags = false, done = 0, onNote }: QdexImport = {},
+  { targetNotebook, importTags = false, done = 0, seed, onNote }: QdexImport = {},
 ): Promise<string[]> {
   const text = await host().files.readText(path);
   const root = new DOMParser().parseFromString(text, 'application/xml').documentElement;
-  if (root.tagName !== 'qd-export') throw new Error('This is no Qdex file');
+  // The browser shows what it could read of a broken file: notes that end in the middle.
+  if (root.tagName !== 'qd-export' || root.querySelector('parsererror'))
+    throw new Error('This is no whole Qdex file');
   const container = targetNotebook ?? (await defaultNotebookIDQuery.execute());
   const ids: string[] = [];
   for (const [at, note] of childrenOf(root, 'note').entries()) {
     if (at < done) continue;
-    ids.push(await importNote(note, container, importTags));
-    if (onNote?.(at + 1) === false) break;
+    ids.push(await importNote(note, container, importTags, seed && `${seed}-${at}`));
+    if ((await onNote?.(at + 1)) === false) break;
   }
   return ids;
 }

@@ -4,6 +4,7 @@
  */
 import { InternalError, RetryError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
 import type {
@@ -61,7 +62,6 @@ interface Before {
   core: Core | null;
   edges: Edges;
 }
-const DAY = 86_400_000;
 
 export class GraphStore implements GraphStorage {
   readonly config: { nodeTypes: Readonly<Record<string, NodeTypeDef>> };

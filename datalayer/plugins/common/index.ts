@@ -1,5 +1,5 @@
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
-import { MissingParameterError, MultiError, NotFoundError, NoUserError } from '../../../core/errors';
+import { causeOf, MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
 import { workspaceTypeFromService } from '../../convert/workspace';
 import { IndexOrder } from '../../engine/surface/schema';
@@ -61,7 +61,7 @@ const RefusedMutations: ResolverEntry = {
   args: {},
   resolve: (_parent, _args, context) =>
     context.db?.refusedMutations(context.watcher).map(({ error, ...refused }) => {
-      const { name, message } = (error instanceof MultiError && error.errorList[0]) || error;
+      const { name, message } = causeOf(error);
       return { ...refused, errorName: name, message };
     }) ?? [],
 };

@@ -1,11 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { fakeWorkerHost } from '../../../host/fake/worker';
-import { startNoteService } from '../../../noteservice';
+import { type TestService, testService } from '../../../noteservice/testClient';
 import { createEntity } from '../../engine/graph/nodes';
 import type { MutatorDefinition } from '../../engine/types';
 import { type Assembled, assemble, type Pieces } from '../../host/assemble';
@@ -22,19 +19,15 @@ import type { AuthData } from './types';
 
 setLogLevel(LogLevel.OFF);
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
 const open: Assembled[] = [];
 afterEach(async () => {
   for (const one of open.splice(0)) await one.close();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 
 const serviceHost = 'https://www.quilldex.example';
 /** A change that nobody can send: its executor isn't there. */

@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { RetryError } from '../../../core/errors';
 import { LogLevel, setLogLevel } from '../../../core/logger';
@@ -9,7 +6,7 @@ import { createTraceContext } from '../../../core/trace';
 import { parseCacheUrl } from '../../../host/browser/resourceCache';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
 import { openMemory } from '../../../host/worker/sqlite';
-import { startNoteService } from '../../../noteservice';
+import { type TestService, testService } from '../../../noteservice/testClient';
 import { serviceGuid } from '../../../protocol/ids';
 import { GraphStore } from '../../engine/graph/store';
 import type { NodeRecord } from '../../engine/types';
@@ -27,15 +24,11 @@ import { fileHeadersFor, type NativeUploadRequest, uploadToService } from './upl
 setLogLevel(LogLevel.OFF);
 const trc = createTraceContext('test');
 const serviceHost = 'https://www.quilldex.example';
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 beforeEach(() => updateThriftBackoffManager(16_000));
 
 const text = new TextEncoder().encode('a picture');

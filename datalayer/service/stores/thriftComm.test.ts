@@ -1,23 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../../core/trace';
 import { fakeWorkerHost } from '../../../host/fake/worker';
-import { startNoteService } from '../../../noteservice';
+import { type TestService, testService } from '../../../noteservice/testClient';
 import { httpProtocol, type ThriftProtocol } from '../calls/client';
 import { updateThriftBackoffManager } from '../calls/wrapThriftCall';
 import { makeThriftComm } from './thriftComm';
 
-const dataDir = mkdtempSync(join(tmpdir(), 'notes-'));
-let running: Awaited<ReturnType<typeof startNoteService>>;
+let running: TestService;
 beforeAll(async () => {
-  running = await startNoteService({ dataDir });
+  running = await testService();
 });
-afterAll(async () => {
-  await running.close();
-  rmSync(dataDir, { recursive: true });
-});
+afterAll(() => running.end());
 beforeEach(() => updateThriftBackoffManager(16_000));
 
 const trc = createTraceContext('test');

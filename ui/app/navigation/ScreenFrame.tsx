@@ -1,14 +1,16 @@
-import { Suspense, use, useMemo } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Suspense, use, useMemo, useRef } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import {
   HeaderBackground,
   HeaderLeft,
   type Navigation,
   NavigationContext,
   navBarHeightDefaultAndroid,
+  useLatest,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import { useIsFocused } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
 
 const loaded = new WeakMap<GetScreen, Screen | Promise<Screen>>();
@@ -33,9 +35,23 @@ interface Props {
 /** A screen under its bar. */
 export function ScreenFrame(props: Props) {
   const { rootBackgroundColor } = useTheme();
+  // The app's bar may come back as a screen leaves: what slides away doesn't draw itself together for it.
+  const isFocused = useIsFocused();
+  const wasFocused = useLatest(isFocused);
+  const height = useRef(0);
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (wasFocused.current) height.current = nativeEvent.layout.height;
+  };
   return (
     <NavigationContext.Provider value={props.navigation}>
-      <View style={[styles.fill, !props.isTransparent && { backgroundColor: rootBackgroundColor }]}>
+      <View
+        onLayout={measure}
+        style={[
+          styles.fill,
+          !props.isTransparent && { backgroundColor: rootBackgroundColor },
+          !isFocused && { minHeight: height.current },
+        ]}
+      >
         <Suspense fallback={null}>
           <Framed {...props} />
         </Suspense>

@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
-import type { BackHandler } from '../../../host/web/backStack';
+import type { BackHandler } from '../../../host/types';
 import { createStore, type Navigation, type RouteParams, useLatest } from '../../kit';
 import * as steps from './tree';
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
+import { MILLIS_IN_SEVEN_DAYS } from '../../../core/time';
 import { getNavigationData } from '../../app/appTree';
 import { useNavigationState } from '../../app/navigation/controller';
 import {
@@ -15,7 +16,6 @@ import { I18NTable, translate } from '../../i18n';
 import { fonts, HalcyonText, useNativeDriver, useTheme } from '../../kit';
 
 const distance = 75;
-const week = 7 * 24 * 60 * 60 * 1000;
 
 /** A week after the button was first seen, to whoever has not found its swipes alone. */
 function useIsDue(): boolean {
@@ -24,7 +24,7 @@ function useIsDue(): boolean {
   const isShown = useHasSeenPromotion(PromotionID.CreationButtonGestureOBEShown, true);
   const route = useNavigationState((tree) => getNavigationData(tree).currentRoute?.name);
   useEffect(() => {
-    if (!eligibleFrom) setEligibleFrom(new Date(Date.now() + week).toISOString());
+    if (!eligibleFrom) setEligibleFrom(new Date(Date.now() + MILLIS_IN_SEVEN_DAYS).toISOString());
   }, [eligibleFrom, setEligibleFrom]);
   return (
     featuresEnabled.tasks &&

@@ -48,6 +48,23 @@ test('the data layer understands every document', () => {
   expect(waiting.filter((name) => !names.includes(name))).toEqual([]);
 });
 
+test('the data layer understands the documents that stand with their screens', () => {
+  const sources = import.meta.glob<string>(
+    ['/ui/**/*.{ts,tsx}', '!/ui/data/documents/*', '!/ui/**/*.test.*'],
+    { query: '?raw', import: 'default', eager: true },
+  );
+  const document = /\bgql(?:<(?:[^`']|'[^']*')*?>)?\(\s*(?:`([^`]*)`|'([^'\n]*)')/g;
+  const texts = Object.entries(sources).flatMap(([path, source]) =>
+    [...source.matchAll(document)].map(([, long, short]) => ({ path, text: long ?? short! })),
+  );
+  // Those that are put together at run time are for the tests of their screens.
+  const whole = texts.filter(({ text }) => !text.includes('${'));
+  expect(whole.length).toBeGreaterThan(15);
+  expect(
+    whole.flatMap(({ path, text }) => validate(schema, parse(text)).map((e) => `${path}: ${e.message}`)),
+  ).toEqual([]);
+});
+
 test('every document asks for one thing', () => {
   expect(documents.filter(([, doc]) => doc.shape.root.fields.size !== 1).map(([name]) => name)).toEqual([]);
 });

@@ -105,13 +105,12 @@ export interface NoteImport extends Record<string, unknown> {
   reminderOrder?: number;
   reminderDoneTime?: number;
 }
-const importTypes: Record<keyof NoteImport, string> = {
+const wholeNoteTypes: Record<Exclude<keyof NoteImport, 'attachments'>, string> = {
   untitledNoteLabel: 'String!',
   noteContent: 'String!',
   container: 'String',
   label: 'String',
   tags: '[String]',
-  attachments: '[AttachmentImportInfo!]',
   created: 'Float',
   updated: 'Float',
   author: 'String',
@@ -128,14 +127,20 @@ const importTypes: Record<keyof NoteImport, string> = {
   reminderOrder: 'Float',
   reminderDoneTime: 'Float',
 };
+function wholeNote(mutation: string, more: Record<string, string>, answer: string): string {
+  const types = Object.entries({ ...wholeNoteTypes, ...more });
+  const list = (write: (name: string, type: string) => string) =>
+    types.map(([name, type]) => write(name, type)).join(', ');
+  return `mutation (${list((name, type) => `$${name}: ${type}`)}) {
+  ${mutation}(${list((name) => `${name}: $${name}`)}) { ${answer} }
+}`;
+}
 export const noteImportMutation = gql<{ noteID: string; attachmentHashes: string[] }, NoteImport>(
-  `mutation (${Object.entries(importTypes)
-    .map(([name, type]) => `$${name}: ${type}`)
-    .join(', ')}) {
-  noteImport(${Object.keys(importTypes)
-    .map((name) => `${name}: $${name}`)
-    .join(', ')}) { noteID attachmentHashes }
-}`,
+  wholeNote('noteImport', { attachments: '[AttachmentImportInfo!]' }, 'noteID attachmentHashes'),
+);
+/** A note with everything that it had elsewhere, but its files. The same seed makes the same note again. */
+export const createWholeNoteMutation = gql<string, Record<string, unknown>>(
+  wholeNote('noteCreate', { noteSeed: 'String' }, 'result'),
 );
 export const noteDeleteMutation = gql<boolean, { noteID: string }>(
   'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',

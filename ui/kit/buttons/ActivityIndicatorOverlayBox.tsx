@@ -1,6 +1,6 @@
 import { ActivityIndicator, SafeAreaView, StyleSheet, View } from 'react-native';
-import { KitModal } from '../back';
 import { useFontScale } from '../environment';
+import { KitModal } from '../KitModal';
 import { HalcyonText } from '../text';
 import { Colors, fonts } from '../theme';
 

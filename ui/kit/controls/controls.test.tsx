@@ -33,7 +33,8 @@ import {
 } from '..';
 import { resolveStyles } from '../responsive';
 import { testHost } from '../testHost';
-import { drag, fakeNavigation, show, wait } from '../testScreen';
+import { fakeNavigation } from '../testNavigation';
+import { drag, show, wait } from '../testScreen';
 import { table } from '../theme/table';
 
 const labels = { wrapped: 'two whole lines', free: 'it may wrap', short: 'one' };

@@ -2,8 +2,9 @@ import { type ComponentType, type ReactNode, useContext, useState } from 'react'
 import { View } from 'react-native';
 import { I18NTable } from '../../i18n';
 import * as Kit from '..';
+import { FakeScreen, fakeNavigation } from '../testNavigation';
 import { HalcyonText as Text } from '../text';
-import { Bar, Flush, Group, long, nothing, Page, Screen, screen } from './frame';
+import { Bar, Flush, Group, long, nothing, Page } from './frame';
 
 const labels = {
   save: 'Save',
@@ -126,8 +127,8 @@ const Right = ({ children }: { children: ReactNode }) => (
 
 function Headers() {
   const { theme } = useContext(Kit.ThemeContext);
-  const first = screen({ isBackButtonVisible: false });
-  const inner = screen({ isBackButtonVisible: true });
+  const first = fakeNavigation({ isBackButtonVisible: false });
+  const inner = fakeNavigation({ isBackButtonVisible: true });
   const bar = { theme, showDivider: true };
   const title = <Kit.HeaderTitleAnimated title="Notes" subtitle="Shared notebook" />;
   return (
@@ -162,9 +163,9 @@ function Headers() {
       />
       <Bar options={Kit.defaultHeaderComponents(first, { title: 'Account', ...bar })} />
       <Bar options={Kit.headerWithSubtitleComponents(inner, 'Ideas', 'Shared notebook')} />
-      <Screen params={{ showTopTitle: true }}>
+      <FakeScreen params={{ showTopTitle: true }}>
         <Bar options={{ ...Kit.defaultHeaderComponents(inner, bar), headerTitle: title }} />
-      </Screen>
+      </FakeScreen>
       <View style={{ gap: 12, paddingTop: 12 }}>
         <Kit.HeaderLarge title="Notes" itemCount={1234} />
         <Kit.HeaderLarge title="Recipes" icon={Kit.NotebookIcon} itemCount={12} isShortcut />
@@ -295,12 +296,12 @@ function Fields() {
           <Kit.SearchInput autoFocus={false} searchRequest={long} showCancelButton />
         </View>
       </View>
-      <Screen params={{}}>
+      <FakeScreen>
         <Kit.SearchInputBar {...bar} shouldRenderSearchBarMockTouchable />
-      </Screen>
-      <Screen params={{ isSearchBarFocus: true }}>
+      </FakeScreen>
+      <FakeScreen params={{ isSearchBarFocus: true }}>
         <Kit.SearchInputBar {...bar} elementLabel="recipes" style={{ borderBottomWidth: 1 }} />
-      </Screen>
+      </FakeScreen>
       <Kit.TabComponent
         tabs={tabs}
         defaultSelectedTabId={tab}

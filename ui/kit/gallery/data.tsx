@@ -2,9 +2,7 @@ import { type ComponentType, useContext, useState } from 'react';
 import { View } from 'react-native';
 import { testDataLayer } from '../../data/testDataLayer';
 import * as Kit from '..';
-import { Group, long, Page } from './frame';
-
-const nothing = () => {};
+import { Group, long, nothing, Page } from './frame';
 
 /** A picture with two colours, so that its edge shows. */
 const portrait = `data:image/svg+xml,${encodeURIComponent(

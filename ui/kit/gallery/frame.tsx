@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import type { ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import * as Kit from '..';
 
@@ -47,25 +47,4 @@ export function Bar({ options, right }: { options: Kit.HeaderOptions; right?: Re
       <View>{right ?? options.headerRight?.()}</View>
     </View>
   );
-}
-
-export const screen = (params: Kit.RouteParams): Kit.Navigation =>
-  ({
-    state: { routeName: 'Gallery', params },
-    getParam: (name: string, other: unknown) => params[name] ?? other,
-    setParams: nothing,
-    getParent: () => undefined,
-  }) as unknown as Kit.Navigation;
-
-/** Shows its content as a screen that was opened with these parameters. */
-export function Screen({ params, children }: { params: Kit.RouteParams; children: ReactNode }) {
-  const [shown, setShown] = useState(params);
-  const navigation = useMemo(
-    () => ({
-      ...screen(shown),
-      setParams: (next: Kit.RouteParams) => setShown((old) => ({ ...old, ...next })),
-    }),
-    [shown],
-  );
-  return <Kit.NavigationContext.Provider value={navigation}>{children}</Kit.NavigationContext.Provider>;
 }

@@ -1,16 +1,27 @@
-import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ScrollView, View } from 'react-native';
 import { i18n } from '../../i18n/I18N';
 import * as Kit from '..';
 import { setHost } from '../host';
 import { testHost } from '../testHost';
+import { FakeScreen } from '../testNavigation';
 import '../theme/typeface.web';
+import { controlPages } from './controls';
+import { createPages } from './create';
 import { dataPages } from './data';
+import { drawingPages } from './drawings';
+import { listPages } from './lists';
 import { overlayPages } from './overlays';
-import { pages as controlPages } from './pages';
 
-const pages = { ...controlPages, ...overlayPages, ...dataPages };
+const pages = {
+  ...controlPages,
+  ...drawingPages,
+  ...listPages,
+  ...createPages,
+  ...overlayPages,
+  ...dataPages,
+};
 
 /** For development: `?page=buttons&theme=Dark&font=1.3&lang=de` shows one page of controls; no build contains it. */
 const query = new URLSearchParams(location.search);
@@ -18,26 +29,6 @@ const device = testHost(query.get('os') === 'ios' ? 'ios' : 'android');
 device.state.fontScale = Number(query.get('font') ?? 1);
 setHost(device.host);
 i18n.setPreferredLocales([query.get('lang') ?? 'en']);
-
-function GalleryNavigation({ children }: { children: ReactNode }) {
-  const [params, setParams] = useState<Kit.RouteParams>({});
-  const navigation = useMemo<Kit.Navigation>(() => {
-    const getParam = (name: string, fallback?: unknown) => params[name] ?? fallback;
-    const nothing = () => {};
-    return {
-      state: { routeName: 'Gallery', params },
-      getParam: getParam as Kit.Navigation['getParam'],
-      setParams: (next) => setParams((old) => ({ ...old, ...next })),
-      push: nothing,
-      navigate: nothing,
-      pop: nothing,
-      popToTop: nothing,
-      dismiss: nothing,
-      getParent: () => undefined,
-    };
-  }, [params]);
-  return <Kit.NavigationContext.Provider value={navigation}>{children}</Kit.NavigationContext.Provider>;
-}
 
 function Gallery() {
   const { theme, changeTheme } = useContext(Kit.ThemeContext);
@@ -86,9 +77,9 @@ createRoot(document.getElementById('root')!).render(
             <Kit.TraitCollectionProvider>
               <Kit.SafeAreaProvider>
                 <Kit.ModalPresenterProvider>
-                  <GalleryNavigation>
+                  <FakeScreen>
                     <Gallery />
-                  </GalleryNavigation>
+                  </FakeScreen>
                 </Kit.ModalPresenterProvider>
               </Kit.SafeAreaProvider>
             </Kit.TraitCollectionProvider>

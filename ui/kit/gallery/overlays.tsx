@@ -1,10 +1,10 @@
 import { type ComponentType, useContext, useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import * as Kit from '..';
+import { fakeNavigation } from '../testNavigation';
 import { HalcyonText as Text } from '../text';
-import { Group, long, Page, screen } from './frame';
+import { Group, long, nothing, Page } from './frame';
 
-const nothing = () => {};
 const sentence = 'Everything you write is kept on this device, also while there is no connection at all.';
 
 // ------------------------------------------------------------------------------------------------ dialogs
@@ -106,6 +106,19 @@ function PermissionsModal() {
     />
   );
 }
+const PageModal = () => (
+  <Kit.ModalFullScreen2BtnTopHeader
+    visible
+    animationType="none"
+    headerText="Keep this device in step"
+    ctaText="Turn on"
+    ctaSubText="You can change it later"
+    cancelText="Not now"
+    onCtaTap={nothing}
+  >
+    <Text>{'Content'}</Text>
+  </Kit.ModalFullScreen2BtnTopHeader>
+);
 const PlainModal = () => (
   <Kit.HalcyonModal onClose={nothing}>
     <Text style={{ textAlign: 'center' }}>{'First'}</Text>
@@ -284,9 +297,7 @@ const sheetOf = (data: Kit.ActionSheetOption[], title?: string) => () => (
   <>
     <Behind />
     <View style={StyleSheet.absoluteFill}>
-      <Kit.ActionSheet
-        navigation={{ ...screen({ sections: [{ key: 'main', title, data }] }), pop: nothing }}
-      />
+      <Kit.ActionSheet navigation={fakeNavigation({ sections: [{ key: 'main', title, data }] })} />
     </View>
   </>
 );
@@ -401,6 +412,7 @@ export const overlayPages: Record<string, ComponentType> = {
   alert: Alert,
   longAlert: LongAlert,
   fullModal: FullModal,
+  pageModal: PageModal,
   permissionsModal: PermissionsModal,
   plainModal: PlainModal,
   cardModal: CardModal,

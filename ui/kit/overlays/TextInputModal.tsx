@@ -10,8 +10,8 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { getLocale } from '../../i18n';
-import { KitModal } from '../back';
 import { isAndroid } from '../host';
+import { KitModal } from '../KitModal';
 import { useKeyboardHeight } from '../keyboard';
 import {
   HalcyonText,

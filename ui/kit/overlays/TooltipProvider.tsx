@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { isEqual } from '../../../core/immutable';
 import { host } from '../host';
 import {
   type ActiveTooltip,
@@ -81,8 +82,7 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
       setAnchorProps: (location: TooltipLocation, anchorProps?: AnchorFrame) => {
         // Anchors report every second; only a control that has moved draws anything again.
         const known = current.current.get(location)?.anchorProps;
-        if (JSON.stringify(known) !== JSON.stringify(anchorProps))
-          update(location, (entry) => ({ ...entry, anchorProps }));
+        if (!isEqual(known, anchorProps)) update(location, (entry) => ({ ...entry, anchorProps }));
       },
     };
   }, []);

@@ -1,7 +1,8 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
-import { FocusHolder, ModalWindow, openedModals } from '../back';
 import { useFontScale } from '../environment';
+import { FocusHolder } from '../FocusHolder';
+import { ModalWindow, openedModals } from '../KitModal';
 import { createStore } from '../store';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';

@@ -1,17 +1,16 @@
 export { type AlertButton, AlertContainer, type AlertOptions, showAlert } from './alert';
 export {
+  FixedContentModalFullScreen1Btn,
+  ModalFullScreen2Btn,
+  ModalFullScreen2BtnTopHeader,
+} from './fullScreenModals';
+export { HalcyonModal } from './HalcyonModal';
+export { ModalPartialScreen2Btn } from './ModalPartialScreen2Btn';
+export {
   ModalContainer,
   ModalPresenterContext,
   ModalPresenterProvider,
 } from './modalPresenter';
-export {
-  FixedContentModalFullScreen1Btn,
-  HalcyonModal,
-  ModalFullScreen2Btn,
-  ModalFullScreen2BtnTopHeader,
-  ModalPartialScreen2Btn,
-  PopupBase,
-} from './modals';
 export { OverlayView } from './OverlayView';
 export {
   Orblet,
@@ -23,6 +22,7 @@ export {
   OrbletPresenter,
   OrbletProvider,
 } from './orblets';
+export { PopupBase } from './PopupBase';
 export { PortraitLockedView, setOrientationLock, useLockToPortrait } from './PortraitLockedView';
 export { hideSpinner, showSpinner } from './spinner';
 export { TextInputModal } from './TextInputModal';

@@ -9,6 +9,7 @@ import {
   useState,
 } from 'react';
 import { Animated, Easing, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { isEqual } from '../../../core/immutable';
 import { useNativeDriver } from '../animation';
 import { host } from '../host';
 import { Colors } from '../theme';
@@ -76,12 +77,7 @@ function useOrbletState() {
   const registerOrbletAnchor = useCallback(
     (location: OrbletLocation, record: AnchorRecord) =>
       // An anchor reports all the time; only one that has moved draws anything again.
-      setAnchors((old) =>
-        JSON.stringify(old.get(location)) === JSON.stringify(record) &&
-        old.get(location)?.onPressOutside === record.onPressOutside
-          ? old
-          : new Map(old).set(location, record),
-      ),
+      setAnchors((old) => (isEqual(old.get(location), record) ? old : new Map(old).set(location, record))),
     [],
   );
   const pressOutside = useCallback(() => {

@@ -38,7 +38,8 @@ import {
   TraitCollectionContext,
 } from '..';
 import { testHost } from '../testHost';
-import { fakeNavigation, show, wait } from '../testScreen';
+import { fakeNavigation } from '../testNavigation';
+import { show, wait } from '../testScreen';
 import { placeTooltip } from './TooltipContainer';
 
 afterEach(() => void vi.useRealTimers());

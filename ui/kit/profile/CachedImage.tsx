@@ -11,6 +11,7 @@ import {
 import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
+import { useLatest } from '../timing';
 import { Picture } from './Picture';
 
 const log = createLogger('ui');
@@ -22,6 +23,8 @@ interface CachedImageProps {
   defaultSource?: ImageSourcePropType | ReactElement;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
+  /** There is no copy to be had. */
+  onError?: () => void;
   /** They lie over the picture. */
   children?: ReactNode;
 }
@@ -32,11 +35,12 @@ export function CachedImage({
   defaultSource,
   style,
   accessibilityLabel,
+  onError,
   children,
 }: CachedImageProps) {
-  /** Null when there is no picture. */
-  const [uri, setUri] = useState<string | null>();
+  const [uri, setUri] = useState<string>();
   const release = useRef<() => void>(undefined);
+  const latestOnError = useLatest(onError);
 
   useEffect(() => {
     let isWanted = true;
@@ -49,23 +53,22 @@ export function CachedImage({
         setUri(copy.uri);
       })
       .catch((error) => {
+        if (!isWanted) return;
         // Only the service knows of which files it has made a picture.
         const isAbsent = error instanceof FileRefusal && error.status === 404;
-        if (!isWanted) return;
         if (!isAbsent) log.error('Failed to load image; error: ', error);
-        setUri((shown) => shown ?? null);
+        latestOnError.current?.();
       });
     return () => {
       isWanted = false;
     };
-  }, [source]);
+  }, [source, latestOnError]);
   useEffect(() => () => release.current?.(), []);
 
   if (uri && !children) return <Picture uri={uri} style={style} accessibilityLabel={accessibilityLabel} />;
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
   const image = uri ? { uri } : isDrawn ? undefined : defaultSource;
-  // Its place is kept, so that nothing beside it moves when the picture arrives.
-  if (!image && !defaultSource) return uri === null ? null : <View style={style} />;
+  if (!image && !defaultSource) return null;
   const look = { role: 'img', accessibilityLabel } as const;
   if (image && !children) return <Image {...look} source={image} style={style as StyleProp<ImageStyle>} />;
   return (

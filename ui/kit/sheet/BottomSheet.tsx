@@ -9,8 +9,9 @@ import {
   View,
 } from 'react-native';
 import { useNativeDriver } from '../animation';
-import { FocusHolder, useBackHandler } from '../back';
+import { useBackHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
+import { FocusHolder } from '../FocusHolder';
 import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
 

@@ -85,7 +85,8 @@ export const table = {
     selectedRowColor: selectionGround,
     cardBackgroundColor: raised,
     cardBorderColor: divider,
-    tagBackgroundColor: on<string>(Colors.Gray95, Colors.Gray20),
+    // Seen on the colour of a held row as well.
+    tagBackgroundColor: on('rgba(0, 0, 0, 0.05)', 'rgba(255, 255, 255, 0.11)'),
     tagSecondaryBackgroundColor: on<string>(Colors.Gray90, Colors.Gray30),
     tagTextColor: iconTint,
     searchHighlightColor: on('#FFF0B3', '#5C4A0C'),

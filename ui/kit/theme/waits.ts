@@ -25,18 +25,18 @@ const stroke = (colour: string, w: number) => ({
   lc: 2,
   lj: 2,
 });
-const rect = (x: number, y: number, w: number, h: number, radius: number, ...paint: object[]) => ({
+const group = (...parts: object[]) => ({
   ty: 'gr',
   it: [
-    { ty: 'rc', d: 1, s: still([w, h]), p: still([x, y]), r: still(radius) },
-    ...paint,
+    ...parts,
     { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
   ],
 });
+const rect = (x: number, y: number, w: number, h: number, radius: number, ...paint: object[]) =>
+  group({ ty: 'rc', d: 1, s: still([w, h]), p: still([x, y]), r: still(radius) }, ...paint);
 /** A star with four points. */
-const spark = (size: number, colour: string) => ({
-  ty: 'gr',
-  it: [
+const spark = (size: number, colour: string) =>
+  group(
     {
       ty: 'sr',
       sy: 1,
@@ -50,9 +50,7 @@ const spark = (size: number, colour: string) => ({
       os: still(0),
     },
     fill(colour),
-    { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
-  ],
-});
+  );
 
 /** Specks rise from the lower edge and fade. */
 async function loadingDust(half: Half): Promise<LottieDocument> {

@@ -1,0 +1,36 @@
+import { type ReactNode, useEffect } from 'react';
+import { Modal, type ModalProps } from 'react-native';
+import { useBackHandler } from './back';
+import { FocusHolder } from './FocusHolder';
+import { createStore } from './store';
+
+/** How many modals have opened. The newest lies over the others, so what must stay on top opens anew with each. */
+export const openedModals = createStore(0);
+
+type KitModalProps = Omit<ModalProps, 'onRequestClose'> & {
+  onRequestClose?: () => void;
+  children?: ReactNode;
+};
+export function KitModal(props: KitModalProps) {
+  const { visible = true } = props;
+  useEffect(() => {
+    if (visible) openedModals.set(openedModals.get() + 1);
+  }, [visible]);
+  return <ModalWindow {...props} />;
+}
+
+/** The platform's modal window; a back step asks it to close, and never reaches what lies under it. */
+export function ModalWindow({ onRequestClose, visible = true, children, ...rest }: KitModalProps) {
+  useBackHandler(visible, () => onRequestClose?.());
+  return (
+    <Modal
+      supportedOrientations={['portrait', 'landscape']}
+      {...rest}
+      visible={visible}
+      onRequestClose={onRequestClose}
+    >
+      <FocusHolder />
+      {children}
+    </Modal>
+  );
+}

@@ -1,0 +1,66 @@
+import type { AnimationItem } from 'lottie-web';
+import { type ComponentType, useContext, useEffect, useRef } from 'react';
+import { View } from 'react-native';
+import * as Kit from '..';
+import type { HintAnimation } from '../theme/lottie';
+import { Group, Page } from './frame';
+import { HintPictures } from './hints';
+
+function Pictures() {
+  const { theme } = useContext(Kit.ThemeContext);
+  return (
+    <Page>
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', padding: 8 }}>
+        {Object.entries(theme.emptyStateAssets).map(([name, Picture]) => (
+          <View key={name} style={{ width: '33%', padding: 6 }}>
+            <Picture width={110} />
+          </View>
+        ))}
+        <theme.onboarding.welcomeSrc width={110} />
+        <theme.onboarding.secondClientUpsell.src width={110} />
+      </View>
+    </Page>
+  );
+}
+
+function Film({ source }: { source: () => HintAnimation }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    let player: AnimationItem | undefined;
+    void Promise.all([import('lottie-web/build/player/lottie_light'), source().lottie]).then(
+      ([{ default: lottie }, animationData]) => {
+        player = lottie.loadAnimation({
+          container: place.current!,
+          animationData,
+          renderer: 'svg',
+          loop: true,
+        });
+      },
+    );
+    return () => player?.destroy();
+  }, [source]);
+  return <div ref={place} style={{ width: 110, height: 190 }} />;
+}
+function Films() {
+  const { theme } = useContext(Kit.ThemeContext);
+  const { NoteCreation, Navigation, Search } = theme.onboarding.welcomeAnimations;
+  const { loadingDust, cookingMagic } = theme.personalizedOnboarding.animations;
+  return (
+    <Group title="Hints" row>
+      <Film source={NoteCreation} />
+      <Film source={Navigation} />
+      <Film source={Search} />
+      <Film source={loadingDust} />
+      <Film source={cookingMagic} />
+      {Object.entries(theme.myActivity.tokens).map(([name, Token]) => (
+        <Token key={name} />
+      ))}
+    </Group>
+  );
+}
+
+export const drawingPages: Record<string, ComponentType> = {
+  pictures: Pictures,
+  hintPictures: HintPictures,
+  films: Films,
+};

@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react';
+import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { useBackHandler } from '../back';
+import { CloseButton } from '../buttons';
+import { useSafeAreaInsets } from '../environment';
+import { FocusHolder } from '../FocusHolder';
+import { useTheme } from '../theme/ThemeProvider';
+
+export function HalcyonModal({ onClose, children }: { onClose: () => void; children?: ReactNode }) {
+  const { bgPrimaryColor } = useTheme();
+  const insets = useSafeAreaInsets();
+  const { height } = useWindowDimensions();
+  useBackHandler(true, onClose);
+  return (
+    <View
+      role="dialog"
+      aria-modal
+      style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}
+    >
+      <FocusHolder />
+      <CloseButton
+        onPress={onClose}
+        style={{ position: 'absolute', zIndex: 2, right: 18, top: 18 + insets.top }}
+      />
+      <ScrollView
+        contentContainerStyle={{
+          minHeight: height - insets.top,
+          justifyContent: 'space-around',
+          paddingBottom: insets.bottom,
+        }}
+      >
+        {children}
+      </ScrollView>
+    </View>
+  );
+}

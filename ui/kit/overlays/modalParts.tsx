@@ -1,0 +1,38 @@
+import {
+  Image,
+  type ImageSourcePropType,
+  type ImageStyle,
+  type StyleProp,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { Colors, type PictureSource } from '../theme';
+import { usePressOnce } from '../timing';
+
+export type ModalPicture = PictureSource | ImageSourcePropType;
+
+export const ModalImage = ({
+  source,
+  width,
+  height,
+  style,
+}: {
+  source: ModalPicture;
+  width: number;
+  height: number;
+  style?: StyleProp<ViewStyle>;
+}) =>
+  typeof source === 'function' ? (
+    <View style={[{ width, height, alignItems: 'center', justifyContent: 'center' }, style]}>
+      {source({ width })}
+    </View>
+  ) : (
+    <Image source={source} resizeMode="contain" style={[{ width, height }, style as StyleProp<ImageStyle>]} />
+  );
+
+/** Runs what a button asks for; the second tap of a double tap asks for nothing. */
+export const useButtonPress = () => usePressOnce((run?: () => void) => run?.());
+
+export const centred: TextStyle = { textAlign: 'center' };
+export const green: ViewStyle = { backgroundColor: Colors.QuilldexGreen };
