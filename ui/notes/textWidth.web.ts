@@ -21,11 +21,9 @@ export function textWidth(text: string, fontSize: number): number | undefined {
   return width;
 }
 
-/** Ends when widths are known. */
+/** Ends when the widths of this text are known. */
 export async function loadTypeface(text: string): Promise<void> {
-  try {
-    await document.fonts.load(fontOf(12), text);
-  } catch {
-    isMissing = true;
-  }
+  const font = fontOf(12);
+  await document.fonts.load(font, text).catch(() => {});
+  isMissing ||= !document.fonts.check(font, text);
 }
