@@ -30,7 +30,10 @@ async function slowDown(page: Page): Promise<void> {
       { id: 2, method: 'Runtime.runIfWaitingForDebugger' },
     ];
     for (const message of messages)
-      await session.send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify(message) });
+      await session
+        .send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify(message) })
+        // A reload may have ended it already.
+        .catch(() => {});
   });
   const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: false };
   await session.send('Target.setAutoAttach', options);
