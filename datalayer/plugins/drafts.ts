@@ -206,9 +206,16 @@ export const draftsPlugin: Plugin = {
         return { success: true };
       },
     },
-    /** Hands what couldn't be saved of a note to the session that opens it now. */
+    /**
+     * Hands what couldn't be saved of a note to the session that opens it now, with the hash of the saved text that it was
+     * written over: the note may have got another one since, which mustn't be taken for read.
+     */
     noteTakeDraft: {
-      type: schemaToGraphQLType({ text: 'string?', label: 'string?' }, 'NoteTakeDraftResult', false),
+      type: schemaToGraphQLType(
+        { text: 'string?', hash: 'string?', label: 'string?' },
+        'NoteTakeDraftResult',
+        false,
+      ),
       args: schemaToGraphQLArgs({ note: 'ID', session: 'string' }),
       async resolve(_parent, { note, session }: { note: string; session: string }, context) {
         const store = storeOf(context);
@@ -230,9 +237,9 @@ export const draftsPlugin: Plugin = {
               await set(baseKey(session), { text, hash: draft.base!.hash, isUnsaved: true } satisfies Base);
             if (title) await set(titleKey(session, { ...title, revision: 0 }), { ...title, revision: 0 });
             for (const key of draft.keys) await tx.removeValue(trc, DRAFT_TABLE, key);
-            return { text, label: title?.label ?? null };
+            return { text, hash: text === null ? null : draft.base!.hash, label: title?.label ?? null };
           }
-          return { text: null, label: null };
+          return { text: null, hash: null, label: null };
         });
       },
     },
