@@ -328,12 +328,14 @@ export function NoteEditor({
       const unsaved = await takeDraftMutation.execute({ note: note.id, session: session.id });
       const isTaken = unsaved.text !== null || unsaved.label !== null;
       if (!isTaken && !(isCurrent && isIdle.current())) return;
+      let { hash } = unsaved;
       if (isIdle.current()) {
         const text = unsaved.text ?? now.content.content!;
         page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
         session.replaced(text, now.content.hash);
+        hash ??= now.content.hash;
       }
-      await manager.setLastNoteHash(note.id, now.content.hash);
+      if (hash) await manager.setLastNoteHash(note.id, hash);
       session.takeOver(unsaved, REFUSED_RETRY);
     };
     update().catch((error) => logger.error(`Could not update the page: [${note.id}]:`, error));

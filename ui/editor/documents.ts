@@ -95,11 +95,13 @@ export const saveDraftMutation = gql<boolean, { session: string }>(`
 /** What an earlier editor couldn't save is this session's from now on. */
 export interface UnsavedDraft {
   text: string | null;
+  /** Of the saved text that it was written over; the note may have got another one since. */
+  hash: string | null;
   label: string | null;
 }
 export const takeDraftMutation = gql<UnsavedDraft, { note: string; session: string }>(`
   mutation TakeDraft($note: String!, $session: String!) {
-    noteTakeDraft(note: $note, session: $session) { text label }
+    noteTakeDraft(note: $note, session: $session) { text hash label }
   }
 `);
 export const refusedMutationsQuery = gql<

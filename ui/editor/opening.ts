@@ -69,7 +69,7 @@ export async function openNote(
   ]);
   const { content, hash } = note.content;
   if (content === null) return null;
-  await manager.setLastNoteHash(noteID, hash);
+  await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
     session,
     note,
