@@ -154,13 +154,11 @@ export class GraphStore implements GraphStorage {
       const rows = this.types.get(type);
       if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
     });
-    // What others look up must be there before them.
-    const later = (type: string) => Number(this.rowsOf(type).fields.some((f) => f.resolver.usesLookups));
     const renew = () => {
-      for (const type of [...stale].sort((a, b) => later(a) - later(b))) {
+      for (const type of stale) {
         const rows = this.rowsOf(type);
         for (const { slot } of [...rows.allRows()]) {
-          const fresh = this.rowIn(this.disk, slot);
+          const fresh = this.rowIn(this.disk, slot, true);
           if (!fresh) continue;
           rows.load(fresh);
           this.disk.writeColumn(slot, this.disk.edges(slot), this.cellsForDisk(fresh));
@@ -170,7 +168,6 @@ export class GraphStore implements GraphStorage {
     };
     if (stale.size) this.disk.db.transaction(renew);
     for (const rows of this.types.values()) {
-      if (stale.has(rows.type)) continue;
       const ends = rows.fields.filter((f) => f.resolver.ends);
       for (const row of ends.length ? rows.allRows() : [])
         for (const { index, resolver } of ends)
