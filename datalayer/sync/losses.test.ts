@@ -160,6 +160,21 @@ test('a note is thrown away on one device while the other writes: the text comes
   await close();
 });
 
+test('a text arrives however often the note is changed elsewhere at that moment', async () => {
+  const { phone, notes, guid, library, close } = await setUp();
+  let changes = 0;
+  running.service.switches.chance = (method) => {
+    if (method === 'updateNoteIfUsnMatches' && changes < 6)
+      library.updateNote({ guid, title: `Note ${++changes}` });
+    return undefined;
+  };
+  await phone.write(text('one', 'phone'));
+  await until('it has arrived', () => notes()[0]?.content === text('one', 'phone'));
+  running.service.switches.chance = undefined;
+  expect(notes()).toMatchObject([{ title: 'Note 6' }]);
+  await close();
+});
+
 test('unsent text outlives a failed migration', async () => {
   const { phone, tablet, notes, guid } = await setUp();
   phone.host.setOnline(false);
