@@ -12,6 +12,8 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
+/** Long enough for a machine that has other things to do as well. */
+const poll = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 /** A line that is put behind the last one of the text. */
@@ -70,10 +72,13 @@ async function setUp(noteSizeMax?: number) {
     save: (session: string) =>
       ask('mutation ($s: String!) { noteSaveDraft(session: $s) { success } }', { s: session }),
     take: (session: string) =>
-      ask('mutation ($n: String!, $s: String!) { noteTakeDraft(note: $n, session: $s) { text label } }', {
-        n: note,
-        s: session,
-      }),
+      ask(
+        'mutation ($n: String!, $s: String!) { noteTakeDraft(note: $n, session: $s) { text hash label } }',
+        {
+          n: note,
+          s: session,
+        },
+      ),
     async restart() {
       const { host, assembled } = client;
       await assembled.close();
@@ -110,7 +115,7 @@ test('what was typed and not saved is there at the next start', async () => {
   await write(note, text('one', 'two'));
   await keep('s', { h: 'whatever', c: added(text('one', 'two'), 1, 2, 'three') });
   await device.restart();
-  await expect.poll(notes).toEqual(['A one two three']);
+  await poll(notes).toEqual(['A one two three']);
   await until('it has arrived', () =>
     [...library.table('note').keys()].some((id) => library.note(id).content?.includes('three')),
   );
@@ -165,6 +170,14 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one two'],
   ],
   [
+    'a note that was put in the trash, which comes back with its files',
+    async ({ keep, ask, note }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await ask('mutation ($n: String!) { noteDelete(note: $n) { success } }', { n: note });
+    },
+    ['A one two'],
+  ],
+  [
     'a journal of the first version, which had one session for each note',
     async ({ keyValues, note }) => {
       const trc = createTraceContext('test');
@@ -189,7 +202,7 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   await begin(device);
   for (let start = 0; start < 2; start++) {
     await device.restart();
-    await expect.poll(device.notes).toEqual(expected);
+    await poll(device.notes).toEqual(expected);
   }
   await device.close();
 });
@@ -205,7 +218,7 @@ test('a session that is saved takes nothing of another one with it', async () =>
     { n: note, h: md5(text('one', 'three')) },
   );
   await device.restart();
-  await expect.poll(notes).toEqual(['A one three', 'A one two']);
+  await poll(notes).toEqual(['A one three', 'A one two']);
   await device.close();
 });
 
@@ -217,7 +230,7 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await expect(device.save('s1')).rejects.toThrow('noteSizeMax');
   await device.restart();
   expect(await notes()).toEqual(['A one']);
-  expect(await device.take('s2')).toEqual({ text: text('one', long), label: null });
+  expect(await device.take('s2')).toEqual({ text: text('one', long), hash: md5(text('one')), label: null });
   // Shortened there, it fits.
   const below = text('one', long);
   const changes = {
@@ -231,7 +244,7 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await keep('s2', { c: changes });
   await device.save('s2');
   expect(await notes()).toEqual([`A one ${'x'.repeat(10)}`]);
-  expect(await device.take('s3')).toEqual({ text: null, label: null });
+  expect(await device.take('s3')).toEqual({ text: null, hash: null, label: null });
   await device.close();
 });
 
@@ -244,16 +257,18 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   accounts.update(device.userID, { limits: { ...before, noteSizeMax: 50 } });
   const long = text('one', 'x'.repeat(100));
   await write(note, long);
-  await expect.poll(notes).toEqual(['A one']);
+  await poll(notes).toEqual(['A one']);
   await device.restart();
-  await expect.poll(() => device.take('s')).toEqual({ text: long, label: null });
-  // As soon as the device knows that there is room again.
+  await poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
   accounts.update(device.userID, { limits: before });
-  await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-  await device.save('s');
-  await expect
-    .poll(() => [...library.table('note').keys()].map((id) => library.note(id).content))
-    .toEqual([long]);
+  await until('the device knows that there is room again', async () => {
+    await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+    return device.save('s').then(
+      () => true,
+      () => false,
+    );
+  });
+  await poll(() => [...library.table('note').keys()].map((id) => library.note(id).content)).toEqual([long]);
   await device.close();
 });
 

@@ -250,14 +250,15 @@ export const draftsPlugin: Plugin = {
 export async function keepRefused(
   trc: Trace,
   store: GraphStore,
-  { mutationID, name, params }: PendingMutation,
+  { mutationID, name, params, timestamp }: PendingMutation,
 ): Promise<void> {
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
   // What is written into a note that couldn't be made comes back by itself.
   if (text === DEFAULT_NOTE_CONTENT && !params.label) return;
-  const session = `refused-${mutationID}`;
+  // In the order in which they were written: one may build on the other.
+  const session = `refused-${digits(timestamp)}-${mutationID}`;
   const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
   const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? md5(text), isUnsaved: true } as Base;
   await store.keyValues.transact(trc, 'keepRefused', async (tx) => {
@@ -320,6 +321,25 @@ function stepsOf({ base, changes }: Draft): string[] | null {
   }
 }
 
+/** As everywhere, what was written after the note had gone to the trash brings it back, and its files with it. */
+async function writeNote(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  name: string,
+  change: { note: string } & Record<string, unknown>,
+): Promise<void> {
+  const { note } = change;
+  const isTrashed = Boolean(store.combined.read(null, noteRef(note))?.NodeFields.deleted);
+  if (isTrashed) await runMutator(trc, 'noteRestore', { note });
+  try {
+    await runMutator(trc, name, change);
+  } catch (error) {
+    if (isTrashed) await runMutator(trc, 'noteDelete', { note });
+    throw error;
+  }
+}
+
 async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft: Draft): Promise<void> {
   const { session, place, base, changes } = draft;
   const title = draft.titles.at(-1);
@@ -358,7 +378,7 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
     if (!steps || isOverwriting) return copy();
     try {
       const prevNoteHash = isBelow ? stored : base!.hash;
-      await runMutator(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+      await writeNote(trc, store, runMutator, 'noteSetContent', { note, noteContent: text, prevNoteHash });
     } catch (error) {
       if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
       return copy();
@@ -366,6 +386,6 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
   }
   if (title) {
     const { label, untitledNoteLabel } = title;
-    await runMutator(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
+    await writeNote(trc, store, runMutator, 'noteSetLabel', { note, label, untitledNoteLabel });
   }
 }
