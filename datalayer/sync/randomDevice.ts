@@ -174,7 +174,8 @@ export class Device {
   }
   /** Resolves when the journal has it. */
   async type(from: OpenNote, text: string): Promise<void> {
-    const { id: note, session, hash: baseHash, revision } = from;
+    const { id: note, session, revision } = from;
+    const baseHash = from.isUnsaved ? null : from.hash;
     const keep = async (more = {}) => {
       const { noteKeepDraft } = (await this.client.ask(
         `mutation ($session: String!, $note: String, $baseHash: String, $baseText: String, $changes: JSON) {
