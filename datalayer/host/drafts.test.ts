@@ -109,9 +109,21 @@ async function setUp(noteSizeMax?: number) {
         .sort();
     },
     keyValues: () => client.assembled.accounts.current!.store.keyValues,
-    mostOfNote() {
+    journal: () => {
+      const trc = createTraceContext('test');
+      const { keyValues } = client.assembled.accounts.current!.store;
+      return keyValues.transact(trc, 'read', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
+    },
+    async attach(content: string) {
+      const { host, assembled } = client;
+      await host.files.write('cache/file.txt', content);
+      const file = { path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' };
+      await assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+      return md5(content);
+    },
+    limits() {
       const limits = client.assembled.accounts.current!.store.combined.read(null, ACCOUNT_LIMITS_REF);
-      return (limits!.NodeFields.Limits as { noteSizeMax: number }).noteSizeMax;
+      return limits!.NodeFields.Limits as Record<string, number>;
     },
     close: () => client.assembled.close(),
   };
@@ -275,18 +287,19 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
 });
 
 /** A note whose service has less room than the device knows, a text that is too long, and the way to make room again. */
-async function setUpFull() {
+async function setUpFull(less: object = { noteSizeMax: 50 }) {
   const device = await setUp();
   await device.sync();
   const { accounts } = running.service;
   const { limits } = accounts.byID(device.userID)!;
-  accounts.update(device.userID, { limits: { ...limits, noteSizeMax: 50 } });
+  accounts.update(device.userID, { limits: { ...limits, ...less } });
   const makeRoom = async () => {
     accounts.update(device.userID, { limits });
     // The first run after a start may have asked for the limits before.
     await until('the device knows of it', async () => {
       await device.sync();
-      return device.mostOfNote() === limits.noteSizeMax;
+      const known = device.limits();
+      return Object.keys(less).every((name) => known[name] === limits[name as keyof typeof limits]);
     });
   };
   return { ...device, long: text('one', 'x'.repeat(100)), makeRoom };
@@ -306,6 +319,19 @@ test('a text that the service refuses is kept and shown to the next editor', asy
   await makeRoom();
   await device.save('s');
   await poll(device.texts).toEqual([long]);
+  await device.close();
+});
+
+test('a file that the service has no room for arrives when there is some', async () => {
+  const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
+  const hash = await device.attach('a long file');
+  await device.write(note, text(`<qd-media type="text/plain" hash="${hash}"/>`));
+  await until('it is refused', async () => (await device.journal()).length > 0);
+  await makeRoom();
+  await device.restart();
+  const files = () => [...library.table<object>('resource').values()];
+  await poll(files).toMatchObject([{ noteGuid: note, hash, active: true }]);
+  await poll(device.journal).toEqual([]);
   await device.close();
 });
 
