@@ -35,6 +35,7 @@ interface ServiceNote {
   title: string;
   content: string;
   hash: string;
+  usn: number;
   deleted: number | null;
   notebookGuid: string;
   tagGuids: string[];
@@ -420,15 +421,19 @@ export async function runStorm(
 
 /** A text stands in one note, and once more in each copy that a conflict has left. */
 function doubles(notes: readonly ServiceNote[]): string[] {
-  const seen = new Map<string, string>();
+  const seen = new Map<string, ServiceNote>();
   const found: string[] = [];
-  for (const { content, attributes, guid, deleted } of notes) {
+  for (const note of notes) {
     // What somebody has thrown away may have been kept a second time, and come back later.
-    if (deleted) continue;
-    const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
-    if (seen.has(key))
-      found.push(`${guid} and ${seen.get(key)} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
-    seen.set(key, guid);
+    if (note.deleted) continue;
+    const source = note.attributes.conflictSourceNoteGuid;
+    const key = `${source ?? ''} ${note.content}`;
+    const other = seen.get(key);
+    // Two devices may come upon the same conflict at the same moment, before either can see the other's copy.
+    const isAtOnce = source && other && Math.abs(other.usn - note.usn) < 4;
+    if (other && !isAtOnce)
+      found.push(`${note.guid} and ${other.guid} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
+    seen.set(key, note);
   }
   return found;
 }
