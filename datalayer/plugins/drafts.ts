@@ -7,9 +7,9 @@
  * they are now, for a long block would soon fill the disk if each letter left one behind.
  *
  * A text that the service has refused has a session of its own, named after its hash. What was written on that text
- * contains it, and takes it along wherever it goes.
+ * contains it, and takes it along wherever it goes. So has a file that there was no room for.
  */
-import { NotFoundError, NoUserError, PermissionError } from '../../core/errors';
+import { NotFoundError, NoUserError, PermissionError, ServiceError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
@@ -64,6 +64,8 @@ const baseKey = (session: string) => `${session} base`;
 const titleKey = (session: string) => `${session} title`;
 const shapeKey = (session: string, base: number) => `${session} ${digits(base)} shape`;
 const blockKey = (session: string, base: number, id: number) => `${session} ${digits(base)} block ${id}`;
+const fileKey = (session: string) => `${session} file`;
+const isFile = (session: string) => session.startsWith('file-');
 const sessionOf = (key: string) => key.slice(0, key.indexOf(' '));
 const refusedName = (textHash: string) => `refused-${textHash}-`;
 const isRefused = (session: string) => session.startsWith('refused-');
@@ -348,8 +350,16 @@ export async function keepRefused(
   trc: Trace,
   store: GraphStore,
   { mutationID, name, params }: PendingMutation,
+  error: Error,
   later: readonly PendingMutation[],
 ): Promise<void> {
+  if (name === 'attachmentCreateInternal' && isFull(error)) {
+    const { noteLabel: _, ...file } = params;
+    await store.keyValues.transact(trc, 'keepRefused', (tx) =>
+      tx.setValue(trc, DRAFT_TABLE, fileKey(`file-${mutationID}`), file),
+    );
+    return;
+  }
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
@@ -374,13 +384,36 @@ export async function keepRefused(
   });
 }
 
+const isFull = (error: Error): boolean =>
+  error instanceof ServiceError && ['LIMIT_REACHED', 'QUOTA_REACHED'].includes(error.errorType);
+
 type RunMutator = GraphDatabase['runMutator'];
+
+/** Its bytes are still where they waited for the first try. */
+async function saveFile(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  session: string,
+): Promise<void> {
+  const key = fileKey(session);
+  const file = await store.keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+  try {
+    if (file) await runMutator(trc, 'attachmentCreateInternal', file);
+  } catch (error) {
+    if (!(error instanceof NotFoundError)) throw error;
+    logger.warn('A file went with its note', error);
+  }
+  await store.keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
+}
 
 /** Saves what the last run had no time for. */
 export async function recoverDrafts(trc: Trace, store: GraphStore, runMutator: RunMutator): Promise<void> {
   const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
-  for (const session of [...new Set(keys.map(sessionOf))].sort())
-    await saveDraft(trc, store, runMutator, session).catch((error) =>
+  const sessions = [...new Set(keys.map(sessionOf))].sort();
+  // A file comes before the text that shows it.
+  for (const session of [...sessions.filter(isFile), ...sessions.filter((each) => !isFile(each))])
+    await (isFile(session) ? saveFile : saveDraft)(trc, store, runMutator, session).catch((error) =>
       logger.error(`What was typed in ${session} couldn't be saved; it is kept for the next start`, error),
     );
 }
@@ -431,6 +464,25 @@ function stepsOf({ base, changes }: Draft): string[] | null {
   }
 }
 
+/** As everywhere, what was written after the note had gone to the trash brings it back, and its files with it. */
+async function writeNote(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  name: string,
+  change: { note: string } & Record<string, unknown>,
+): Promise<void> {
+  const { note } = change;
+  const isTrashed = Boolean(store.combined.read(null, noteRef(note))?.NodeFields.deleted);
+  if (isTrashed) await runMutator(trc, 'noteRestore', { note });
+  try {
+    await runMutator(trc, name, change);
+  } catch (error) {
+    if (isTrashed) await runMutator(trc, 'noteDelete', { note });
+    throw error;
+  }
+}
+
 async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft: Draft): Promise<void> {
   const { session, place, base, changes, title } = draft;
   const steps = stepsOf(draft);
@@ -464,7 +516,7 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
     if (!steps || isUnseen(store, note, draft, steps)) return copy();
     try {
       const prevNoteHash = isBelow(stored, base, steps) ? stored : base!.hash;
-      await runMutator(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+      await writeNote(trc, store, runMutator, 'noteSetContent', { note, noteContent: text, prevNoteHash });
     } catch (error) {
       if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
       return copy();
@@ -472,6 +524,6 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
   }
   if (title) {
     const { label, untitledNoteLabel } = title;
-    await runMutator(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
+    await writeNote(trc, store, runMutator, 'noteSetLabel', { note, label, untitledNoteLabel });
   }
 }
