@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { Modal, type ModalProps } from 'react-native';
-import { useBackHandler } from './back';
+import { useCloseHandler } from './back';
 import { FocusHolder } from './FocusHolder';
 import { createStore } from './store';
 
@@ -21,7 +21,7 @@ export function KitModal(props: KitModalProps) {
 
 /** The platform's modal window; a back step asks it to close, and never reaches what lies under it. */
 export function ModalWindow({ onRequestClose, visible = true, children, ...rest }: KitModalProps) {
-  useBackHandler(visible, () => onRequestClose?.());
+  useCloseHandler(visible, () => onRequestClose?.());
   return (
     <Modal
       supportedOrientations={['portrait', 'landscape']}

@@ -18,6 +18,7 @@ type AnimationType = ComponentProps<typeof KitModal>['animationType'];
 
 interface FullScreenProps {
   visible: boolean;
+  headerText: string;
   animationType?: AnimationType;
   backgroundColor?: string;
   onRequestClose?: () => void;
@@ -26,6 +27,7 @@ interface FullScreenProps {
 /** A page over everything that scrolls when the window is too low for it. */
 function FullScreen({
   visible,
+  headerText,
   animationType = 'slide',
   backgroundColor,
   onRequestClose,
@@ -35,7 +37,12 @@ function FullScreen({
   const { height } = useWindowDimensions();
   const color = backgroundColor ?? modal.backgroundColor;
   return (
-    <KitModal visible={visible} animationType={animationType} onRequestClose={onRequestClose}>
+    <KitModal
+      accessibilityLabel={headerText}
+      visible={visible}
+      animationType={animationType}
+      onRequestClose={onRequestClose}
+    >
       <ScrollView style={{ backgroundColor: color }} contentContainerStyle={{ minHeight: height }}>
         <SafeAreaView style={{ flex: 1, backgroundColor: color, alignItems: 'center' }}>
           {children}
@@ -62,7 +69,6 @@ const fullSheet = {
 interface ModalFullScreen2BtnProps extends Omit<FullScreenProps, 'children' | 'onRequestClose'> {
   textColor?: string;
   imageSrc: ModalPicture;
-  headerText: string;
   bodyText: string;
   ctaText: string;
   cancelText: string;
@@ -86,7 +92,7 @@ export function ModalFullScreen2Btn({
   const press = useButtonPress();
   const color = textColor ?? theme.modal.titleColor;
   return (
-    <FullScreen {...page} onRequestClose={onCancel}>
+    <FullScreen {...page} headerText={headerText} onRequestClose={onCancel}>
       <View style={{ flex: 1, width: '100%', justifyContent: 'space-evenly' }}>
         <View style={styles.announcement}>
           <ModalImage source={imageSrc} width={242} height={218} style={{ marginBottom: 36 }} />
@@ -134,7 +140,6 @@ const pageSheet = {
 } as const;
 
 interface TopHeaderPageProps extends FullScreenProps {
-  headerText: string;
   headerColor?: string;
   ctaText: string;
   ctaSubText?: string;
@@ -155,7 +160,7 @@ function TopHeaderPage({
   const sized = useResponsiveStylesheet(pageSheet);
   const press = useButtonPress();
   return (
-    <FullScreen {...page}>
+    <FullScreen {...page} headerText={headerText}>
       <View style={[styles.page, sized.column]}>
         <View style={styles.pageTop}>
           <HalcyonText
@@ -196,7 +201,6 @@ function TopHeaderPage({
 }
 
 interface FixedContentProps extends Omit<FullScreenProps, 'children'> {
-  headerText: string;
   renderContent?: () => ReactNode;
   ctaText: string;
   onCtaTap: () => void;
@@ -237,7 +241,6 @@ export function FixedContentModalFullScreen1Btn({
 }
 
 interface TopHeaderProps extends Omit<FullScreenProps, 'onRequestClose'> {
-  headerText: string;
   headerTextColor?: string;
   ctaText: string;
   ctaSubText?: string;
