@@ -109,6 +109,10 @@ export class Editor {
     templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
     this.body.append(templates);
     root.append(this.head.dom, this.body);
+    // The tab key writes, so a keyboard needs another way out of the text.
+    root.addEventListener('keydown', ({ key, isComposing }) => {
+      if (key === 'Escape' && !isComposing && this.editing) this.setViewMode(true);
+    });
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = [typeBehind(isOn), ...keys(isOn), history(), tableEditing(), findPlugin];
