@@ -8,7 +8,15 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { FocusHolder, testID, useCloseHandler, useLatest, useNativeDriver, useTheme } from '../kit';
+import {
+  arrowKeys,
+  FocusHolder,
+  testID,
+  useCloseHandler,
+  useLatest,
+  useNativeDriver,
+  useTheme,
+} from '../kit';
 import { useNavigator } from './navigation/controller';
 
 export interface DrawerContentProps {
@@ -106,6 +114,7 @@ export function Drawer({
       <Animated.View
         role="navigation"
         aria-hidden={!isOpen}
+        {...arrowKeys}
         style={[
           styles.panel,
           {

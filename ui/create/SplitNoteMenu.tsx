@@ -6,7 +6,15 @@ import {
   useCreateButtonSelectedActions,
 } from '../data';
 import { I18NTable, translate } from '../i18n';
-import { fonts, HalcyonText, type IconComponent, useTheme, useTraitCollection } from '../kit';
+import {
+  arrowKeys,
+  FocusHolder,
+  fonts,
+  HalcyonText,
+  type IconComponent,
+  useTheme,
+  useTraitCollection,
+} from '../kit';
 import { actionIcons } from './actionIcons';
 import { isButtonActionHere, useCreateButtonActions } from './actions';
 
@@ -59,7 +67,12 @@ export function SplitNoteMenu({
   const { reminder, getActionInefficient } = useCreateButtonActions(NoteEventCreationButtonLabels.Split);
   const height = (newNoteMenuRowHeight * (actions.length + (actions.length % 2))) / 2;
   return (
-    <View role="menu" style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}>
+    <View
+      role="menu"
+      {...arrowKeys}
+      style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}
+    >
+      <FocusHolder />
       {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => (
         <SplitNoteRow
           key={action}

@@ -65,11 +65,13 @@ export function FocusHolder() {
   }, [isInFront]);
   useEffect(
     () => () => {
+      const { before, element } = overlay.current!;
       overlays.splice(overlays.indexOf(overlay.current!), 1);
       const { activeElement, body } = document;
       // What opened a question may have gone: a menu closes before it asks.
-      const last = overlay.current!.before.find((element) => element !== body && element?.isConnected);
-      if (activeElement === body) last?.focus({ preventScroll: true });
+      const last = before.find((element) => element !== body && element?.isConnected);
+      // A drawer stays where it is, out of sight.
+      if (activeElement === body || element.contains(activeElement)) last?.focus({ preventScroll: true });
     },
     [],
   );

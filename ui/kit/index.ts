@@ -1,5 +1,6 @@
 // The one entry to the controls that every screen is built from.
 export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
+export { arrowKeys } from './arrowKeys';
 export { useBackHandler, useCloseHandler } from './back';
 export * from './buttons';
 export * from './controls';

@@ -93,6 +93,7 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
       )}
       <View
         onLayout={widthOf(setCounterWidth)}
+        aria-hidden={!line?.overflow}
         style={[styles.counter, { opacity: line?.overflow && !line.isMeasuring ? 1 : 0 }]}
       >
         <HalcyonText numberOfLines={1} style={[styles.label, { color: tagTextColor }]}>

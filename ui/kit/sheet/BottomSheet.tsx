@@ -9,6 +9,7 @@ import {
   View,
 } from 'react-native';
 import { useNativeDriver } from '../animation';
+import { arrowKeys } from '../arrowKeys';
 import { useCloseHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
 import { FocusHolder } from '../FocusHolder';
@@ -88,6 +89,7 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
       <Animated.View
         role="dialog"
         aria-modal
+        {...arrowKeys}
         testID={testID}
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[
