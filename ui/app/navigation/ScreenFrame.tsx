@@ -121,7 +121,6 @@ function Header({ options, navigation }: { options: NavigationOptions; navigatio
   const left = { title: null, onPress: () => navigation.pop() };
   return (
     <View
-      role="banner"
       style={[
         styles.header,
         { paddingTop: top, height: navBarHeightDefaultAndroid + top },
