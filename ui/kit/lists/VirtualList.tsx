@@ -19,7 +19,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { type PullToRefresh, usePullGesture } from './refresh';
-import { rowKeys } from './rowKeys';
+import { enterRows, rowKeys } from './rowKeys';
 
 export interface VirtualListHandle {
   scrollToOffset(offset: number, animated?: boolean): void;
@@ -100,6 +100,7 @@ export function VirtualList<T>({
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
   const headerHeight = useRef(0);
+  const offset = useRef(0);
   /** Where the window of rows stands, in steps. */
   const [position, setPosition] = useState(0);
   const reported = useRef({ first: -1, last: -1 }).current;
@@ -141,6 +142,7 @@ export function VirtualList<T>({
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = event.nativeEvent.contentOffset;
     scrolledTo(y);
+    offset.current = y;
     const top = Math.max(0, y - headerHeight.current);
     setPosition(Math.floor(top / (height * step)));
     if (onVisibleRange && data.length) {
@@ -212,7 +214,12 @@ export function VirtualList<T>({
         {data.length ? (
           <>
             <View tabIndex={-1} />
-            <View role="list" {...rowKeys} style={{ height: total }}>
+            <View
+              role="list"
+              {...rowKeys}
+              onFocus={(event) => enterRows(event as never, offset.current)}
+              style={{ height: total }}
+            >
               {rows}
               {sections}
             </View>

@@ -28,16 +28,21 @@ export const rowKeys = {
       control.focus();
     }
   },
-  /** More rows are drawn than can be seen: whoever comes from behind the list begins with the last in sight. */
-  onFocus({ target, relatedTarget, currentTarget }: FocusEvent<HTMLElement>) {
-    if (currentTarget.contains(relatedTarget)) return;
-    const view = currentTarget.parentElement!.parentElement!.getBoundingClientRect();
-    const isInSight = (row: Element) => {
-      const { top, bottom } = row.getBoundingClientRect();
-      return top >= view.top && bottom <= view.bottom;
-    };
-    const row = rowOf(target);
-    if (!row || isInSight(row)) return;
-    controlsOf([...currentTarget.children].findLast(isInSight))[0]?.focus({ preventScroll: true });
-  },
 } as object; // Only browsers have keys, so the types of views don't know of them.
+
+/**
+ * More rows are drawn than can be seen, and the browser has scrolled to the one that Tab has led to. Whoever comes to the
+ * list finds it at `offset`, where it was left, and begins with a row in sight.
+ */
+export function enterRows({ target, relatedTarget, currentTarget }: FocusEvent, offset: number): void {
+  const scroller = currentTarget.parentElement!.parentElement!;
+  const moved = scroller.scrollTop - offset;
+  if (!moved || currentTarget.contains(relatedTarget) || !target.matches(':focus-visible')) return;
+  scroller.scrollTop = offset;
+  const { top, bottom } = scroller.getBoundingClientRect();
+  const inSight = [...currentTarget.children].filter((row) => {
+    const place = row.getBoundingClientRect();
+    return place.top >= top && place.bottom <= bottom;
+  });
+  controlsOf(inSight.at(moved > 0 ? -1 : 0))[0]?.focus({ preventScroll: true });
+}
