@@ -67,24 +67,22 @@ export function SplitNoteMenu({
   const { reminder, getActionInefficient } = useCreateButtonActions(NoteEventCreationButtonLabels.Split);
   const height = (newNoteMenuRowHeight * (actions.length + (actions.length % 2))) / 2;
   return (
-    <View
-      role="menu"
-      {...arrowKeys}
-      style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}
-    >
+    <View {...arrowKeys}>
       <FocusHolder />
-      {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => (
-        <SplitNoteRow
-          key={action}
-          title={translate(I18NTable.MainNavigation, titles[action])}
-          image={actionIcons[action]}
-          onPress={() => {
-            onPressItem();
-            if (action === ButtonAction.Reminder) reminder();
-            else getActionInefficient(action)();
-          }}
-        />
-      ))}
+      <View role="menu" style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}>
+        {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => (
+          <SplitNoteRow
+            key={action}
+            title={translate(I18NTable.MainNavigation, titles[action])}
+            image={actionIcons[action]}
+            onPress={() => {
+              onPressItem();
+              if (action === ButtonAction.Reminder) reminder();
+              else getActionInefficient(action)();
+            }}
+          />
+        ))}
+      </View>
     </View>
   );
 }

@@ -18,6 +18,12 @@ const windowOf = ({ element }: Overlay) =>
 /** What is silent already, like the shade beside a sheet, still takes touches; what is told aloud must be heard. */
 const isLeftAlone = (element: Element) => element.matches('[aria-hidden=true], [aria-live], script, style');
 
+/** What opens is announced by its name. */
+function nameByHeading(dialog: Element | null): void {
+  const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
+  if (heading && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', heading);
+}
+
 /** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
 function silenceTheRest(): void {
   for (const element of silenced) element.removeAttribute('inert');
@@ -50,6 +56,7 @@ export function FocusHolder() {
     const own: Overlay = { element: view.parentElement!, before, isInFront: wasInFront };
     overlay.current = own;
     overlays.push(own);
+    nameByHeading(view.closest('[aria-modal]'));
     silenceTheRest();
     // It may still lie below the window, which a browser would scroll to it.
     view.focus({ preventScroll: true });

@@ -55,7 +55,6 @@ export function Panel() {
   const reach = { inert: !isOpen } as object;
   return (
     <View
-      role="menu"
       {...arrowKeys}
       {...reach}
       style={[
@@ -66,21 +65,23 @@ export function Panel() {
       ]}
     >
       {isOpen && <FocusHolder />}
-      {circles.length > 0 && (
-        <View style={[styles.circles, { borderBottomColor: colors.dividerColor }]}>
-          <SharedFontSizeProvider initialFontSize={14} minFontSize={12}>
-            {circles.map((action) => {
-              const Item = buttonItemsCircle[action]!;
-              return <Item key={action} />;
-            })}
-          </SharedFontSizeProvider>
+      <View role="menu">
+        {circles.length > 0 && (
+          <View style={[styles.circles, { borderBottomColor: colors.dividerColor }]}>
+            <SharedFontSizeProvider initialFontSize={14} minFontSize={12}>
+              {circles.map((action) => {
+                const Item = buttonItemsCircle[action]!;
+                return <Item key={action} />;
+              })}
+            </SharedFontSizeProvider>
+          </View>
+        )}
+        <View style={[styles.pills, twoPillRows && styles.stacked]}>
+          {pills.map((action) => {
+            const Item = buttonItemsPill[action]!;
+            return <Item key={action} />;
+          })}
         </View>
-      )}
-      <View style={[styles.pills, twoPillRows && styles.stacked]}>
-        {pills.map((action) => {
-          const Item = buttonItemsPill[action]!;
-          return <Item key={action} />;
-        })}
       </View>
     </View>
   );

@@ -87,7 +87,6 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
       <View
         role="dialog"
         aria-modal
-        accessibilityLabel={headerText}
         style={[
           styles.card,
           { backgroundColor: props.backgroundColor ?? modal.backgroundColor },

@@ -18,7 +18,6 @@ type AnimationType = ComponentProps<typeof KitModal>['animationType'];
 
 interface FullScreenProps {
   visible: boolean;
-  headerText: string;
   animationType?: AnimationType;
   backgroundColor?: string;
   onRequestClose?: () => void;
@@ -27,7 +26,6 @@ interface FullScreenProps {
 /** A page over everything that scrolls when the window is too low for it. */
 function FullScreen({
   visible,
-  headerText,
   animationType = 'slide',
   backgroundColor,
   onRequestClose,
@@ -37,12 +35,7 @@ function FullScreen({
   const { height } = useWindowDimensions();
   const color = backgroundColor ?? modal.backgroundColor;
   return (
-    <KitModal
-      accessibilityLabel={headerText}
-      visible={visible}
-      animationType={animationType}
-      onRequestClose={onRequestClose}
-    >
+    <KitModal visible={visible} animationType={animationType} onRequestClose={onRequestClose}>
       <ScrollView style={{ backgroundColor: color }} contentContainerStyle={{ minHeight: height }}>
         <SafeAreaView style={{ flex: 1, backgroundColor: color, alignItems: 'center' }}>
           {children}
@@ -69,6 +62,7 @@ const fullSheet = {
 interface ModalFullScreen2BtnProps extends Omit<FullScreenProps, 'children' | 'onRequestClose'> {
   textColor?: string;
   imageSrc: ModalPicture;
+  headerText: string;
   bodyText: string;
   ctaText: string;
   cancelText: string;
@@ -92,7 +86,7 @@ export function ModalFullScreen2Btn({
   const press = useButtonPress();
   const color = textColor ?? theme.modal.titleColor;
   return (
-    <FullScreen {...page} headerText={headerText} onRequestClose={onCancel}>
+    <FullScreen {...page} onRequestClose={onCancel}>
       <View style={{ flex: 1, width: '100%', justifyContent: 'space-evenly' }}>
         <View style={styles.announcement}>
           <ModalImage source={imageSrc} width={242} height={218} style={{ marginBottom: 36 }} />
@@ -140,6 +134,7 @@ const pageSheet = {
 } as const;
 
 interface TopHeaderPageProps extends FullScreenProps {
+  headerText: string;
   headerColor?: string;
   ctaText: string;
   ctaSubText?: string;
@@ -160,7 +155,7 @@ function TopHeaderPage({
   const sized = useResponsiveStylesheet(pageSheet);
   const press = useButtonPress();
   return (
-    <FullScreen {...page} headerText={headerText}>
+    <FullScreen {...page}>
       <View style={[styles.page, sized.column]}>
         <View style={styles.pageTop}>
           <HalcyonText
@@ -201,6 +196,7 @@ function TopHeaderPage({
 }
 
 interface FixedContentProps extends Omit<FullScreenProps, 'children'> {
+  headerText: string;
   renderContent?: () => ReactNode;
   ctaText: string;
   onCtaTap: () => void;
@@ -241,6 +237,7 @@ export function FixedContentModalFullScreen1Btn({
 }
 
 interface TopHeaderProps extends Omit<FullScreenProps, 'onRequestClose'> {
+  headerText: string;
   headerTextColor?: string;
   ctaText: string;
   ctaSubText?: string;
