@@ -33,6 +33,15 @@ const ways: Record<string, (device: Device) => Promise<unknown>> = {
     await edit.or(newNoteButton).first().waitFor();
     if (await edit.isVisible()) await page.evaluate(() => history.back());
   },
+  async 'another tab goes on'(device) {
+    const former = device.page;
+    device.page = await former.context().newPage();
+    await device.page.setViewportSize({ width: 390, height: 844 });
+    await device.page.goto(former.url());
+    await device.page.getByRole('button', { name: 'Use here' }).click();
+    await former.getByRole('button', { name: 'Use here' }).waitFor();
+    await former.close();
+  },
   // As the browser does when it had no memory left for it.
   async 'the page of the note is loaded again'({ page }) {
     const frame = await (await page.locator('iframe').elementHandle())!.contentFrame();
@@ -120,6 +129,69 @@ test('a text that the account has no room for stays with its note', async () => 
   await confirm();
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);
+});
+
+test('a text that was refused takes no other text away', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  const { accounts } = app.service;
+  const { limits } = accounts.byID(userID)!;
+  const library = app.service.library(userID);
+  const texts = () => [...library.table('note').keys()].map((id) => library.note(id).content!);
+  const sync = () => device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  const { guid } = library.createNote({ title: 'Full', content: '<qd-note><div>old</div></qd-note>' });
+  await sync();
+  accounts.update(userID, { limits: { ...limits, noteSizeMax: 100 } });
+  const body = () => device.note.getByRole('textbox', { name: 'Note', exact: true });
+  const write = async (text: string) => {
+    await body().press('ControlOrMeta+a');
+    await page.keyboard.type(text);
+  };
+  const leave = async () => {
+    await device.back();
+    await page.locator('iframe').waitFor({ state: 'hidden' });
+  };
+  const long = 'word'.repeat(25);
+  await device.row('Full').click();
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await write(long);
+  await page.getByText('Couldn’t save this note').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await write('short');
+  await expect.poll(texts).toEqual([expect.stringContaining('short')]);
+  await leave();
+  await device.row('Full').click();
+  await expect.poll(() => body().innerText()).toBe('short');
+
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await write(long);
+  await leave();
+  library.updateNote({ guid: guid!, content: '<qd-note><div>elsewhere</div></qd-note>' });
+  accounts.update(userID, { limits });
+  await sync();
+  await device.row('Full').click();
+  await expect.poll(texts).toEqual([expect.stringContaining(long), expect.stringContaining('elsewhere')]);
+});
+
+test('what is typed as the account changes is there when it is back, and never in the other one', async () => {
+  const { app, device } = await signedIn();
+  app.service.accounts.create({ email: 'bob@example.com', password: 'secret1' });
+  const goOnAs = async (email: string) => {
+    const login = `mutation ($email: String!) {
+      clientLogin(email: $email, password: "secret1", serviceHost: "https://www.quilldex.example") { state }
+    }`;
+    await device.ask(login, { email });
+    await device.page.locator('iframe').waitFor({ state: 'hidden' });
+    await device.newNoteButton.waitFor();
+  };
+  await device.newNoteButton.click();
+  await device.note.getByPlaceholder('Title').click();
+  await device.page.keyboard.type('Plan');
+  await goOnAs('bob@example.com');
+  await wait(700);
+  expect(await titles(device)).toEqual([]);
+  await goOnAs('ann@example.com');
+  await expect.poll(() => titles(device)).toEqual(['Plan']);
 });
 
 test('notes that follow each other in one place keep to themselves', async () => {

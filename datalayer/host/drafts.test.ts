@@ -24,6 +24,8 @@ const added = (below: string, base: number, revision: number, line: string): Blo
   order: [[0, below.length - 10], revision, [below.length - 10, below.length]],
 });
 
+const nothing = { text: null, hash: null, label: null };
+
 let people = 0;
 /** A device with the note "A" in its list; `restart` is the program's end, of which nobody was told, and next start. */
 async function setUp(noteSizeMax?: number) {
@@ -39,13 +41,12 @@ async function setUp(noteSizeMax?: number) {
     const answer = (await client.ask(document, variables)) as Record<string, Record<string, unknown>>;
     return Object.values(answer)[0] as T;
   };
-  const write = async (note: string, noteContent: string) =>
+  const write = async (note: string, noteContent: string, prevNoteHash?: string) =>
     ask(
-      'mutation ($note: String!, $c: String!) { noteSetContent(note: $note, noteContent: $c) { result } }',
-      {
-        note,
-        c: noteContent,
-      },
+      `mutation ($note: String!, $c: String!, $prev: String) {
+        noteSetContent(note: $note, noteContent: $c, prevNoteHash: $prev) { result }
+      }`,
+      { note, c: noteContent, prev: prevNoteHash },
     );
   const note = (
     await ask<{ result: string }>(
@@ -61,8 +62,8 @@ async function setUp(noteSizeMax?: number) {
     keep: async (session: string, more: Record<string, unknown>) =>
       (
         await ask<{ isKept: boolean }>(
-          `mutation ($s: String!, $n: String, $m: JSON, $h: String, $b: String, $c: JSON, $t: JSON) {
-            noteKeepDraft(session: $s, note: $n, newNote: $m, baseHash: $h, baseText: $b, changes: $c, title: $t) { isKept }
+          `mutation ($s: String!, $o: Float, $n: String, $m: JSON, $h: String, $b: String, $c: JSON, $t: JSON) {
+            noteKeepDraft(session: $s, owner: $o, note: $n, newNote: $m, baseHash: $h, baseText: $b, changes: $c, title: $t) { isKept }
           }`,
           { s: session, n: note, h: md5(text('one')), ...more },
         )
@@ -70,10 +71,20 @@ async function setUp(noteSizeMax?: number) {
     save: (session: string) =>
       ask('mutation ($s: String!) { noteSaveDraft(session: $s) { success } }', { s: session }),
     take: (session: string) =>
-      ask('mutation ($n: String!, $s: String!) { noteTakeDraft(note: $n, session: $s) { text label } }', {
-        n: note,
-        s: session,
-      }),
+      ask(
+        'mutation ($n: String!, $s: String!) { noteTakeDraft(note: $n, session: $s) { text hash label } }',
+        {
+          n: note,
+          s: session,
+        },
+      ),
+    drop: (session: string, revision: number, saved: string) =>
+      ask(
+        'mutation ($s: String!, $n: String!, $r: Float, $h: String) { noteDropDraft(session: $s, note: $n, revision: $r, hash: $h) { success } }',
+        { s: session, n: note, r: revision, h: md5(saved) },
+      ),
+    sync: () => ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }'),
+    texts: () => [...library.table('note').keys()].map((id) => library.note(id).content).sort(),
     async restart() {
       const { host, assembled } = client;
       await assembled.close();
@@ -140,6 +151,22 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one', 'New first'],
   ],
   [
+    'letters, a new line and one that went again',
+    async ({ keep }) => {
+      const below = text('one');
+      const line = (id: number, words: string) => ({ id, position: 1, text: `<div>${words}</div>` });
+      const order = (...ids: number[]) => [[0, below.length - 10], ...ids, [below.length - 10, below.length]];
+      const step = (revision: number, more: object) =>
+        keep('s', { c: { base: 1, baseLength: below.length, revision, blocks: [], removed: [], ...more } });
+      await step(2, { blocks: [line(1, 't'), line(2, 'gone')], order: order(1, 2) });
+      await step(3, { blocks: [line(1, 'two')] });
+      await step(4, { removed: [2], order: order(1) });
+      await step(5, { blocks: [line(3, 'three')], order: order(3, 1) });
+      await step(6, { blocks: [line(1, 'two!')] });
+    },
+    ['A one three two!'],
+  ],
+  [
     'two sessions of a note, the second on the saved text of the first',
     async ({ keep, write, note }) => {
       await keep('s1', { c: added(text('one'), 1, 2, 'two') });
@@ -196,14 +223,11 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
 
 test('a session that is saved takes nothing of another one with it', async () => {
   const device = await setUp();
-  const { keep, ask, write, note, notes } = device;
+  const { keep, drop, write, note, notes } = device;
   await keep('s1', { c: added(text('one'), 1, 2, 'two') });
   await keep('s2', { c: added(text('one'), 1, 2, 'three') });
   await write(note, text('one', 'three'));
-  await ask(
-    'mutation ($n: String!, $h: String) { noteDropDraft(session: "s2", note: $n, revision: 2, hash: $h) { success } }',
-    { n: note, h: md5(text('one', 'three')) },
-  );
+  await drop('s2', 2, text('one', 'three'));
   await device.restart();
   await expect.poll(notes).toEqual(['A one three', 'A one two']);
   await device.close();
@@ -217,7 +241,7 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await expect(device.save('s1')).rejects.toThrow('noteSizeMax');
   await device.restart();
   expect(await notes()).toEqual(['A one']);
-  expect(await device.take('s2')).toEqual({ text: text('one', long), label: null });
+  expect(await device.take('s2')).toEqual({ text: text('one', long), hash: md5(text('one')), label: null });
   // Shortened there, it fits.
   const below = text('one', long);
   const changes = {
@@ -231,29 +255,107 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
   await keep('s2', { c: changes });
   await device.save('s2');
   expect(await notes()).toEqual([`A one ${'x'.repeat(10)}`]);
-  expect(await device.take('s3')).toEqual({ text: null, label: null });
+  expect(await device.take('s3')).toEqual(nothing);
   await device.close();
 });
 
-test('a text that the service refuses is kept and shown to the next editor', async () => {
+/** A note whose service has less room than the device knows, a text that is too long, and the way to make room again. */
+async function setUpFull() {
   const device = await setUp();
-  const { note, write, notes, library } = device;
-  await until('the note has arrived', () => library.table('note').size > 0);
+  await device.sync();
   const { accounts } = running.service;
-  const before = accounts.byID(device.userID)!.limits;
-  accounts.update(device.userID, { limits: { ...before, noteSizeMax: 50 } });
-  const long = text('one', 'x'.repeat(100));
-  await write(note, long);
-  await expect.poll(notes).toEqual(['A one']);
+  const { limits } = accounts.byID(device.userID)!;
+  accounts.update(device.userID, { limits: { ...limits, noteSizeMax: 50 } });
+  const makeRoom = async () => {
+    accounts.update(device.userID, { limits });
+    await device.sync();
+  };
+  return { ...device, long: text('one', 'x'.repeat(100)), makeRoom };
+}
+async function refused() {
+  const device = await setUpFull();
+  await device.write(device.note, device.long);
+  await expect.poll(device.notes).toEqual(['A one']);
+  return device;
+}
+
+test('a text that the service refuses is kept and shown to the next editor', async () => {
+  const { long, makeRoom, ...device } = await refused();
   await device.restart();
-  await expect.poll(() => device.take('s')).toEqual({ text: long, label: null });
+  await expect.poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
   // As soon as the device knows that there is room again.
-  accounts.update(device.userID, { limits: before });
-  await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await makeRoom();
   await device.save('s');
-  await expect
-    .poll(() => [...library.table('note').keys()].map((id) => library.note(id).content))
-    .toEqual([long]);
+  await expect.poll(device.texts).toEqual([long]);
+  await device.close();
+});
+
+test('what was written on a refused text takes its place when it is saved', async () => {
+  const { long, ...device } = await refused();
+  // Its editor is still open.
+  const order = [[0, 9], 2, [long.length - 10, long.length]];
+  await device.keep('s', { h: md5(long), b: long, c: { ...added(long, 1, 2, 'short'), order } });
+  await device.write(device.note, text('short'));
+  await device.drop('s', 2, text('short'));
+  expect(await device.take('s2')).toEqual(nothing);
+  await device.close();
+});
+
+test.each([0, 2, 4, 8, 16])(
+  'a text that follows a refused one %i ms later takes its place',
+  async (delay) => {
+    const { long, note, write, ...device } = await setUpFull();
+    await write(note, long, md5(text('one')));
+    await new Promise((done) => setTimeout(done, delay));
+    const order = [[0, 9], 2, [long.length - 10, long.length]];
+    await device.keep('s', { h: md5(long), b: long, c: { ...added(long, 1, 2, 'short'), order } });
+    await write(note, text('short'), md5(long));
+    await device.drop('s', 2, text('short'));
+    await expect.poll(() => device.library.note(note).content).toBe(text('short'));
+    expect(await device.take('s2')).toEqual(nothing);
+    await device.close();
+  },
+);
+
+test('what was written on a refused text takes its place at the next start', async () => {
+  const { long, makeRoom, ...device } = await refused();
+  await device.keep('s', { h: md5(long), b: long, c: added(long, 1, 2, 'end') });
+  await makeRoom();
+  await device.restart();
+  await expect.poll(device.texts).toEqual([long.replace('</qd-note>', '<div>end</div></qd-note>')]);
+  expect(await device.take('s2')).toEqual(nothing);
+  await device.close();
+});
+
+test.each([false, true])(
+  'a text that came from elsewhere meanwhile isn’t lost, known here: %s',
+  async (isKnown) => {
+    const device = await setUp();
+    const { keep, sync, library, note } = device;
+    await sync();
+    await keep('s', { c: added(text('one'), 1, 2, 'two') });
+    library.updateNote({ guid: note, content: text('elsewhere') });
+    if (isKnown) await sync();
+    for (let start = 0; start < 2; start++) {
+      await device.restart();
+      await expect.poll(device.texts).toEqual([text('elsewhere'), text('one', 'two')]);
+      await sync();
+    }
+    expect(library.note(note).content).toBe(text('one', 'two'));
+    await device.close();
+  },
+);
+
+test('what is said in the editor of another account stays out of this one', async () => {
+  const device = await setUp();
+  const other = { o: device.userID + 1 };
+  await expect(device.keep('s', { ...newNote, ...other, c: added(text(), 1, 2, 'a') })).rejects.toThrow(
+    'account',
+  );
+  const create = 'mutation ($o: Float) { noteCreate(noteContent: "secret", owner: $o) { result } }';
+  await expect(device.ask(create, other)).rejects.toThrow('account');
+  await device.restart();
+  expect(await device.notes()).toEqual(['A one']);
   await device.close();
 });
 

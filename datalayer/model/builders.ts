@@ -77,6 +77,8 @@ export const noteCreationParams = {
   noteGenID: 'string[]',
   /** In place of chance: a creation that is repeated names the same note. */
   noteSeed: 'string',
+  /** Whose note it is to be: the account may have been changed since somebody began to write. */
+  owner: 'number',
 } as const;
 type Given<S> = {
   [K in keyof S]?:
@@ -158,6 +160,7 @@ export async function genNoteCreate(
   if (!container) throw new NotFoundError('no valid container specified or available');
   const user = await ctx.fetchEntity(trc, PERSONAL_USER_REF);
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');
+  if (params.owner && params.owner !== ctx.userID) throw new PermissionError('Note of another account');
 
   const { noteSeed, noteGenID } = params;
   const made = await ctx.generateID(trc, container, 'Note');

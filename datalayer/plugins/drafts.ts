@@ -3,19 +3,29 @@
  * out again; what is left at the next start is made up for then.
  *
  * Its records belong to sessions, one for each time that a note was open, since an editor counts its revisions anew each
- * time. A session has its place (the note), and, once the text was changed, a base with the changes that build on it.
+ * time. A session has its place (the note), and, once the text was changed, a base with the blocks that differ from it: as
+ * they are now, for a long block would soon fill the disk if each letter left one behind.
+ *
+ * A text that the service has refused has a session of its own, named after its hash. What was written on that text
+ * contains it, and takes it along wherever it goes.
  */
-import { NotFoundError, PermissionError } from '../../core/errors';
+import { NotFoundError, NoUserError, PermissionError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
-import { applyBlockChanges, type BlockChanges, changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import {
+  applyBlockChanges,
+  type BlockChanges,
+  type ChangedBlock,
+  changedText,
+  DEFAULT_NOTE_CONTENT,
+} from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
-import { CoreEntityTypes } from '../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
 import { validateDB } from './requestContext';
 import { GenericMutationResult } from './results';
 import type { GraphDatabase, Plugin, ResolverContext } from './types';
@@ -29,11 +39,12 @@ interface Place {
   newNote?: Record<string, unknown> | null;
   label: string;
 }
-/** The text that the first change builds on, and the hash of the saved text that it was made of. */
+/** The text that the first change builds on. */
 interface Base {
   text: string;
+  /** Of the saved text that it was made of: itself, unless it isn't saved. */
   hash: string;
-  /** This text was taken over from an earlier session and isn't saved either. */
+  /** Taken over from an earlier session, or refused. */
   isUnsaved?: boolean;
   /** Stores of earlier versions had it here. */
   label?: string;
@@ -44,21 +55,29 @@ interface Title {
   revision: number;
 }
 
+/** What has changed since a base, without the blocks. */
+type Shape = Omit<BlockChanges, 'blocks' | 'removed'>;
+
 const digits = (n: number) => String(n).padStart(9, '0');
 const placeKey = (session: string) => `${session} place`;
 const baseKey = (session: string) => `${session} base`;
-const titleKey = (session: string, { revision }: Title) => `${session} title ${digits(revision)}`;
-const changesKey = (session: string, { base, revision }: BlockChanges) =>
-  `${session} ${digits(base)} ${digits(revision)}`;
+const titleKey = (session: string) => `${session} title`;
+const shapeKey = (session: string, base: number) => `${session} ${digits(base)} shape`;
+const blockKey = (session: string, base: number, id: number) => `${session} ${digits(base)} block ${id}`;
 const sessionOf = (key: string) => key.slice(0, key.indexOf(' '));
+const refusedName = (textHash: string) => `refused-${textHash}-`;
+const isRefused = (session: string) => session.startsWith('refused-');
 
 interface Draft {
   session: string;
+  /** Of all its records; those of a refused text below it are in `below`. */
   keys: readonly string[];
+  below: readonly string[];
   place: Place;
   base?: Base;
+  /** One for each base. */
   changes: BlockChanges[];
-  titles: Title[];
+  title?: Title;
 }
 
 async function keysOf(trc: Trace, tx: KeyValueTransaction, session: string): Promise<string[]> {
@@ -71,11 +90,52 @@ async function readDraft(trc: Trace, tx: KeyValueTransaction, session: string): 
   const base = values.get(baseKey(session)) as Base | undefined;
   // Earlier versions had one session for each note, named after it.
   const place = (values.get(placeKey(session)) as Place) ?? { note: session, label: base?.label ?? '' };
-  const draft: Draft = { session, keys, place, ...(base && { base }), changes: [], titles: [] };
-  for (const [key, value] of values)
-    if (key.startsWith(`${session} title`)) draft.titles.push(value as Title);
-    else if (key !== baseKey(session) && key !== placeKey(session)) draft.changes.push(value as BlockChanges);
+  const draft: Draft = { session, keys, below: [], place, ...(base && { base }), changes: [] };
+  const blocks = new Map<string, Map<number, ChangedBlock>>();
+  for (const [key, value] of values) {
+    const [, kind = '', part] = key.split(' ');
+    if (kind === 'title') draft.title = value as Title;
+    else if (part === 'block') {
+      const block = value as ChangedBlock;
+      const found = blocks.get(kind);
+      if (found) found.set(block.id, block);
+      else blocks.set(kind, new Map([[block.id, block]]));
+    } else if (part === 'shape') draft.changes.push({ ...(value as Shape), blocks: [], removed: [] });
+    else if (part) draft.changes.push(value as BlockChanges);
+  }
+  for (const { base: start, order, blocks: own } of draft.changes) {
+    const found = blocks.get(digits(start));
+    // As they follow each other in the note, should the text around them be lost.
+    for (const id of order ?? found?.keys() ?? []) {
+      const block = typeof id === 'number' && found?.get(id);
+      if (block) own.push(block);
+    }
+  }
+
+  if (base) {
+    const refused = await findRefused(trc, tx, base.hash, place.note);
+    if (refused) {
+      draft.base = { ...base, hash: refused.hash, isUnsaved: true };
+      draft.below = refused.keys;
+    }
+  }
   return draft;
+}
+/** The records of a note's refused text, and the hash of what the note has in its place. */
+async function findRefused(
+  trc: Trace,
+  tx: KeyValueTransaction,
+  textHash: string,
+  note: string | null,
+): Promise<{ keys: string[]; hash: string } | null> {
+  for (const key of await tx.getKeys(trc, null, DRAFT_TABLE)) {
+    if (!key.startsWith(refusedName(textHash)) || !key.endsWith(' base')) continue;
+    const session = sessionOf(key);
+    const place = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(session));
+    const base = await tx.getValue<Base>(trc, null, DRAFT_TABLE, key);
+    if (place?.note === note && base) return { keys: [placeKey(session), key], hash: base.hash };
+  }
+  return null;
 }
 
 const noteRef = (id: string) => ({ id, type: CoreEntityTypes.Note });
@@ -89,6 +149,12 @@ function contentOf(store: GraphStore, id: string): { text: string; hash: string 
 }
 const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
+/** An editor may outlast its account's time on screen; the next person must not get what it still says. */
+async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | undefined): Promise<void> {
+  const userID = (await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT))?.userID;
+  if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
+}
+
 /** The note that was made with this seed, in whichever account. */
 async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> {
   for (const { userID } of (await store.getAllSyncContextMetadata(trc, null)).values()) {
@@ -101,9 +167,25 @@ async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promis
 const noteOf = async (trc: Trace, store: GraphStore, { session, place }: Draft): Promise<string | null> =>
   place.note && store.combined.read(null, noteRef(place.note)) ? place.note : madeFrom(trc, store, session);
 
+/** Whether another text of this device alone stands in the note, which the service can't keep beside this one. */
+const isUnseen = (
+  store: GraphStore,
+  note: string,
+  { base }: Draft,
+  steps: readonly string[] | null,
+): boolean => {
+  const stored = hashOf(store.combined, note);
+  return !isBelow(stored, base, steps) && stored !== hashOf(store.confirmed, note);
+};
+/** A save that came through before the end is what the rest was written on. */
+const isBelow = (stored: string | undefined, base: Base | undefined, steps: readonly string[] | null) =>
+  stored === base?.hash || Boolean(steps?.some((step) => md5(step) === stored));
+
 interface KeepArgs {
   session: string;
+  owner?: number | null;
   note?: string | null;
+  label?: string | null;
   newNote?: Record<string, unknown> | null;
   baseHash?: string | null;
   baseText?: string | null;
@@ -126,7 +208,9 @@ export const draftsPlugin: Plugin = {
       type: schemaToGraphQLType({ isKept: 'boolean' }, 'NoteKeepDraftResult', false),
       args: schemaToGraphQLArgs({
         session: 'string',
+        owner: 'number?',
         note: 'ID?',
+        label: 'string?',
         newNote: 'unknown',
         baseHash: 'string?',
         baseText: 'string?',
@@ -137,6 +221,7 @@ export const draftsPlugin: Plugin = {
         const { session, note = null, newNote, changes, title } = given;
         const { trc } = context;
         const store = storeOf(context);
+        await checkOwner(trc, store, given.owner);
         const isKept = await store.keyValues.transact(trc, 'keepDraft', async (tx) => {
           const set = (key: string, value: unknown) => tx.setValue(trc, DRAFT_TABLE, key, value);
           if (changes && !(await tx.getKeys(trc, null, DRAFT_TABLE)).includes(baseKey(session))) {
@@ -148,11 +233,20 @@ export const draftsPlugin: Plugin = {
           }
           const place = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(session));
           if (!place || (note && !place.note)) {
-            const label = note ? (store.combined.read(null, noteRef(note))?.label ?? '') : '';
+            const label = given.label || ((note && store.combined.read(null, noteRef(note))?.label) ?? '');
             await set(placeKey(session), { note, newNote, label } satisfies Place);
           }
-          if (changes) await set(changesKey(session, changes), changes);
-          if (title) await set(titleKey(session, title), title);
+          if (title) await set(titleKey(session), title);
+          if (!changes) return true;
+          const { blocks, removed, ...shape } = changes;
+          const { base } = changes;
+          if (!shape.order) {
+            const last = await tx.getValue<Shape>(trc, null, DRAFT_TABLE, shapeKey(session, base));
+            if (last?.order) shape.order = last.order;
+          }
+          await set(shapeKey(session, base), shape);
+          for (const id of removed) await tx.removeValue(trc, DRAFT_TABLE, blockKey(session, base, id));
+          for (const block of blocks) await set(blockKey(session, base, block.id), block);
           return true;
         });
         return { isKept };
@@ -186,15 +280,14 @@ export const draftsPlugin: Plugin = {
           const draft = await readDraft(trc, tx, session);
           if (!draft) return;
           const old = new Set<string>();
-          for (const record of draft.titles)
-            if (title != null && record.revision <= title) old.add(titleKey(session, record));
+          if (title != null && draft.title && draft.title.revision <= title) old.add(titleKey(session));
           if (revision != null) {
             const isNewer = draft.changes.some((record) => record.base >= revision);
             const saved = isNewer ? contentOf(store, note) : null;
             // Newer changes need the saved text below them; without it the whole chain stays.
             if (!isNewer || saved?.hash === hash) {
-              for (const record of draft.changes)
-                if (record.base < revision) old.add(changesKey(session, record));
+              for (const key of draft.keys) if (Number(key.split(' ')[1]) < revision) old.add(key);
+              for (const key of draft.below) old.add(key);
               if (saved) await tx.setValue(trc, DRAFT_TABLE, baseKey(session), saved satisfies Base);
               else old.add(baseKey(session));
             }
@@ -206,9 +299,13 @@ export const draftsPlugin: Plugin = {
         return { success: true };
       },
     },
-    /** Hands what couldn't be saved of a note to the session that opens it now. */
+    /** Hands what couldn't be saved of a note to the session that opens it now; `hash` is of the saved text below it. */
     noteTakeDraft: {
-      type: schemaToGraphQLType({ text: 'string?', label: 'string?' }, 'NoteTakeDraftResult', false),
+      type: schemaToGraphQLType(
+        { text: 'string?', hash: 'string?', label: 'string?' },
+        'NoteTakeDraftResult',
+        false,
+      ),
       args: schemaToGraphQLArgs({ note: 'ID', session: 'string' }),
       async resolve(_parent, { note, session }: { note: string; session: string }, context) {
         const store = storeOf(context);
@@ -216,43 +313,61 @@ export const draftsPlugin: Plugin = {
         return store.keyValues.transact(trc, 'takeDraft', async (tx) => {
           const sessions = new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf));
           sessions.delete(session);
-          for (const earlier of [...sessions].sort().reverse()) {
+          // The newest first; a refused text is older than what was written on it.
+          const order = [...sessions].sort().reverse();
+          for (const earlier of [...order.filter((name) => !isRefused(name)), ...order.filter(isRefused)]) {
             const draft = await readDraft(trc, tx, earlier);
             if (!draft || (await noteOf(trc, store, draft)) !== note) continue;
             const steps = stepsOf(draft);
-            // What no longer fits together is for the next start, which makes a note of it.
-            if (steps === null) continue;
-            const text = steps.at(-1) ?? null;
-            const title = draft.titles.at(-1);
+            const text = steps?.at(-1) ?? null;
+            const { title } = draft;
+            // What doesn't fit (any more) is for the next start, which makes a note of it.
+            if (steps === null || (text !== null && isUnseen(store, note, draft, steps))) continue;
+            if (text === null && !title) continue;
+            const hash = text === null ? null : draft.base!.hash;
             const set = (key: string, value: unknown) => tx.setValue(trc, DRAFT_TABLE, key, value);
             await set(placeKey(session), { ...draft.place, note } satisfies Place);
-            if (text !== null)
-              await set(baseKey(session), { text, hash: draft.base!.hash, isUnsaved: true } satisfies Base);
-            if (title) await set(titleKey(session, { ...title, revision: 0 }), { ...title, revision: 0 });
-            for (const key of draft.keys) await tx.removeValue(trc, DRAFT_TABLE, key);
-            return { text, label: title?.label ?? null };
+            if (hash !== null)
+              await set(baseKey(session), { text: text!, hash, isUnsaved: true } satisfies Base);
+            if (title) await set(titleKey(session), { ...title, revision: 0 } satisfies Title);
+            for (const key of [...draft.keys, ...draft.below]) await tx.removeValue(trc, DRAFT_TABLE, key);
+            return { text, hash, label: title?.label ?? null };
           }
-          return { text: null, label: null };
+          return { text: null, hash: null, label: null };
         });
       },
     },
   }),
 };
 
-/** A text that the service refuses, since the account is full or the note too large, comes back into the journal. */
+/**
+ * A text that the service refuses, since the account is full or the note too large, comes back into the journal; unless one
+ * that was written on it is on its way, which then takes its place. `later` is what waits to be sent.
+ */
 export async function keepRefused(
   trc: Trace,
   store: GraphStore,
   { mutationID, name, params }: PendingMutation,
+  later: readonly PendingMutation[],
 ): Promise<void> {
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
   // What is written into a note that couldn't be made comes back by itself.
   if (text === DEFAULT_NOTE_CONTENT && !params.label) return;
-  const session = `refused-${mutationID}`;
+  const textHash = md5(text);
+  const next = later.find(
+    (one) =>
+      one.name === 'noteSetContent' && one.params.note === note && one.params.prevNoteHash === textHash,
+  );
+  if (next) {
+    next.params = { ...next.params, prevNoteHash, graphPrevNoteHash };
+    store.savePending(next);
+    return;
+  }
+  const session = `${refusedName(textHash)}${mutationID}`;
   const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
-  const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? md5(text), isUnsaved: true } as Base;
+  const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? textHash, isUnsaved: true } as Base;
   await store.keyValues.transact(trc, 'keepRefused', async (tx) => {
     await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
     await tx.setValue(trc, DRAFT_TABLE, baseKey(session), base);
@@ -282,13 +397,16 @@ async function saveDraft(
     await save(trc, store, runMutator, draft);
     const isAll = await store.keyValues.transact(trc, 'dropDraft', async (tx) => {
       // What has come in meanwhile builds on the rest.
-      if ((await keysOf(trc, tx, session)).some((key) => !draft.keys.includes(key))) return false;
-      for (const key of draft.keys) await tx.removeValue(trc, DRAFT_TABLE, key);
+      if (revisionsOf(await readDraft(trc, tx, session)) !== revisionsOf(draft)) return false;
+      for (const key of [...draft.keys, ...draft.below]) await tx.removeValue(trc, DRAFT_TABLE, key);
       return true;
     });
     if (isAll) return;
   }
 }
+
+const revisionsOf = (draft: Draft | null): string =>
+  [draft?.title, ...(draft?.changes ?? [])].map((record) => record?.revision).join();
 
 /**
  * The text at each save that the editor tried, the last one at the end; none when the text wasn't changed, null when the
@@ -314,8 +432,7 @@ function stepsOf({ base, changes }: Draft): string[] | null {
 }
 
 async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft: Draft): Promise<void> {
-  const { session, place, base, changes } = draft;
-  const title = draft.titles.at(-1);
+  const { session, place, base, changes, title } = draft;
   const steps = stepsOf(draft);
   const text = steps ? steps.at(-1) : changedText(changes);
   if (text === undefined && !title) return;
@@ -338,19 +455,15 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
   }
   const stored = hashOf(store.combined, note);
   if (text !== undefined && md5(text) !== stored) {
-    // A save that came through before the end is what the rest was written on.
-    const isBelow = stored === base?.hash || steps?.some((step) => md5(step) === stored);
-    // The service keeps both of two texts, but for that it must have seen the other one.
-    const isOverwriting = !isBelow && stored !== hashOf(store.confirmed, note);
     const copy = async () => {
       const noteSeed = `${session} copy`;
       const made = await madeFrom(trc, store, noteSeed);
       if (made) await runMutator(trc, 'noteSetContent', { note: made, noteContent: text });
       else await create(noteSeed);
     };
-    if (!steps || isOverwriting) return copy();
+    if (!steps || isUnseen(store, note, draft, steps)) return copy();
     try {
-      const prevNoteHash = isBelow ? stored : base!.hash;
+      const prevNoteHash = isBelow(stored, base, steps) ? stored : base!.hash;
       await runMutator(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
     } catch (error) {
       if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;

@@ -5,6 +5,7 @@ import {
   getCurrentUserQuery,
   getUsersQuery,
   type KnownAccount,
+  lastCall,
   Priority,
   signOutMutation,
   useSubscription,
@@ -23,6 +24,7 @@ export async function signout(nextUserID?: string): Promise<boolean> {
   };
   logger.info('Signout user: ', variables);
   try {
+    await lastCall();
     const isDone = (await signOutMutation.execute(variables)) === true;
     if (!isDone) logger.warn('Failed to logout');
     return isDone;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { lastCall } from '../data/lastCall';
 import { I18NTable, translate } from '../i18n';
 import { showAlert } from '../kit';
 import { signOutByHandMutation } from './documents';
@@ -10,6 +11,7 @@ export function useSignOut(): { isSigningOut: boolean; signOut(): Promise<void> 
   const signOut = async () => {
     setIsSigningOut(true);
     try {
+      await lastCall();
       const answer = await signOutByHandMutation.execute();
       if (answer?.hasUnsentChanges)
         showAlert(

@@ -10,6 +10,7 @@ import {
   cadenzoPropsQuery,
   defaultProps,
   endMeasurement,
+  lastCall,
   MetricLevel,
   MetricName,
   type PropertyRecord,
@@ -101,6 +102,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
     const text = (key: string) => translate(I18NTable.Alert, key);
     const signOut = async () => {
       setIsSigningOut(true);
+      await lastCall();
       const isSignedOut = await signOutMutation
         .execute({ all: false, reason: 'unsupported build' })
         .then(Boolean, (error) => {

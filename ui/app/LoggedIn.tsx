@@ -83,7 +83,11 @@ const NavigationWithStatusBar = ({ children }: { children: ReactNode }) => (
 const later = (name: string): Layer<{ userID: string }> => ({ name, Wrapper: PassThrough });
 /** What surrounds every signed-in screen, outermost first. From the loading screen inward nothing lives before the account is there. */
 export const signedInLayers: readonly Layer<{ userID: string }>[] = [
-  { name: 'NoteEditorManagerProvider', Wrapper: NoteEditorManagerProvider },
+  {
+    name: 'NoteEditorManagerProvider',
+    Wrapper: NoteEditorManagerProvider,
+    propsOf: ({ userID }) => ({ userID }),
+  },
   { name: 'DisableInteractionsProvider', Wrapper: DisableInteractionsProvider },
   {
     name: 'UserPreferencesProvider',

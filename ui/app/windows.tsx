@@ -2,6 +2,7 @@ import { AppRegistry } from 'react-native';
 import type { PageHost } from '../../host/types';
 import { nextOwnership, type Ownership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
+import { lastCall } from '../data/lastCall';
 import { startTexts } from '../i18n/start';
 import { setHost } from '../kit';
 import '../kit/theme/typeface';
@@ -33,6 +34,7 @@ export async function runApp(
   };
   const ownership = first ?? (await getOwnership());
   ownership.onRequest(async () => {
+    await lastCall();
     // What the data layer was to this page is gone, so it begins anew when it gets the store back.
     void getOwnership().then(host.restart);
     await stopWorker();

@@ -11,6 +11,7 @@ export * from './failures';
 export * from './features';
 export * from './files';
 export * from './labels';
+export * from './lastCall';
 export * from './lifecycle';
 export * from './links';
 export * from './measurements';

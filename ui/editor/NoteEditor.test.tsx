@@ -99,6 +99,32 @@ test('a save that failed is tried again without a further letter', async () => {
   await expect.poll(() => saved, { timeout: 10_000 }).toEqual(['<qd-note><div>a</div></qd-note>']);
 });
 
+test('what the disk is slow to take is there before the save that lets go of it', async () => {
+  const steps: string[] = [];
+  const { isReady, getByRole } = await edit({
+    async noteKeepDraft() {
+      await wait(400);
+      steps.push('kept');
+      return { isKept: true };
+    },
+    noteDropDraft() {
+      steps.push('dropped');
+      return { success: true };
+    },
+  });
+  await isReady();
+  for (const letter of 'abcdefgh') {
+    await userEvent.keyboard(letter);
+    await wait(20);
+  }
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => steps, { timeout: 5000 }).toContain('dropped');
+  await wait(500);
+  expect(steps.indexOf('dropped')).toBe(steps.length - 1);
+  // Not a record for each letter.
+  expect(steps.length).toBeLessThan(8);
+});
+
 test('the last letter is saved when the editor is taken away without a word', async () => {
   const { isReady, redraw, note } = await edit();
   await isReady();
@@ -134,14 +160,15 @@ test.each([
   if (isWritable) await getByRole('button', { name: 'OK' }).click();
 });
 
+const textsOf = (said: { fn: string; args: unknown[] }[]) =>
+  said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
+
 test.each([
-  ['was told late', '<qd-note><div>ne</div></qd-note>', undefined],
-  ['was refused by the service', undefined, '<qd-note><div>new</div></qd-note>'],
-])('the page keeps a text when the one before it %s', async (_, late, refused) => {
-  const takes: (string | undefined)[] = [];
-  const { isReady, note, old, dataLayer, getByRole } = await edit({
-    noteTakeDraft: () => ({ text: takes.shift() ?? null, label: null }),
-  });
+  ['was told late', '<qd-note><div>ne</div></qd-note>', false],
+  ['is back since the service refused the new one', undefined, true],
+])('the page keeps a text when the one before it %s', async (_, late, isRefused) => {
+  const refused: unknown[] = [];
+  const { isReady, note, old, dataLayer, getByRole } = await edit({ RefusedMutations: () => refused });
   await isReady();
   await userEvent.keyboard('new');
   await getByRole('button', { name: 'Done' }).click();
@@ -150,15 +177,31 @@ test.each([
   await wait(100);
   const said = deafen();
   if (late) old.push(late);
-  if (refused) {
-    takes.push(refused);
+  if (isRefused) {
+    const mutationJsonArgs = JSON.stringify({ note: 'n', noteHash: md5(note.content) });
+    refused.push({ mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs, errorName: 'Other' });
     note.content = '<qd-note></qd-note>';
   }
   await dataLayer.push();
   await wait(100);
-  expect([old, takes]).toEqual([[], []]);
-  const texts = said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
-  expect(texts).toEqual(refused ? [refused] : []);
+  expect(old).toEqual([]);
+  expect(textsOf(said)).toEqual([]);
+});
+
+test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
+  const { isReady, note, dataLayer, getByRole } = await edit();
+  await isReady();
+  note.content = '<qd-note><div>elsewhere</div></qd-note>';
+  await dataLayer.push();
+  await wait(100);
+  const said: { fn: string; args: unknown[] }[] = [];
+  const { postMessage } = MessagePort.prototype;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn) said.push(message);
+    postMessage.call(this, message);
+  });
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => textsOf(said)).toEqual([note.content]);
 });
 
 test('an editor that others have covered goes on from what was written there', async () => {

@@ -4,6 +4,7 @@ import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
 import type { NoteHeader, PageNotification, ParagraphContext } from '../../pages/editor/protocol';
 import { useSubscription } from '../data/client';
+import { onLastCall } from '../data/lastCall';
 import { type Measurement, MetricName } from '../data/measurements';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -23,13 +24,7 @@ import {
   useTheme,
 } from '../kit';
 import { InFrontContext } from '../kit/back';
-import {
-  type EditorNote,
-  type NewNote,
-  noteCheckForUpdatesMutation,
-  noteEditorDataQuery,
-  takeDraftMutation,
-} from './documents';
+import { type EditorNote, type NewNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
 import { answerLimitError, isNotFoundError } from './failures';
@@ -50,9 +45,6 @@ import { useEarlyText } from './useEarlyText';
 
 const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);
-
-/** The service may have room for a text later that it has refused. */
-const REFUSED_RETRY = 60_000;
 
 /** The page is large, and the first list is shown without it. */
 let pageText: Promise<string> | undefined;
@@ -253,6 +245,7 @@ export function NoteEditor({
         id: opening.session,
         ...(opened ? { noteID: opened.id, hash: opened.content.hash } : { newNote: beginning }),
         text: content,
+        label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
         ...(loadStarted && { loadStartedMeasurement: loadStarted }),
       },
@@ -301,19 +294,16 @@ export function NoteEditor({
 
   // A newer version from elsewhere comes in while nobody writes here.
   const isInFront = useContext(InFrontContext);
+  const isWriting = !isViewMode && isInFront;
   const isIdle = useLatest(
-    () =>
-      (isViewMode || !isInFront) &&
-      !session?.hasUnsettledChanges &&
-      noteID &&
-      !manager.getNoteQueueLength(noteID),
+    () => !isWriting && !session?.hasUnsettledChanges && noteID && !manager.getNoteQueueLength(noteID),
   );
   useEffect(() => {
     if (!page || !session || !note) return;
     const isKnown = ({ content: { content, hash } }: EditorNote) => content === null || hash === session.hash;
     const isTitleKnown = (its: EditorNote) =>
       titleOf(its) === titleInPage.current || isTitleFocused.current || session.hasUnsettledTitle;
-    if ((isKnown(note) || !isIdle.current()) && isTitleKnown(note)) return;
+    if ((isWriting || isKnown(note) || !isIdle.current()) && isTitleKnown(note)) return;
     let isCurrent = true;
     const update = async () => {
       // What was told may be older than the last save: only the present state is news.
@@ -323,24 +313,19 @@ export function NoteEditor({
         titleInPage.current = titleOf(now);
         page.send('setTitle', titleInPage.current);
       }
-      if (isKnown(now) || !isIdle.current()) return;
-      // A text that the service refused is back in the journal, and stays on the page.
-      const unsaved = await takeDraftMutation.execute({ note: note.id, session: session.id });
-      const isTaken = unsaved.text !== null || unsaved.label !== null;
-      if (!isTaken && !(isCurrent && isIdle.current())) return;
-      if (isIdle.current()) {
-        const text = unsaved.text ?? now.content.content!;
-        page.send('setContent', text, 'qdml', Object.values(descriptorsOf(now)), false);
-        session.replaced(text, now.content.hash);
-      }
-      await manager.setLastNoteHash(note.id, now.content.hash);
-      session.takeOver(unsaved, REFUSED_RETRY);
+      // A text that the service refused stays on the page, for it is in the journal alone.
+      if (isKnown(now) || (await manager.isRefused(note.id, session.hash))) return;
+      if (!isCurrent || !isIdle.current()) return;
+      const { content, hash } = now.content;
+      page.send('setContent', content!, 'qdml', Object.values(descriptorsOf(now)), false);
+      session.replaced(content!, hash);
+      await manager.setLastNoteHash(note.id, hash);
     };
     update().catch((error) => logger.error(`Could not update the page: [${note.id}]:`, error));
     return () => {
       isCurrent = false;
     };
-  }, [page, session, note, manager, isIdle]);
+  }, [page, session, note, manager, isIdle, isWriting]);
 
   const header = JSON.stringify(note && headerOf(note));
   useEffect(() => {
@@ -377,6 +362,7 @@ export function NoteEditor({
     }
   }, [page, sessions]);
   useEffect(() => setOnWillUpdate?.(save), [setOnWillUpdate, save]);
+  useEffect(() => onLastCall(save), [save]);
   // Whoever leaves the app may not come back.
   useEffect(() => host().appState.onChange((state) => state !== 'active' && void session?.save()), [session]);
 

@@ -13,6 +13,7 @@ import {
   dropDraftMutation,
   keepDraftMutation,
   type NoteBeginning,
+  type RefusedMutation,
   refusedMutationsQuery,
   type SavedDraft,
   saveDraftMutation,
@@ -42,6 +43,8 @@ interface Refusal {
 
 interface Session {
   lastKnownHash: string;
+  /** Of the text that the service has refused last. */
+  refusedHash?: string | undefined;
   length: number;
   turn: Promise<unknown>;
   readonly listeners: Set<(length: number) => void>;
@@ -53,28 +56,38 @@ export class NoteEditorManager {
   private readonly knownRefusals = new Set<string>();
   private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
   private readonly subscription: () => void;
+  /** Whose notes they are; what is still said after a change of accounts must not reach the next one. */
+  private readonly owner: number | undefined;
 
-  constructor() {
-    this.subscription = observe(refusedMutationsQuery)((refused) => {
-      const refusals = refused
-        .filter(({ mutationName }) => mutationName === 'noteSetContent')
-        .map(({ mutationID, mutationJsonArgs, errorName }) => ({
-          ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
-          mutationID,
-          isNotFound: errorName === 'NotFoundError',
-        }));
-      this.notFoundErrorNoteIDs = new Set(
-        refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])),
-      );
-      for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
-        if (this.knownRefusals.has(mutationID)) continue;
-        this.knownRefusals.add(mutationID);
-        const session = this.session(note);
-        // The note is again what it was before that text.
-        if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
-        for (const listener of [...this.refusalListeners]) listener({ noteID: note, isNotFound });
-      }
-    });
+  constructor(owner?: number) {
+    this.owner = owner;
+    this.subscription = observe(refusedMutationsQuery)((refused) => this.takeRefusals(refused));
+  }
+
+  private takeRefusals(refused: readonly RefusedMutation[]): void {
+    const refusals = refused
+      .filter(({ mutationName }) => mutationName === 'noteSetContent')
+      .map(({ mutationID, mutationJsonArgs, errorName }) => ({
+        ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
+        mutationID,
+        isNotFound: errorName === 'NotFoundError',
+      }));
+    this.notFoundErrorNoteIDs = new Set(refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])));
+    for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
+      if (this.knownRefusals.has(mutationID)) continue;
+      this.knownRefusals.add(mutationID);
+      const session = this.session(note);
+      session.refusedHash = noteHash;
+      // The note is again what it was before that text.
+      if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
+      for (const listener of [...this.refusalListeners]) listener({ noteID: note, isNotFound });
+    }
+  }
+  /** Whether the service has refused that text of the note, which is then in the journal alone. */
+  async isRefused(noteID: string, hash: string): Promise<boolean> {
+    // The note may tell of it before the list does.
+    this.takeRefusals(await refusedMutationsQuery.execute());
+    return this.session(noteID).refusedHash === hash;
   }
 
   private session(noteID: string): Session {
@@ -114,6 +127,7 @@ export class NoteEditorManager {
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
       });
       session.lastKnownHash = noteHash;
+      session.refusedHash = undefined;
       if (draft) await this.dropDraft(source, { ...draft, note: noteID, hash: noteHash });
       return { prevNoteHash, noteHash, queueLength: session.length };
     });
@@ -134,17 +148,20 @@ export class NoteEditorManager {
   }
   /** `title` is the typed one that the note is made with, if any. */
   async createNote(note: NoteBeginning, title?: DraftTitle): Promise<string> {
-    const noteID = await beginNoteMutation.execute(note);
+    const noteID = await beginNoteMutation.execute({ ...note, ...this.whose() });
     this.session(noteID).lastKnownHash = md5(note.noteContent);
     if (title)
       await this.dropDraft('NoteEditor', { session: note.session, note: noteID, title: title.revision });
     return noteID;
   }
 
+  private whose() {
+    return this.owner ? { owner: this.owner } : {};
+  }
+
   /** Puts what was just typed on the disk. */
   async keepDraft(record: DraftRecord, baseText: string): Promise<void> {
-    const baseHash = record.note && this.session(record.note).lastKnownHash;
-    const draft = { ...record, ...(baseHash && { baseHash }) };
+    const draft = { ...record, ...this.whose() };
     // The text below the changes is sent along only when the data layer doesn't have it.
     if (!draft.note || !(await keepDraftMutation.execute(draft)))
       await keepDraftMutation.execute({ ...draft, baseText });
@@ -188,11 +205,15 @@ export class NoteEditorManager {
   setLastNoteHash(noteID: string, hash: string): Promise<void> {
     return this.inTurn(noteID, async (session) => {
       session.lastKnownHash = hash;
+      session.refusedHash = undefined;
     });
+  }
+  async whenAllSaved(): Promise<void> {
+    await Promise.all([...this.sessions.values()].map(({ turn }) => turn));
   }
   async destructor(): Promise<void> {
     this.subscription();
-    await Promise.all([...this.sessions.values()].map(({ turn }) => turn));
+    await this.whenAllSaved();
   }
 }
 

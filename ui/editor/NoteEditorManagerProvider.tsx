@@ -1,17 +1,19 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { createLogger } from '../../core/logger';
+import { onLastCall } from '../data/lastCall';
 import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 
 const logger = createLogger('editor');
 
 /** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
-export function NoteEditorManagerProvider({ children }: { children: ReactNode }) {
-  const [manager] = useState(() => new NoteEditorManager());
+export function NoteEditorManagerProvider({ userID, children }: { userID?: string; children: ReactNode }) {
+  const [manager] = useState(() => new NoteEditorManager(Number(userID) || undefined));
   useEffect(
     () => manager.onRefusal(({ noteID, isNotFound }) => !isNotFound && tellOfFullAccount(noteID)),
     [manager],
   );
+  useEffect(() => onLastCall(() => manager.whenAllSaved()), [manager]);
   useEffect(
     () => () => {
       manager

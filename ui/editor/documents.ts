@@ -53,11 +53,12 @@ export type NoteBeginning = Pick<NewNote, keyof NewNote> & {
   noteContent: string;
   untitledNoteLabel: string;
   session: string;
+  owner?: number;
 };
 /** Makes the note of an editor's session; asked again, it is the same note. */
 export const beginNoteMutation = gql<string, NoteBeginning>(`
-  mutation BeginNote($container: String, $tags: [String!], $label: String, $noteContent: String!, $untitledNoteLabel: String!, $session: String!) {
-    noteCreate(container: $container, tags: $tags, label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $session, source: "${mobileNoteSource}") { result }
+  mutation BeginNote($container: String, $tags: [String!], $label: String, $noteContent: String!, $untitledNoteLabel: String!, $session: String!, $owner: Float) {
+    noteCreate(container: $container, tags: $tags, label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $session, owner: $owner, source: "${mobileNoteSource}") { result }
   }
 `);
 
@@ -68,17 +69,21 @@ export interface DraftTitle {
 }
 export type DraftRecord = {
   session: string;
+  owner?: number;
   /** Absent as long as the note isn't made. */
   note?: string;
+  /** Its title, should it be gone by the time that it is saved. */
+  label?: string;
   newNote?: Record<string, unknown>;
+  /** Of the text that the changes build on, where it is known to be saved. */
   baseHash?: string;
   baseText?: string;
   changes?: BlockChanges;
   title?: DraftTitle;
 };
 export const keepDraftMutation = gql<boolean, DraftRecord>(`
-  mutation KeepDraft($session: String!, $note: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
-    noteKeepDraft(session: $session, note: $note, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
+  mutation KeepDraft($session: String!, $owner: Float, $note: String, $label: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
+    noteKeepDraft(session: $session, owner: $owner, note: $note, label: $label, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
   }
 `);
 export type SavedDraft = { session: string; note: string; revision?: number; hash?: string; title?: number };
@@ -95,13 +100,21 @@ export const saveDraftMutation = gql<boolean, { session: string }>(`
 /** What an earlier editor couldn't save is this session's from now on. */
 export interface UnsavedDraft {
   text: string | null;
+  /** Of the saved text that it was made of. The note may have another one by now. */
+  hash: string | null;
   label: string | null;
 }
 export const takeDraftMutation = gql<UnsavedDraft, { note: string; session: string }>(`
   mutation TakeDraft($note: String!, $session: String!) {
-    noteTakeDraft(note: $note, session: $session) { text label }
+    noteTakeDraft(note: $note, session: $session) { text hash label }
   }
 `);
-export const refusedMutationsQuery = gql<
-  { mutationID: string; mutationName: string; mutationJsonArgs: string; errorName: string }[]
->('{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }');
+export interface RefusedMutation {
+  mutationID: string;
+  mutationName: string;
+  mutationJsonArgs: string;
+  errorName: string;
+}
+export const refusedMutationsQuery = gql<RefusedMutation[]>(
+  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }',
+);

@@ -33,8 +33,9 @@ export const isQuotaLimitError = (error: Error): boolean =>
 const QUIET = 5 * 60_000;
 const told = new Map<string, number>();
 export function tellOfFullAccount(noteID: string): void {
-  if (Date.now() - (told.get(noteID) ?? 0) < QUIET) return;
-  told.set(noteID, Date.now());
+  const now = performance.now();
+  if (now - (told.get(noteID) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
+  told.set(noteID, now);
   const text = (key: string) => translate(I18NTable.NoteEditor, key);
   showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
 }

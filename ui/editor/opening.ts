@@ -68,12 +68,14 @@ export async function openNote(
     takeDraftMutation.execute({ note: noteID, session }),
   ]);
   const { content, hash } = note.content;
-  if (content === null) return null;
-  await manager.setLastNoteHash(noteID, hash);
+  const text = unsaved.text ?? content;
+  if (text === null) return null;
+  // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
+  await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
     session,
     note,
-    text: unsaved.text ?? content,
+    text,
     title: unsaved.label ?? titleOf(note),
     header: headerOf(note),
     unsaved,

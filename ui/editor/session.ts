@@ -2,7 +2,7 @@
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import type { BlockChanges } from '../../pages/editor/protocol';
+import { type BlockChanges, mergeBlockChanges } from '../../qdml';
 import { mobileNoteSource } from '../data/documents';
 import { type Measurement, MetricName } from '../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from './documents';
@@ -27,10 +27,21 @@ interface Beginning {
   noteID?: string;
   newNote?: NewNote;
   text: string;
-  /** Of the note's own text, where that isn't the text in the page. */
+  label: string;
+  /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
   hash?: string;
   untitledNoteLabel: string;
   loadStartedMeasurement?: Measurement;
+}
+interface Base {
+  text: string;
+  hash?: string;
+}
+/** What waits for its way to the disk. */
+interface Unkept {
+  base: Base;
+  changes?: BlockChanges;
+  title?: DraftTitle;
 }
 interface Listeners {
   onCreated(noteID: string): void;
@@ -42,12 +53,13 @@ export class EditorSession {
   noteID: string | undefined;
   private readonly newNote: NewNote | undefined;
   private readonly untitledNoteLabel: string;
+  private readonly label: string;
   private readonly parentMeasurement: Measurement | undefined;
   private readonly page: EditorPage;
   private readonly manager: NoteEditorManager;
   private readonly listeners: Listeners;
-  /** The text that the journal's changes build on. */
-  private base: string;
+  /** The text that the journal's changes build on; its hash as long as the note is known to have that text. */
+  private base: Base;
   /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
   hash: string;
   private changedRevision = 0;
@@ -59,7 +71,9 @@ export class EditorSession {
   private failures = 0;
   private making: Promise<string> | undefined;
   private saving: Promise<void> | null = null;
-  private readonly keeping = new Set<Promise<void>>();
+  /** The last record, as long as it hasn't set out. */
+  private unkept: Unkept | undefined;
+  private kept: Promise<void> = Promise.resolve();
   private isEnded = false;
 
   constructor(beginning: Beginning, page: EditorPage, manager: NoteEditorManager, listeners: Listeners) {
@@ -67,9 +81,10 @@ export class EditorSession {
     this.noteID = beginning.noteID;
     this.newNote = beginning.newNote;
     this.untitledNoteLabel = beginning.untitledNoteLabel;
+    this.label = beginning.label;
     this.parentMeasurement = beginning.loadStartedMeasurement;
-    this.base = beginning.text;
     this.hash = beginning.hash ?? md5(beginning.text);
+    this.base = { text: beginning.text, ...(beginning.noteID && { hash: this.hash }) };
     this.page = page;
     this.manager = manager;
     this.listeners = listeners;
@@ -83,15 +98,18 @@ export class EditorSession {
   }
   /** Another text was put into the page. */
   replaced(text: string, hash: string): void {
-    this.base = text;
+    this.base = { text, hash };
     this.hash = hash;
   }
   /** The page shows what an earlier session couldn't save; what isn't null of it is tried again. */
-  takeOver({ text, label }: UnsavedDraft, wait = 0): void {
+  takeOver({ text, label }: UnsavedDraft): void {
     // More than what is saved, less than any further revision of the page.
-    if (text !== null) this.changedRevision = this.savedRevision + 0.5;
+    if (text !== null) {
+      this.changedRevision = this.savedRevision + 0.5;
+      this.base = { text };
+    }
     if (label !== null) this.title = this.titleOf(label);
-    if (this.hasUnsettledChanges) this.schedule(wait);
+    if (this.hasUnsettledChanges) this.schedule(0);
   }
 
   blocksChanged(changes: BlockChanges): void {
@@ -112,24 +130,43 @@ export class EditorSession {
     return { label, untitledNoteLabel, revision: (this.title?.revision ?? 0) + 1 };
   }
 
-  /** On the disk before anything else: the program may end at any moment. */
-  private keep(record: { changes: BlockChanges } | { title: DraftTitle }): void {
-    const kept = this.manager
-      .keepDraft({ session: this.id, ...this.place(), ...record }, this.base)
-      .catch((error) => logger.error(`What was typed in ${this.id} isn't on the disk yet`, error))
-      .finally(() => this.keeping.delete(kept));
-    this.keeping.add(kept);
+  /**
+   * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
+   * what it changes of those before it; what comes while one is on its way goes together.
+   */
+  private keep({ changes, title }: Pick<Unkept, 'changes' | 'title'>): void {
+    const isOther = this.unkept?.changes && changes && this.unkept.changes.base !== changes.base;
+    const record: Unkept = (!isOther && this.unkept) || { base: this.base };
+    if (changes) {
+      record.base = this.base;
+      record.changes = record.changes ? mergeBlockChanges(record.changes, changes) : changes;
+    }
+    if (title) record.title = title;
+    if (record !== this.unkept) {
+      this.unkept = record;
+      this.kept = this.kept.then(() => this.writeDown(record));
+    }
     // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
     if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
   }
+  private async writeDown(record: Unkept): Promise<void> {
+    if (this.unkept === record) this.unkept = undefined;
+    const { base, ...news } = record;
+    const draft = { session: this.id, ...this.place(), ...(base.hash && { baseHash: base.hash }), ...news };
+    try {
+      await this.manager.keepDraft(draft, base.text);
+    } catch (error) {
+      logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
+    }
+  }
   private place() {
-    if (this.noteID) return { note: this.noteID };
+    if (this.noteID) return { note: this.noteID, label: this.title?.label ?? this.label };
     const { newNote, untitledNoteLabel } = this;
     return { newNote: { ...newNote, untitledNoteLabel, source: mobileNoteSource } };
   }
   private changed(): void {
     if (this.isEnded) return;
-    const now = Date.now();
+    const now = performance.now();
     if (!this.timer) this.firstChange = now;
     this.schedule(Math.max(0, Math.min(PAUSE, this.firstChange + LONGEST - now)));
   }
@@ -141,7 +178,8 @@ export class EditorSession {
   /** The session's note, which is made when it has none. */
   make(): Promise<string> {
     if (this.noteID) return Promise.resolve(this.noteID);
-    const { title, newNote, untitledNoteLabel, id: session, base: noteContent } = this;
+    const { title, newNote, untitledNoteLabel, id: session } = this;
+    const noteContent = this.base.text;
     const note = {
       ...newNote,
       ...(title && { label: title.label }),
@@ -184,6 +222,8 @@ export class EditorSession {
   }
   private async write(): Promise<void> {
     try {
+      // The journal can only let go of what it has.
+      await this.kept;
       const noteID = await this.make();
       // A title that is refused doesn't hold up the text, nor the other way round.
       const outcomes = await Promise.allSettled([this.writeText(noteID), this.writeTitle(noteID)]);
@@ -201,7 +241,9 @@ export class EditorSession {
     if (this.changedRevision <= this.savedRevision) return;
     const { qdml, resources, revision } = await this.page.ask('snapshot');
     if (!qdml) return;
-    this.base = qdml;
+    const base: Base = { text: qdml };
+    this.base = base;
+    await this.kept;
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
     const update = { noteID, qdml, activeAttachments, draft: { session: this.id, revision } };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(
@@ -209,7 +251,7 @@ export class EditorSession {
       'NoteEditor',
     );
     this.savedRevision = Math.max(this.savedRevision, revision);
-    this.hash = noteHash;
+    this.hash = base.hash = noteHash;
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
     );
@@ -230,7 +272,7 @@ export class EditorSession {
     this.isEnded = true;
     const settle = async () => {
       await lastWords;
-      await Promise.all(this.keeping);
+      await this.kept;
     };
     try {
       // Nobody can open a note that isn't made yet, so there is no queue to take a place in.

@@ -4,6 +4,7 @@ import {
   type Ref,
   useCallback,
   useImperativeHandle,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -76,7 +77,8 @@ const Cell = memo(function Cell<T>({ item, index, count, top, height, renderItem
 
 /**
  * The one control for long lists. Rows are placed by arithmetic, never measured, and only those near the visible ones
- * exist (less than five screens of them), so ten thousand rows scroll like ten.
+ * exist (less than five screens of them), so ten thousand rows scroll like ten. Rows that come or go above the visible
+ * ones don't move them.
  */
 export function VirtualList<T>({
   data,
@@ -100,7 +102,6 @@ export function VirtualList<T>({
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
   const headerHeight = useRef(0);
-  const offset = useRef(0);
   /** Where the window of rows stands, in steps. */
   const [position, setPosition] = useState(0);
   const reported = useRef({ first: -1, last: -1 }).current;
@@ -139,10 +140,32 @@ export function VirtualList<T>({
     };
   }, [tops, data.length]);
 
+  /** What was drawn last, and how far it was scrolled. */
+  const drawn = useRef({ data, tops, y: 0 }).current;
+  useLayoutEffect(() => {
+    const { data: old, tops: oldTops } = drawn;
+    Object.assign(drawn, { data, tops });
+    const top = drawn.y - headerHeight.current;
+    if (old === data || top <= 0) return;
+    const visible = new Map<string, number>();
+    for (let index = 0; index < old.length && oldTops[index]! < top + height; index++)
+      if (oldTops[index + 1]! > top) visible.set(keyOf(old[index]!, index), oldTops[index]!);
+    // A row may have gone elsewhere by itself: the one that moved least tells what came or went above.
+    let moved = Number.POSITIVE_INFINITY;
+    for (let index = 0; index < data.length && moved !== 0; index++) {
+      const before = visible.get(keyOf(data[index]!, index));
+      if (before === undefined) continue;
+      const by = tops[index]! - before;
+      if (Math.abs(by) < Math.abs(moved)) moved = by;
+    }
+    if (moved !== 0 && Number.isFinite(moved))
+      scroller.current?.scrollTo({ y: drawn.y + moved, animated: false });
+  }, [data, tops, keyOf, height, drawn]);
+
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = event.nativeEvent.contentOffset;
+    drawn.y = y;
     scrolledTo(y);
-    offset.current = y;
     const top = Math.max(0, y - headerHeight.current);
     setPosition(Math.floor(top / (height * step)));
     if (onVisibleRange && data.length) {
@@ -217,7 +240,7 @@ export function VirtualList<T>({
             <View
               role="list"
               {...rowKeys}
-              onFocus={(event) => enterRows(event as never, offset.current)}
+              onFocus={(event) => enterRows(event as never, drawn.y)}
               style={{ height: total }}
             >
               {rows}

@@ -104,6 +104,31 @@ test('by key, a long list is one stop: arrows lead through its rows, and what li
   }
 });
 
+test.each([
+  ['rows come above', [-2, -1, ...notes], 160],
+  ['rows above go', notes.slice(3), -240],
+  ['the first visible row goes to the top', [50, ...notes.filter((id) => id !== 50)], 0],
+])('what is read stays in place when %s', async (_, next, moved) => {
+  const list = (data: number[]) => (
+    <VirtualList
+      testID="list"
+      data={data}
+      keyOf={String}
+      rowHeight={80}
+      renderItem={(id) => <Text>{`Row ${id}`}</Text>}
+    />
+  );
+  const { redraw } = await show(list(notes));
+  const scroller = page.getByTestId('list').element();
+  scroller.scrollTop = 50 * 80 + 10;
+  const row = page.getByText('Row 52', { exact: true });
+  await expect.element(row).toBeVisible();
+  const at = row.element().getBoundingClientRect().top;
+  await redraw(list(next));
+  expect(scroller.scrollTop).toBe(50 * 80 + 10 + moved);
+  expect(row.element().getBoundingClientRect().top).toBe(at);
+});
+
 test('a pull at the top fetches once, and its spinner goes after two seconds at most', async () => {
   const download = vi.fn(() => new Promise(() => {}));
   setForceDownload(download);

@@ -12,6 +12,7 @@ import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
 import { useLatest } from '../timing';
+import { Picture } from './Picture';
 
 const log = createLogger('ui');
 
@@ -65,6 +66,7 @@ export function CachedImage({
   }, [source, latestOnError]);
   useEffect(() => () => release.current?.(), []);
 
+  if (uri && !children) return <Picture uri={uri} style={style} accessibilityLabel={accessibilityLabel} />;
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
   const image = uri ? { uri } : isDrawn ? undefined : defaultSource;
   if (!image && !defaultSource) return null;

@@ -102,7 +102,12 @@ export function HalcyonText({
       style={selection ? [scaleText(own, scale), selection] : scaleText(own, scale)}
       onLayout={onLayout || adjustsFontSizeToFit ? handleLayout : undefined}
     >
-      <ScaleOfParagraph.Provider value={scale}>{children}</ScaleOfParagraph.Provider>
+      {/* Most texts have no runs that would ask. */}
+      {typeof children === 'string' ? (
+        children
+      ) : (
+        <ScaleOfParagraph.Provider value={scale}>{children}</ScaleOfParagraph.Provider>
+      )}
     </Text>
   );
   if (!adjustsFontSizeToFit) return text;
