@@ -49,27 +49,26 @@ export function FocusHolder() {
   const holder = useRef<View>(null);
   const overlay = useRef<Overlay>(undefined);
   const isInFront = useContext(InFrontContext);
-  const wasInFront = useRef(isInFront).current;
   useLayoutEffect(() => {
-    const view = holder.current as unknown as HTMLElement;
+    const element = (holder.current as unknown as HTMLElement).parentElement!;
     const before = [document.activeElement as HTMLElement | null, ...(overlays.at(-1)?.before ?? [])];
-    const own: Overlay = { element: view.parentElement!, before, isInFront: wasInFront };
-    overlay.current = own;
-    overlays.push(own);
-    nameByHeading(view.closest('[aria-modal]'));
+    overlay.current = { element, before, isInFront: false };
+    overlays.push(overlay.current);
+    nameByHeading(element.closest('[aria-modal]'));
+  }, []);
+  useLayoutEffect(() => {
+    const own = overlay.current!;
+    own.isInFront = isInFront;
     silenceTheRest();
-    // It may still lie below the window, which a browser would scroll to it.
-    view.focus({ preventScroll: true });
     return () => {
       own.isInFront = false;
       silenceTheRest();
     };
-  }, [wasInFront]);
-  useLayoutEffect(() => {
-    if (overlay.current!.isInFront === isInFront) return;
-    overlay.current!.isInFront = isInFront;
-    silenceTheRest();
   }, [isInFront]);
+  useLayoutEffect(() => {
+    // It may still lie below the window, which a browser would scroll to it.
+    (holder.current as unknown as HTMLElement).focus({ preventScroll: true });
+  }, []);
   useEffect(
     () => () => {
       const { before, element } = overlay.current!;
