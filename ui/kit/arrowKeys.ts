@@ -7,6 +7,11 @@ export const arrowKeys = {
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const way = event.key === 'ArrowDown' ? 1 : event.key === 'ArrowUp' ? -1 : 0;
     const target = event.target as HTMLElement;
+    if (event.key === ' ' && target.matches('[role=menuitem]')) {
+      // The browser knows of buttons only.
+      event.preventDefault();
+      target.click();
+    }
     if (!way || event.altKey || event.ctrlKey || event.metaKey || target.matches('input, textarea')) return;
     const all = [...event.currentTarget.querySelectorAll<HTMLElement>(controls)];
     const at = all.indexOf(target);
