@@ -46,7 +46,7 @@ export function NoteCard({
   return (
     <Pressable
       role="button"
-      aria-selected={isSelected || undefined}
+      aria-current={isSelected || undefined}
       onPress={onPress}
       style={({ pressed }) => [
         styles.card,

@@ -108,7 +108,7 @@ export const NoteListRow = memo(function NoteListRow({
   }
   const Row = type === NoteListPreviewType.Small ? NoteListShortRow : NoteListMediumRow;
   return (
-    <View onTouchStart={() => setIsTouched(true)}>
+    <View onTouchStart={() => setIsTouched(true)} onFocus={() => setIsTouched(true)}>
       <SwipeableRow
         // The sheet with more options isn't there yet.
         swipeOptions={swipeOptions & ~NoteListSwipeOption.Overflow}

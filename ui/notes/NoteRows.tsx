@@ -86,7 +86,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   return (
     <Pressable
       role="button"
-      aria-selected={isSelected || undefined}
+      aria-current={isSelected || undefined}
       {...(look.isGrouped && { accessibilityLabel: label })}
       onPress={row.onPress}
       style={({ pressed }) => [

@@ -20,6 +20,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { type PullToRefresh, usePullGesture } from './refresh';
+import { enterRows, rowKeys } from './rowKeys';
 
 export interface VirtualListHandle {
   scrollToOffset(offset: number, animated?: boolean): void;
@@ -54,15 +55,24 @@ const overscan = 1.25;
 /** The window of rows moves on in steps of this share of a screen: a few rows at a time, never a pile of them. */
 const step = 1 / 6;
 
+/** Most rows don't exist, so a screen reader can't count them. */
+const placeOf = (index: number, count: number) =>
+  ({ 'aria-posinset': index + 1, 'aria-setsize': count }) as object;
+
 interface CellProps<T> {
   item: T;
   index: number;
+  count: number;
   top: number;
   height: number;
   renderItem: RenderItem<T>;
 }
-const Cell = memo(function Cell<T>({ item, index, top, height, renderItem }: CellProps<T>) {
-  return <View style={[styles.cell, { top, height }]}>{renderItem(item, index)}</View>;
+const Cell = memo(function Cell<T>({ item, index, count, top, height, renderItem }: CellProps<T>) {
+  return (
+    <View role="listitem" {...placeOf(index, count)} style={[styles.cell, { top, height }]}>
+      {renderItem(item, index)}
+    </View>
+  );
 }) as <T>(props: CellProps<T>) => ReactElement;
 
 /**
@@ -177,6 +187,7 @@ export function VirtualList<T>({
       key={keyOf(data[index]!, index)}
       item={data[index]!}
       index={index}
+      count={data.length}
       top={at}
       height={tops[index + 1]! - tops[index]!}
       renderItem={renderItem}
@@ -224,10 +235,19 @@ export function VirtualList<T>({
           </View>
         )}
         {data.length ? (
-          <View style={{ height: total }}>
-            {rows}
-            {sections}
-          </View>
+          <>
+            <View tabIndex={-1} />
+            <View
+              role="list"
+              {...rowKeys}
+              onFocus={(event) => enterRows(event as never, drawn.y)}
+              style={{ height: total }}
+            >
+              {rows}
+              {sections}
+            </View>
+            <View tabIndex={-1} />
+          </>
         ) : (
           <View style={styles.empty}>{empty}</View>
         )}

@@ -22,6 +22,7 @@ interface CachedImageProps {
   /** Shown until the copy is there: an image of the app, or something drawn. */
   defaultSource?: ImageSourcePropType | ReactElement;
   style?: StyleProp<ViewStyle>;
+  /** Without one it only adorns, and is passed over by screen readers. */
   accessibilityLabel?: string;
   /** There is no copy to be had. */
   onError?: () => void;
@@ -69,7 +70,9 @@ export function CachedImage({
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
   const image = uri ? { uri } : isDrawn ? undefined : defaultSource;
   if (!image && !defaultSource) return null;
-  const look = { role: 'img', accessibilityLabel } as const;
+  const look = accessibilityLabel
+    ? ({ role: 'img', accessibilityLabel } as const)
+    : ({ 'aria-hidden': true } as const);
   if (image && !children) return <Image {...look} source={image} style={style as StyleProp<ImageStyle>} />;
   return (
     <View {...look} style={style}>
