@@ -1,5 +1,12 @@
 /** Carries the changes of one mutation to the service, and the service's answers into the graph. */
-import { InternalError, PermissionError, RetryError, ServiceError, toError } from '../../core/errors';
+import {
+  ConflictError,
+  InternalError,
+  PermissionError,
+  RetryError,
+  ServiceError,
+  toError,
+} from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
@@ -73,6 +80,7 @@ type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
 /** How often a converter may propose another record in place of one that failed. */
 const REPLACEMENTS = 3;
+const BUSY_RETRY = 500;
 const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** What a replacement may take away: with each there is less to fail. */
@@ -272,6 +280,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, params, op, asked);
       } catch (failure) {
         const error = toError(failure);
+        // Somebody else is faster each time, which is no reason to give the change up.
+        if (error instanceof ConflictError && replaced >= REPLACEMENTS)
+          throw new RetryError(`Changed elsewhere again: ${error.message}`, BUSY_RETRY);
         if (error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;

@@ -491,7 +491,7 @@ export interface MutatorDefinition {
   /** What is done in place of a change that was refused for good, so that nothing a person has written is lost. */
   instead?(params: Params, error: Error): { name: string; params: Params } | null;
   rollupStrategy?: {
-    ifParamsMatch: readonly { prev: string; next: string }[];
+    ifParamsMatch: readonly { prev: string; next: string; isOptional?: boolean }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };
   };
 }

@@ -152,7 +152,7 @@ export async function assemble(
       users: () => ({ userID, vaultUserID }),
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
-      onRefused: (trc, mutation) => keepRefused(trc, store, mutation, mutations.pending),
+      onRefused: (trc, mutation, error) => keepRefused(trc, store, mutation, error, mutations.pending),
       isComplete: async (trc) => (await databases.get(store)?.sync.isComplete(trc)) ?? false,
       now: () => host.now(),
     });

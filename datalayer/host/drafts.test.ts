@@ -4,6 +4,7 @@ import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
+import { ACCOUNT_LIMITS_REF } from '../model/constants';
 import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
@@ -12,6 +13,8 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
+/** Long enough for a machine that has other things to do as well. */
+const poll = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 /** A line that is put behind the last one of the text. */
@@ -107,6 +110,22 @@ async function setUp(noteSizeMax?: number) {
         .sort();
     },
     keyValues: () => client.assembled.accounts.current!.store.keyValues,
+    journal: () => {
+      const trc = createTraceContext('test');
+      const { keyValues } = client.assembled.accounts.current!.store;
+      return keyValues.transact(trc, 'read', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
+    },
+    async attach(content: string) {
+      const { host, assembled } = client;
+      await host.files.write('cache/file.txt', content);
+      const file = { path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' };
+      await assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+      return md5(content);
+    },
+    limits() {
+      const limits = client.assembled.accounts.current!.store.combined.read(null, ACCOUNT_LIMITS_REF);
+      return limits!.NodeFields.Limits as Record<string, number>;
+    },
     close: () => client.assembled.close(),
   };
 }
@@ -122,7 +141,7 @@ test('what was typed and not saved is there at the next start', async () => {
   await write(note, text('one', 'two'));
   await keep('s', { h: 'whatever', c: added(text('one', 'two'), 1, 2, 'three') });
   await device.restart();
-  await expect.poll(notes).toEqual(['A one two three']);
+  await poll(notes).toEqual(['A one two three']);
   await until('it has arrived', () =>
     [...library.table('note').keys()].some((id) => library.note(id).content?.includes('three')),
   );
@@ -199,7 +218,7 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
       library.expungeNotes([note]);
       await write(note, text('one', 'two'));
       await sync();
-      await expect.poll(notes).toEqual(['A one two']);
+      await poll(notes).toEqual(['A one two']);
       await keep('s', { t: { label: 'B', revision: 1, ...untitled } });
     },
     ['B one two'],
@@ -215,6 +234,14 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
       await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
     },
     ['B one two'],
+  ],
+  [
+    'a note that was put in the trash, which comes back with its files',
+    async ({ keep, ask, note }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await ask('mutation ($n: String!) { noteDelete(note: $n) { success } }', { n: note });
+    },
+    ['A one two'],
   ],
   [
     'a journal of the first version, which had one session for each note',
@@ -241,7 +268,7 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   await begin(device);
   for (let start = 0; start < 2; start++) {
     await device.restart();
-    await expect.poll(device.notes).toEqual(expected);
+    await poll(device.notes).toEqual(expected);
   }
   await device.close();
 });
@@ -254,7 +281,7 @@ test('a session that is saved takes nothing of another one with it', async () =>
   await write(note, text('one', 'three'));
   await drop('s2', 2, text('one', 'three'));
   await device.restart();
-  await expect.poll(notes).toEqual(['A one three', 'A one two']);
+  await poll(notes).toEqual(['A one three', 'A one two']);
   await device.close();
 });
 
@@ -285,34 +312,51 @@ test('a text that can’t be saved is told, kept, and shown to the next editor',
 });
 
 /** A note whose service has less room than the device knows, a text that is too long, and the way to make room again. */
-async function setUpFull() {
+async function setUpFull(less: object = { noteSizeMax: 50 }) {
   const device = await setUp();
   await device.sync();
   const { accounts } = running.service;
   const { limits } = accounts.byID(device.userID)!;
-  accounts.update(device.userID, { limits: { ...limits, noteSizeMax: 50 } });
+  accounts.update(device.userID, { limits: { ...limits, ...less } });
   const makeRoom = async () => {
     accounts.update(device.userID, { limits });
-    await device.sync();
+    // The first run after a start may have asked for the limits before.
+    await until('the device knows of it', async () => {
+      await device.sync();
+      const known = device.limits();
+      return Object.keys(less).every((name) => known[name] === limits[name as keyof typeof limits]);
+    });
   };
   return { ...device, long: text('one', 'x'.repeat(100)), makeRoom };
 }
 async function refused() {
   const device = await setUpFull();
   await device.write(device.note, device.long);
-  await expect.poll(device.notes).toEqual(['A one']);
+  await poll(device.notes).toEqual(['A one']);
   return device;
 }
 
 test('a text that the service refuses is kept and shown to the next editor', async () => {
   const { long, makeRoom, ...device } = await refused();
   await device.restart();
-  await expect.poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
+  await poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
+  // As soon as the device knows that there is room again.
   await makeRoom();
-  // The device may hear of it only after this; then it tries again by itself.
-  await device.save('s').catch(() => {});
-  await device.sync();
-  await expect.poll(device.texts).toEqual([long]);
+  await device.save('s');
+  await poll(device.texts).toEqual([long]);
+  await device.close();
+});
+
+test('a file that the service has no room for arrives when there is some', async () => {
+  const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
+  const hash = await device.attach('a long file');
+  await device.write(note, text(`<qd-media type="text/plain" hash="${hash}"/>`));
+  await until('it is refused', async () => (await device.journal()).length > 0);
+  await makeRoom();
+  await device.restart();
+  const files = () => [...library.table<object>('resource').values()];
+  await poll(files).toMatchObject([{ noteGuid: note, hash, active: true }]);
+  await poll(device.journal).toEqual([]);
   await device.close();
 });
 
@@ -325,7 +369,7 @@ test('a new note that the account has no room for is there as soon as it has', a
   await restart();
   expect(await device.notes()).toEqual(['A one']);
   await makeRoom();
-  await expect.poll(device.notes).toEqual(['A one', `New ${long}`]);
+  await poll(device.notes).toEqual(['A one', `New ${long}`]);
   await device.close();
 });
 
@@ -342,10 +386,10 @@ test.each([
   if (lines.length) await write(id, text(...lines));
   await ask('mutation ($n: String!) { noteSetLabel(note: $n, label: "Plan") { success } }', { n: id });
   device.setOnline(true);
-  await expect.poll(device.notes).toEqual(['A one']);
+  await poll(device.notes).toEqual(['A one']);
   await makeRoom();
   await device.restart();
-  await expect.poll(device.notes).toEqual(['A one', ['Plan', ...lines].join(' ')]);
+  await poll(device.notes).toEqual(['A one', ['Plan', ...lines].join(' ')]);
   await device.close();
 });
 
@@ -370,7 +414,7 @@ test.each([0, 2, 4, 8, 16])(
     await device.keep('s', { h: md5(long), b: long, c: { ...added(long, 1, 2, 'short'), order } });
     await write(note, text('short'), md5(long));
     await device.drop('s', 2, text('short'));
-    await expect.poll(() => device.library.note(note).content).toBe(text('short'));
+    await poll(() => device.library.note(note).content).toBe(text('short'));
     expect(await device.take('s2')).toEqual(nothing);
     await device.close();
   },
@@ -381,7 +425,7 @@ test('what was written on a refused text takes its place at the next start', asy
   await device.keep('s', { h: md5(long), b: long, c: added(long, 1, 2, 'end') });
   await makeRoom();
   await device.restart();
-  await expect.poll(device.texts).toEqual([long.replace('</qd-note>', '<div>end</div></qd-note>')]);
+  await poll(device.texts).toEqual([long.replace('</qd-note>', '<div>end</div></qd-note>')]);
   expect(await device.take('s2')).toEqual(nothing);
   await device.close();
 });
@@ -397,7 +441,7 @@ test.each([false, true])(
     if (isKnown) await sync();
     for (let start = 0; start < 2; start++) {
       await device.restart();
-      await expect.poll(device.texts).toEqual([text('elsewhere'), text('one', 'two')]);
+      await poll(device.texts).toEqual([text('elsewhere'), text('one', 'two')]);
       await sync();
     }
     expect(library.note(note).content).toBe(text('one', 'two'));

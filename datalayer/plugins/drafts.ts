@@ -7,9 +7,9 @@
  * they are now, for a long block would soon fill the disk if each letter left one behind.
  *
  * A text that the service has refused has a session of its own, named after its hash. What was written on that text
- * contains it, and takes it along wherever it goes.
+ * contains it, and takes it along wherever it goes. So has a file that there was no room for.
  */
-import { NotFoundError, NoUserError, PermissionError } from '../../core/errors';
+import { NotFoundError, NoUserError, PermissionError, ServiceError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { createTraceContext, type Trace } from '../../core/trace';
@@ -65,6 +65,8 @@ const baseKey = (session: string) => `${session} base`;
 const titleKey = (session: string) => `${session} title`;
 const shapeKey = (session: string, base: number) => `${session} ${digits(base)} shape`;
 const blockKey = (session: string, base: number, id: number) => `${session} ${digits(base)} block ${id}`;
+const fileKey = (session: string) => `${session} file`;
+const isFile = (session: string) => session.startsWith('file-');
 const sessionOf = (key: string) => key.slice(0, key.indexOf(' '));
 const refusedName = (textHash: string) => `refused-${textHash}-`;
 const isRefused = (session: string) => session.startsWith('refused-');
@@ -360,8 +362,16 @@ export async function keepRefused(
   trc: Trace,
   store: GraphStore,
   { mutationID, name, params }: PendingMutation,
+  error: Error,
   later: readonly PendingMutation[],
 ): Promise<void> {
+  if (name === 'attachmentCreateInternal' && isFull(error)) {
+    const { noteLabel: _, ...file } = params;
+    await store.keyValues.transact(trc, 'keepRefused', (tx) =>
+      tx.setValue(trc, DRAFT_TABLE, fileKey(`file-${mutationID}`), file),
+    );
+    return;
+  }
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
@@ -397,7 +407,28 @@ export async function keepRefused(
   });
 }
 
+const isFull = (error: Error): boolean =>
+  error instanceof ServiceError && ['LIMIT_REACHED', 'QUOTA_REACHED'].includes(error.errorType);
+
 type RunMutator = GraphDatabase['runMutator'];
+
+/** Its bytes are still where they waited for the first try. */
+async function saveFile(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  session: string,
+): Promise<void> {
+  const key = fileKey(session);
+  const file = await store.keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+  try {
+    if (file) await runMutator(trc, 'attachmentCreateInternal', file);
+  } catch (error) {
+    if (!(error instanceof NotFoundError)) throw error;
+    logger.warn('A file went with its note', error);
+  }
+  await store.keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
+}
 
 /** Sessions whose editors are gone and that couldn't be saved. */
 const left = new WeakMap<GraphStore, Set<string>>();
@@ -416,9 +447,11 @@ async function saveAll(
   trc: Trace,
   store: GraphStore,
   runMutator: RunMutator,
-  sessions: ReadonlySet<string>,
+  given: ReadonlySet<string>,
 ): Promise<void> {
-  for (const session of [...sessions].sort())
+  const sessions = [...given].sort();
+  // A file comes before the text that shows it.
+  for (const session of [...sessions.filter(isFile), ...sessions.filter((each) => !isFile(each))])
     await saveOrLeave(trc, store, runMutator, session).catch((error) =>
       logger.error(`What was typed in ${session} couldn't be saved yet; it is kept`, error),
     );
@@ -431,7 +464,7 @@ async function saveOrLeave(
 ): Promise<void> {
   const room = roomOf(store);
   try {
-    await saveDraft(trc, store, runMutator, session);
+    await (isFile(session) ? saveFile : saveDraft)(trc, store, runMutator, session);
   } catch (error) {
     // The news of more room may have come just now.
     if (roomOf(store) !== room) return saveOrLeave(trc, store, runMutator, session);
@@ -510,6 +543,25 @@ function stepsOf({ base, changes }: Draft): string[] | null {
   }
 }
 
+/** As everywhere, what was written after the note had gone to the trash brings it back, and its files with it. */
+async function writeNote(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  name: string,
+  change: { note: string } & Record<string, unknown>,
+): Promise<void> {
+  const { note } = change;
+  const isTrashed = Boolean(store.combined.read(null, noteRef(note))?.NodeFields.deleted);
+  if (isTrashed) await runMutator(trc, 'noteRestore', { note });
+  try {
+    await runMutator(trc, name, change);
+  } catch (error) {
+    if (isTrashed) await runMutator(trc, 'noteDelete', { note });
+    throw error;
+  }
+}
+
 async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft: Draft): Promise<void> {
   const { session, place, base, changes, title } = draft;
   const steps = stepsOf(draft);
@@ -543,7 +595,7 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
     if (!steps || isUnseen(store, note, draft, steps)) return copy();
     try {
       const prevNoteHash = isBelow(stored, base, steps) ? stored : base!.hash;
-      await runMutator(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+      await writeNote(trc, store, runMutator, 'noteSetContent', { note, noteContent: text, prevNoteHash });
     } catch (error) {
       if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
       return copy();
@@ -551,6 +603,6 @@ async function save(trc: Trace, store: GraphStore, runMutator: RunMutator, draft
   }
   if (title) {
     const { label, untitledNoteLabel } = title;
-    await runMutator(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
+    await writeNote(trc, store, runMutator, 'noteSetLabel', { note, label, untitledNoteLabel });
   }
 }

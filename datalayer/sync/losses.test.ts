@@ -43,10 +43,10 @@ async function setUp(content = text('one')) {
       read,
       reopen: async () => void (open = await read()),
       /** As the editor does it: over the text that it has shown. */
-      async write(content: string) {
+      async write(content: string, over = open.hash) {
         const { noteSetContent } = (await client.ask(
           'mutation ($note: String!, $c: String!, $p: String) { noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p) { result } }',
-          { note: guid, c: content, p: open.hash },
+          { note: guid, c: content, p: over },
         )) as { noteSetContent: { result: string } };
         open = { hash: noteSetContent.result, content };
       },
@@ -174,6 +174,33 @@ test('a note is thrown away on one device while the other writes: the text comes
   await phone.sync();
   await phone.sync();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'needed even now')]);
+  await close();
+});
+
+test('a text arrives however often the note is changed elsewhere at that moment', async () => {
+  const { phone, notes, guid, library, close } = await setUp();
+  let changes = 0;
+  running.service.switches.chance = (method) => {
+    if (method === 'updateNoteIfUsnMatches' && changes < 6)
+      library.updateNote({ guid, title: `Note ${++changes}` });
+    return undefined;
+  };
+  await phone.write(text('one', 'phone'));
+  await until('it has arrived', () => notes()[0]?.content === text('one', 'phone'));
+  running.service.switches.chance = undefined;
+  expect(notes()).toMatchObject([{ title: 'Note 6' }]);
+  await close();
+});
+
+test('an unsent text isn’t replaced by one that was written without it on the same device', async () => {
+  const { phone, notes, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'left'));
+  await phone.write(text('one', 'right'), md5(text('one')));
+  await phone.sync();
+  await until('both have arrived', () => notes().length === 2);
+  const kept = notes().map(({ content }) => content);
+  expect(kept.sort()).toEqual([text('one', 'left'), text('one', 'right')]);
   await close();
 });
 

@@ -10,11 +10,15 @@ afterAll(() => running.end());
 
 test('two devices and the service agree after a storm, and nothing that was written is lost', async () => {
   const tally = emptyTally();
-  const first = Date.now() % 1_000_000;
-  const seeds = Array.from({ length: 30 }, (_, i) => first + i);
+  const missing = () => Object.entries(tally).flatMap(([kind, times]) => (times ? [] : [kind]));
+  let seed = Date.now() % 1_000_000;
+  const [enough, most] = [seed + 30, seed + 150];
+  // What happens seldom may take some more of them.
+  const isNeeded = () => seed < enough || (seed < most && missing().length > 0);
   const workers = Array.from({ length: 5 }, async () => {
-    for (let seed = seeds.pop(); seed !== undefined; seed = seeds.pop()) await runStorm(seed, running, tally);
+    while (isNeeded()) await runStorm(seed++, running, tally);
   });
   await Promise.all(workers);
-  for (const [kind, times] of Object.entries(tally)) expect(times, kind).toBeGreaterThan(0);
-}, 120_000);
+  expect(missing(), 'What never happened').toEqual([]);
+  // Some seconds, and minutes on a machine that has other things to do as well.
+}, 600_000);

@@ -4,11 +4,7 @@
  * hold the same notes, every word that nobody has deleted must stand in a note outside the trash, and nothing twice.
  */
 import { md5 } from '../../core/md5';
-import { createTraceContext } from '../../core/trace';
-import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
-import { testClient } from '../host/testClient';
-import { uploadToService } from '../service';
-import type { NativeUploadRequest } from '../service/resources/upload';
+import { Device, linesOf, type OpenNote, pause } from './randomDevice';
 
 /** What the storm needs of the note service. */
 export interface StormService {
@@ -16,8 +12,12 @@ export interface StormService {
   service: {
     accounts: {
       create(given: { email: string; password: string }): { id: number };
+      byID(id: number): { limits: object } | null | undefined;
+      update(id: number, change: { limits: object }): void;
+      setPassword(id: number, password: string): void;
       endSessions(userID: number, how: 'expired'): void;
     };
+    platform: { revokeAll(userID: number): void };
     library(userID: number): {
       table<T>(name: string): ReadonlyMap<string, T>;
       createNote(given: { seed: string; title: string; content: string }): unknown;
@@ -35,6 +35,7 @@ interface ServiceNote {
   title: string;
   content: string;
   hash: string;
+  usn: number;
   deleted: number | null;
   notebookGuid: string;
   tagGuids: string[];
@@ -56,7 +57,13 @@ export interface Tally {
   brokenConnections: number;
   unavailable: number;
   expiredSessions: number;
+  newPasswords: number;
+  signOuts: number;
+  /** Texts that the service had no room for. */
+  refusedTexts: number;
   kills: number;
+  /** Kills over what was typed and not saved yet. */
+  lostSaves: number;
 }
 export const emptyTally = (): Tally => ({
   edits: 0,
@@ -66,7 +73,11 @@ export const emptyTally = (): Tally => ({
   brokenConnections: 0,
   unavailable: 0,
   expiredSessions: 0,
+  newPasswords: 0,
+  signOuts: 0,
+  refusedTexts: 0,
   kills: 0,
+  lostSaves: 0,
 });
 
 /** The same numbers for the same seed. */
@@ -85,170 +96,11 @@ function chanceOf(seed: number) {
   };
 }
 
-const pause = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds));
-const PASSWORD = 'secret1';
 const STEPS = 40;
 const wordsOf = (text: string): string[] => text.match(/word\d+x/g) ?? [];
-const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 const filesOf = (text: string): string[] =>
   [...text.matchAll(/<qd-media [^>]*hash="(\w+)"/g)].map(([, hash]) => hash!);
 const textOf = (lines: readonly string[]): string => `<qd-note>${lines.join('')}</qd-note>`;
-
-function newHost(url: string): FakeWorkerHost {
-  const host: FakeWorkerHost = fakeWorkerHost({
-    serviceUrl: url,
-    upload: (request, file) =>
-      uploadToService(host.http, request as unknown as NativeUploadRequest, file as Uint8Array),
-  });
-  return host;
-}
-
-type Client = Awaited<ReturnType<typeof testClient>>;
-interface OpenNote {
-  id: string;
-  text: string;
-  hash: string;
-}
-interface Shown {
-  id: string;
-  label: string;
-  hash: string;
-  isTrashed: boolean;
-  parent: string | null;
-  tags: string[];
-}
-
-class Device {
-  private readonly url: string;
-  private readonly email: string;
-  client!: Client;
-  isOnline = true;
-  /** The note in the editor, whose text may be older than what has arrived since. */
-  open: OpenNote | null = null;
-  private readonly closing: Promise<unknown>[] = [];
-
-  constructor(url: string, email: string) {
-    this.url = url;
-    this.email = email;
-  }
-  async start(): Promise<void> {
-    this.client = await testClient(this.url, { host: newHost(this.url) });
-    await this.signIn();
-  }
-  async signIn(): Promise<void> {
-    const state = '{ clientAuthState { authState } }';
-    for (let i = 0; i < 50; i++) {
-      const { clientAuthState } = (await this.client.ask(state)) as {
-        clientAuthState: { authState: string };
-      };
-      if (clientAuthState.authState === 'Authorized') return;
-      await this.client.signIn(this.email, PASSWORD).catch(() => {});
-    }
-    throw new Error('Could not sign in');
-  }
-  setOnline(isOnline: boolean): void {
-    this.isOnline = isOnline;
-    this.client.host.setOnline(isOnline);
-  }
-  /** Nothing waits out the time that a failure has set. */
-  hurry(): void {
-    if (!this.isOnline) return;
-    this.client.host.setOnline(false);
-    this.client.host.setOnline(true);
-  }
-  /** The program ends between two instructions; what is on disk is all that the next one has. */
-  async kill(): Promise<void> {
-    const { host: old, assembled } = this.client;
-    const host = newHost(this.url);
-    for (const name of await old.sql.list()) await host.sql.import(name, (await old.sql.open(name)).export());
-    for (const [path, data] of old.files.all) host.files.all.set(path, data);
-    for (const [key, value] of old.secureStore.all) host.secureStore.all.set(key, value);
-    old.setOnline(false);
-    this.closing.push(assembled.close().catch(() => {}));
-    this.open = null;
-    if (!this.isOnline) host.setOnline(false);
-    this.client = await testClient(this.url, { host });
-  }
-  async close(): Promise<void> {
-    await Promise.all([...this.closing, this.client.assembled.close()]);
-  }
-
-  private get store() {
-    const store = this.client.assembled.accounts.current?.store;
-    if (!store) throw new Error('Nobody is signed in');
-    return store;
-  }
-  async notes(): Promise<Shown[]> {
-    const nodes = await this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, 'Note');
-    return nodes.map(({ id, label, NodeFields, inputs, outputs }) => ({
-      id,
-      label,
-      hash: (NodeFields.content as { hash?: string } | undefined)?.hash ?? '',
-      isTrashed: Boolean(NodeFields.deleted),
-      parent: Object.values(inputs.parent ?? {})[0]?.srcID ?? null,
-      tags: Object.values(outputs.tags ?? {})
-        .map(({ dstID }) => dstID)
-        .sort(),
-    }));
-  }
-  async ids(type: 'Notebook' | 'Tag'): Promise<string[]> {
-    const refs = await this.store.combined.getGraphNodeRefsByType(createTraceContext('storm'), null, type);
-    return refs.map(({ id }) => id).sort();
-  }
-  /** Null when the text can't be had now. */
-  async read(id: string): Promise<OpenNote | null> {
-    const { Note } = (await this.client.ask(
-      'query ($id: String!) { Note(id: $id) { content { hash content } } }',
-      { id },
-    )) as { Note: { content: { hash: string; content: string | null } | null } | null };
-    const { hash, content } = Note?.content ?? {};
-    return typeof content === 'string' && hash ? { id, hash, text: content } : null;
-  }
-  async run(name: string, args: Record<string, string>): Promise<string> {
-    const names = Object.keys(args);
-    const head = names.map((arg) => `$${arg}: String!`).join(', ');
-    const body = names.map((arg) => `${arg}: $${arg}`).join(', ');
-    const answer = (await this.client.ask(
-      `mutation (${head}) { ${name}(${body}) { result } }`,
-      args,
-    )) as Record<string, { result: string }>;
-    return answer[name]!.result;
-  }
-  /** Answers the hash by which a text shows the file. */
-  async attach(note: string, text: string): Promise<string> {
-    const { files } = this.client.host;
-    const bytes = new TextEncoder().encode(text);
-    const path = `${files.cacheDir}/${text}.txt`;
-    await files.write(path, bytes);
-    const file = { path, mime: 'text/plain', filename: `${text}.txt` };
-    await this.client.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
-    await files.unlink(path);
-    return md5(bytes);
-  }
-  /** The hashes of the files that a note shows. */
-  async filesOf(id: string): Promise<string[]> {
-    const { Note } = (await this.client.ask(
-      'query ($id: String!) { Note(id: $id) { attachments { isActive data { hash } } } }',
-      { id },
-    )) as { Note: { attachments: { isActive: boolean; data: { hash: string } }[] } | null };
-    return (Note?.attachments ?? []).filter(({ isActive }) => isActive).map(({ data }) => data.hash);
-  }
-  /** Fails when it takes longer than that; the work itself goes on. */
-  async sync(limit = 500): Promise<void> {
-    const ticker = setInterval(() => this.hurry(), 20);
-    const late = pause(limit).then(() => Promise.reject(new Error('It takes too long')));
-    late.catch(() => {});
-    try {
-      const document = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
-      await Promise.race([this.client.ask(document), late]);
-    } finally {
-      clearInterval(ticker);
-    }
-  }
-  isAllSent(): Promise<boolean> {
-    return this.client.assembled.accounts.current!.work.flush(5000).then((isLeft) => !isLeft);
-  }
-}
 
 /** Methods whose answers are worth losing: they have changed something. */
 const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;
@@ -272,12 +124,12 @@ export async function runStorm(
   tally: Tally = emptyTally(),
   /** Told of each step, for whoever looks for the reason of a failure. */
   tell: (text: string) => void = () => {},
-  /** Given what a killed program has left, for whoever wants to see the storm fail. */
 ): Promise<void> {
   const chance = chanceOf(seed);
   const { service, url } = running;
   const email = `storm${seed}-${Date.now()}${Math.floor(Math.random() * 1e6)}@example.com`;
-  const user = service.accounts.create({ email, password: PASSWORD });
+  const person = { email, password: 'secret1' };
+  const user = service.accounts.create(person);
   const library = service.library(user.id);
 
   let lastWord = 0;
@@ -334,7 +186,7 @@ export async function runStorm(
 
   // ------------------------------------------------------------------------------------------ what users do
 
-  const devices = [new Device(url, email), new Device(url, email)] as const;
+  const devices = [new Device(url, person), new Device(url, person)] as const;
   const edit = async (device: Device, from: OpenNote, file = '') => {
     const lines = linesOf(from.text);
     const word = newWord();
@@ -343,19 +195,28 @@ export async function runStorm(
       gone.push(...wordsOf(lines.splice(chance.below(lines.length), 1)[0]!));
     lines.splice(chance.below(lines.length + 1), 0, `<div>${word}${file}</div>`);
     const text = textOf(lines);
-    const hash = await device.run('noteSetContent', {
-      note: from.id,
-      noteContent: text,
-      prevNoteHash: from.hash,
-    });
-    tell(`  ${word} in ${from.id}, over ${from.hash.slice(0, 4)}, as ${hash.slice(0, 4)}`);
-    // From here on the app says that it is saved.
+    await device.type(from, text);
+    // From here on it is on the disk, whatever may happen.
     tally.edits++;
     written.add(word);
-    texts.set(hash, text);
+    texts.set(md5(text), text);
     for (const each of gone) deleted.add(each);
-    device.open = { id: from.id, text, hash };
+    tell(`  ${word} in ${from.id}, over ${from.hash.slice(0, 4)}, as ${md5(text).slice(0, 4)}`);
+    const end = chance.next();
+    if (end < 0.05) {
+      tell('  killed before it is saved');
+      tally.lostSaves++;
+      return device.kill();
+    }
+    await device.save();
+    if (end < 0.1) {
+      tell('  killed before the journal knows that it is saved');
+      return device.kill();
+    }
+    await device.dropDraft();
   };
+  const { limits } = service.accounts.byID(user.id)!;
+  let isFull = false;
   const actions: [weight: number, name: string, act: (device: Device) => Promise<unknown>][] = [
     [
       4,
@@ -381,8 +242,8 @@ export async function runStorm(
       async (device) => {
         const live = (await device.notes()).filter((note) => !note.isTrashed);
         const note = chance.of(live);
-        const read = note && (await device.read(note.id));
-        if (read) await edit(device, read);
+        const opened = note && (await device.openNote(note.id));
+        if (opened) await edit(device, opened);
       },
     ],
     [
@@ -390,10 +251,10 @@ export async function runStorm(
       'attach',
       async (device) => {
         const note = chance.of((await device.notes()).filter(({ isTrashed }) => !isTrashed));
-        const read = note && (await device.read(note.id));
-        if (!read) return;
-        const hash = await device.attach(read.id, `file${newWord()}`);
-        await edit(device, read, `<qd-media type="text/plain" hash="${hash}"/>`);
+        const opened = note && (await device.openNote(note.id));
+        if (!opened) return;
+        const hash = await device.attach(opened.id, `file${newWord()}`);
+        await edit(device, opened, `<qd-media type="text/plain" hash="${hash}"/>`);
         tally.files++;
       },
     ],
@@ -466,6 +327,33 @@ export async function runStorm(
         service.accounts.endSessions(user.id, 'expired');
       },
     ],
+    [
+      0.5,
+      'new password',
+      async () => {
+        tally.newPasswords++;
+        person.password = `secret${chance.below(1e6)}`;
+        service.accounts.setPassword(user.id, person.password);
+        service.platform.revokeAll(user.id);
+      },
+    ],
+    [
+      0.5,
+      'sign out',
+      async (device) => {
+        await device.signOut();
+        tally.signOuts++;
+      },
+    ],
+    [
+      1,
+      'full or not',
+      async () => {
+        isFull = !isFull;
+        tell(`  ${isFull ? 'there is hardly any room' : 'there is room again'}`);
+        service.accounts.update(user.id, { limits: isFull ? { ...limits, noteSizeMax: 80 } : limits });
+      },
+    ],
     [2, 'wait', () => pause(chance.below(20))],
   ];
   const weights = actions.reduce((sum, [weight]) => sum + weight, 0);
@@ -498,7 +386,8 @@ export async function runStorm(
     }
     isStormy = false;
     tell('calm');
-    problems.push(...(await settle(devices, library, tell)));
+    service.accounts.update(user.id, { limits });
+    problems.push(...(await settle(devices, library, tally, tell)));
   } finally {
     storm.delete(user.id);
     await Promise.all(devices.map((device) => device.close().catch(() => {})));
@@ -514,7 +403,10 @@ export async function runStorm(
     const has = note.resources.map((id) => files.get(id)?.hash);
     for (const hash of filesOf(note.deleted ? '' : note.content)) {
       const times = has.filter((each) => each === hash).length;
-      if (times > 1 || (times < 1 && (isLeft(hash) || !arrived.has(hash))))
+      // A text that the journal has made a note of shows files that stay where they are.
+      const isElsewhere =
+        arrived.has(hash) && arrived.get(hash) !== note.guid && !note.attributes.conflictSourceNoteGuid;
+      if (times > 1 || (times < 1 && !isElsewhere && (isLeft(hash) || !arrived.has(hash))))
         problems.push(`${note.guid} has its file ${hash} ${times} times`);
     }
   }
@@ -529,15 +421,19 @@ export async function runStorm(
 
 /** A text stands in one note, and once more in each copy that a conflict has left. */
 function doubles(notes: readonly ServiceNote[]): string[] {
-  const seen = new Map<string, string>();
+  const seen = new Map<string, ServiceNote>();
   const found: string[] = [];
-  for (const { content, attributes, guid, deleted } of notes) {
+  for (const note of notes) {
     // What somebody has thrown away may have been kept a second time, and come back later.
-    if (deleted) continue;
-    const key = `${attributes.conflictSourceNoteGuid ?? ''} ${content}`;
-    if (seen.has(key))
-      found.push(`${guid} and ${seen.get(key)} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
-    seen.set(key, guid);
+    if (note.deleted) continue;
+    const source = note.attributes.conflictSourceNoteGuid;
+    const key = `${source ?? ''} ${note.content}`;
+    const other = seen.get(key);
+    // Two devices may come upon the same conflict at the same moment, before either can see the other's copy.
+    const isAtOnce = source && other && Math.abs(other.usn - note.usn) < 4;
+    if (other && !isAtOnce)
+      found.push(`${note.guid} and ${other.guid} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
+    seen.set(key, note);
   }
   return found;
 }
@@ -546,6 +442,7 @@ type Library = ReturnType<StormService['service']['library']>;
 async function settle(
   devices: readonly Device[],
   library: Library,
+  tally: Tally,
   tell: (text: string) => void,
 ): Promise<string[]> {
   let problems: string[] = [];
@@ -558,7 +455,13 @@ async function settle(
       await device
         .sync(5000)
         .catch((error) => problems.push(`Synchronization fails: ${error.name} ${error.message}`));
-      if (!(await device.isAllSent())) problems.push('Changes are left unsent');
+      const drafts = await device.drafts();
+      tally.refusedTexts += drafts.filter((session) => session.startsWith('refused')).length;
+      // What the journal holds is made up for at the next start.
+      if (drafts.length) {
+        problems.push(`Left in the journal: ${drafts}`);
+        await device.kill();
+      } else if (!(await device.isAllSent())) problems.push('Changes are left unsent');
     }
     if (problems.length === 0) problems = await differences(devices, library);
     if (problems.length === 0) return [];

@@ -261,3 +261,15 @@ test('an editor that others have covered goes on from what was written there', a
   await userEvent.keyboard('b');
   await expect.poll(() => note.content, { timeout: 3000 }).toBe('<qd-note><div>ab</div></qd-note>');
 });
+
+test('what was kept for the note is saved over the text that it was written on, not over news from elsewhere', async () => {
+  const below: unknown[] = [];
+  await edit({
+    noteTakeDraft: () => ({ text: '<qd-note><div>mine</div></qd-note>', hash: 'earlier', label: null }),
+    noteSetContent({ noteContent, prevNoteHash }) {
+      below.push(prevNoteHash);
+      return { result: md5(noteContent as string) };
+    },
+  });
+  await expect.poll(() => below, { timeout: 10_000 }).toEqual(['earlier']);
+});

@@ -70,7 +70,10 @@ test('lists stay right at every start after an update that looks notes up by mor
   });
   let store = await open(undefined, older);
   await store.transact(trc(), 'fill', async (tx) => {
-    await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1', { label: 'Book' }));
+    const book = node('Notebook', 'b1', { label: 'Book' });
+    book.inputs.parent = { a: edge('Workspace/w', 'children', 'Notebook/b1', 'parent') };
+    await tx.replaceNodeAndEdges(trc(), P, node('Workspace', 'w', { label: 'Space' }));
+    await tx.replaceNodeAndEdges(trc(), P, book);
     await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1', { label: 'One' }));
     await tx.replaceNodeAndEdges(trc(), P, note('n2', 'b1', { label: 'Gone', deleted: 5 }));
   });
@@ -78,6 +81,8 @@ test('lists stay right at every start after an update that looks notes up by mor
     store = await open(store.disk.db.export());
     const notes = await store.queryGraph(trc(), null, 'Note', 'NotesInParent', { parent: 'b1' });
     expect(notes, start).toMatchObject([{ id: 'n1', label: 'One' }]);
+    const inSpace = await store.queryGraph(trc(), null, 'Note', 'NotesInWorkspace', { workspace: 'w' });
+    expect(inSpace, start).toMatchObject([{ id: 'n1', label: 'One' }]);
   }
 });
 

@@ -36,7 +36,7 @@ import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, sameCell, TypeRows } from './rows';
-import { Lanes, Slots } from './slots';
+import { type Lane, Lanes, Slots } from './slots';
 import { SyncTables, stateAt } from './syncTables';
 import { Transaction } from './transaction';
 import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './view';
@@ -154,13 +154,11 @@ export class GraphStore implements GraphStorage {
       const rows = this.types.get(type);
       if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
     });
-    // What others look up must be there before them.
-    const later = (type: string) => Number(this.rowsOf(type).fields.some((f) => f.resolver.usesLookups));
     const renew = () => {
-      for (const type of [...stale].sort((a, b) => later(a) - later(b))) {
+      for (const type of stale) {
         const rows = this.rowsOf(type);
         for (const { slot } of [...rows.allRows()]) {
-          const fresh = this.rowIn(this.disk, slot);
+          const fresh = this.rowIn(this.disk, slot, true);
           if (!fresh) continue;
           rows.load(fresh);
           this.disk.writeColumn(slot, this.disk.edges(slot), this.cellsForDisk(fresh));
@@ -170,7 +168,6 @@ export class GraphStore implements GraphStorage {
     };
     if (stale.size) this.disk.db.transaction(renew);
     for (const rows of this.types.values()) {
-      if (stale.has(rows.type)) continue;
       const ends = rows.fields.filter((f) => f.resolver.ends);
       for (const row of ends.length ? rows.allRows() : [])
         for (const { index, resolver } of ends)
@@ -288,11 +285,12 @@ export class GraphStore implements GraphStorage {
     extra: Iterable<string>,
     isUndo: boolean,
     known: ReadonlyMap<number, Row> = new Map(),
+    /** Where another number of edges may end, whatever the nodes' own say. */
+    counted = new Set<number>(),
   ): void {
     const view = this.optimistic;
     const fired = new Set<string>(extra);
     const changed = new Set<number>();
-    const counted = new Set<number>();
     const news: StorageChange[] = [];
     for (const [slot, old] of before) {
       const core = view.core(slot);
@@ -325,12 +323,15 @@ export class GraphStore implements GraphStorage {
         const peer = edges[i + 1]!;
         fired.add(dependencyKey.port(slot, lane.dir, lane.port));
         fired.add(dependencyKey.port(peer, lane.peerDir, lane.peerPort));
-        const rows = this.types.get(this.space.slots.types[peer]!);
-        if (rows?.fields.some((f) => f.resolver.edgeCount?.port === lane.peerPort)) counted.add(peer);
+        if (this.isCounted(peer, lane)) counted.add(peer);
       }
     };
     tell(old, next);
     tell(next, old);
+  }
+  private isCounted(peer: number, { peerPort }: Lane): boolean {
+    const rows = this.types.get(this.space.slots.types[peer]!);
+    return rows?.fields.some((f) => f.resolver.edgeCount?.port === peerPort) ?? false;
   }
 
   /** Of the counted nodes nothing is different but how many edges end there. */
@@ -444,7 +445,15 @@ export class GraphStore implements GraphStorage {
     const old = this.optimistic;
     const before = this.before(new Set([...old.touched(), ...next.touched()]));
     this.optimistic = next;
-    this.publish(before, new Map([...old.cachedFields, ...next.cachedFields]), [], isUndo);
+    // An edge that was stored since the old layer was made has counted until now, also where a pending change hides it.
+    const counted = new Set<number>();
+    for (const slot of next.ownEdges.keys()) {
+      const stored = this.disk.edges(slot);
+      for (let i = 0; i < stored.length; i += 2)
+        if (this.isCounted(stored[i + 1]!, this.space.lanes.all[stored[i]!]!)) counted.add(stored[i + 1]!);
+    }
+    const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
+    this.publish(before, cachedFields, [], isUndo, new Map(), counted);
   }
   /** Told after each commit, before anything else can happen. */
   onCommit(listener: CommitListener): () => void {

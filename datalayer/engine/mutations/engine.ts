@@ -54,7 +54,7 @@ export interface MutationEngineOptions {
   /** False while the account's data is downloaded anew and changes of the old are still to be sent. */
   isComplete?(trc: Trace): Promise<boolean>;
   /** Told before a change is forgotten that the service refused for good. */
-  onRefused?(trc: Trace, mutation: PendingMutation): Promise<void>;
+  onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<void>;
   now?(): number;
 }
 
@@ -648,7 +648,7 @@ export class MutationEngine {
     const instead = this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
     if (!instead) {
       await this.options
-        .onRefused?.(trc, mutation)
+        .onRefused?.(trc, mutation, error)
         .catch((failure) => logger.error(`What ${mutation.name} held is lost`, toError(failure)));
       return;
     }

@@ -32,8 +32,11 @@ export function combine(
 ): PendingMutation | null {
   const strategy = def.rollupStrategy;
   if (!strategy || held.name !== next.name) return null;
-  if (strategy.ifParamsMatch.some(({ prev, next: now }) => held.params[prev] !== next.params[now]))
-    return null;
+  const isOther = strategy.ifParamsMatch.some(
+    ({ prev, next: now, isOptional }) =>
+      held.params[prev] !== next.params[now] && !(isOptional && next.params[now] === undefined),
+  );
+  if (isOther) return null;
   const params = { ...held.params, ...next.params };
   for (const [param, rule] of Object.entries(strategy.combineParams)) {
     const value = rule === 'first' ? held.params[param] : next.params[param];

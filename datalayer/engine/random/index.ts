@@ -3,7 +3,7 @@ import { World } from './world';
 const STEPS = 40;
 
 /**
- * Lives through one course of events. The error of a failure names the seed: `npm run soak -- graph 1 <seed>` brings it
+ * Lives through one course of events. The error of a failure names the seed: `npm run soak -- graph --seeds 1 --from <seed>` brings it
  * back and writes down what happened.
  */
 export async function runSeed(seed: number, tell: (text: string) => void = () => {}): Promise<void> {

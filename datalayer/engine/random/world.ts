@@ -195,7 +195,17 @@ export class World {
   }
 
   private async start(copy?: Uint8Array): Promise<Device> {
-    const store = new GraphStore(await openMemory(copy), coreTypes);
+    const db = await openMemory(copy);
+    // The app has been updated meanwhile, and looks nodes of this type up in another way.
+    const renewed = copy && this.dice.chance(0.5) && this.dice.pick(['Note', 'Notebook', 'Tag']);
+    if (renewed) {
+      this.tell(`an update for ${renewed}`);
+      db.exec(`delete from meta where key = 'cells ${renewed}'`);
+      db.exec(
+        `update cols set v = json_set(v, '$[4]', json('[]')) where v ->> '$[1]' = '${renewed}' and v ->> '$[4]' is not null`,
+      );
+    }
+    const store = new GraphStore(db, coreTypes);
     const executor = (
       accept: (
         mutation: PendingMutation,
@@ -661,6 +671,8 @@ export class World {
     };
     await compare('The confirmed state', store.confirmed, this.confirmed);
     await compare('What the user sees', store.combined, this.visible());
+    // Not each time: what is read rarely is filled in late.
+    if (this.serial % 3 === 0) checkRows(store);
     for (const { query, told, read } of watched) {
       const now = JSON.stringify(await read(null));
       if (told !== now) throw new Broken(`The watcher of ${query.id} was told ${told}, it is ${now}`);
@@ -687,6 +699,17 @@ export class World {
     await this.restart(device.remains!);
     await this.check();
   }
+}
+
+/** What nodes are looked up by is what their present state gives. */
+function checkRows(store: GraphStore): void {
+  for (const type of ['Note', 'Notebook', 'Tag', 'Attachment', 'Shortcut'])
+    for (const { id, slot } of store.rowsOf(type).allRows()) {
+      const known = JSON.stringify(store.rowsOf(type).get(slot)?.cells);
+      const present = JSON.stringify(store.rowIn(store.view, slot)?.cells);
+      if (known !== present)
+        throw new Broken(`${type} ${id} is looked up by ${known} in place of ${present}`);
+    }
 }
 
 /** Whom a change may concern, for those that concern few. */

@@ -280,11 +280,13 @@ const noteSetContent = mutator({
   },
   derives: { noteLabel: 'string?' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
-  // What has been written since the last text went out replaces it, as long as it comes from the same hand.
+  // What has been written since the last text went out replaces it, as long as it was written on that one.
   rollupStrategy: {
     ifParamsMatch: [
       { prev: 'note', next: 'note' },
       { prev: 'isInternalUpdate', next: 'isInternalUpdate' },
+      { prev: 'noteHash', next: 'graphPrevNoteHash' },
+      { prev: 'noteHash', next: 'prevNoteHash', isOptional: true },
     ],
     combineParams: {
       prevNoteHash: 'first',

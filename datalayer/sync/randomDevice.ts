@@ -1,0 +1,259 @@
+/** A device of the storm, and what a person does at it. */
+import { md5 } from '../../core/md5';
+import { createTraceContext } from '../../core/trace';
+import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
+import type { BlockChanges } from '../../qdml';
+import { DRAFT_TABLE } from '../engine/graph/keyValue';
+import { testClient } from '../host/testClient';
+import { fileHeadersFor, uploadToService } from '../service';
+import type { NativeUploadRequest } from '../service/resources/upload';
+
+export const pause = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds));
+export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
+let sessions = 0;
+
+/** What the editor keeps of a change of whole lines. */
+function changesOf(below: string, revision: number, text: string): BlockChanges {
+  const blocks: BlockChanges['blocks'] = [];
+  const head = below.indexOf('>') + 1;
+  const order: NonNullable<BlockChanges['order']> = [[0, head]];
+  for (const line of linesOf(text)) {
+    const at = below.indexOf(line);
+    if (at >= 0) order.push([at, at + line.length]);
+    else {
+      const id = blocks.length + 1;
+      blocks.push({ id, position: order.length, text: line });
+      order.push(id);
+    }
+  }
+  order.push([below.lastIndexOf('<'), below.length]);
+  return { base: revision, baseLength: below.length, revision: revision + 1, blocks, removed: [], order };
+}
+
+function newHost(url: string): FakeWorkerHost {
+  const host: FakeWorkerHost = fakeWorkerHost({
+    serviceUrl: url,
+    headersFor: (key) => fileHeadersFor(host.secureStore, key),
+    upload: (request, file) =>
+      uploadToService(host.http, request as unknown as NativeUploadRequest, file as Uint8Array),
+  });
+  return host;
+}
+
+type Client = Awaited<ReturnType<typeof testClient>>;
+export interface OpenNote {
+  id: string;
+  text: string;
+  /** Of the saved text below this one. */
+  hash: string;
+  /** The editor's, in the journal. */
+  session: string;
+  revision: number;
+  isUnsaved: boolean;
+}
+interface Shown {
+  id: string;
+  label: string;
+  hash: string;
+  isTrashed: boolean;
+  parent: string | null;
+  tags: string[];
+}
+
+export class Device {
+  private readonly url: string;
+  private readonly person: Readonly<{ email: string; password: string }>;
+  client!: Client;
+  isOnline = true;
+  /** The note in the editor, whose text may be older than what has arrived since. */
+  open: OpenNote | null = null;
+  private readonly closing: Promise<unknown>[] = [];
+
+  constructor(url: string, person: { email: string; password: string }) {
+    this.url = url;
+    this.person = person;
+  }
+  async start(): Promise<void> {
+    this.client = await testClient(this.url, { host: newHost(this.url) });
+    await this.signIn();
+  }
+  async signIn(): Promise<void> {
+    const state = '{ clientAuthState { authState } }';
+    for (let i = 0; i < 50; i++) {
+      const { clientAuthState } = (await this.client.ask(state)) as {
+        clientAuthState: { authState: string };
+      };
+      if (clientAuthState.authState === 'Authorized') return;
+      await this.client.signIn(this.person.email, this.person.password).catch(() => {});
+    }
+    throw new Error('Could not sign in');
+  }
+  async signOut(): Promise<void> {
+    this.open = null;
+    await this.client.ask('mutation { clientLogout(reason: "user signed out") { success } }');
+  }
+  setOnline(isOnline: boolean): void {
+    this.isOnline = isOnline;
+    this.client.host.setOnline(isOnline);
+  }
+  /** Nothing waits out the time that a failure has set. */
+  hurry(): void {
+    if (!this.isOnline) return;
+    this.client.host.setOnline(false);
+    this.client.host.setOnline(true);
+  }
+  /** The program ends between two instructions; what is on disk is all that the next one has. */
+  async kill(): Promise<void> {
+    const { host: old, assembled } = this.client;
+    const host = newHost(this.url);
+    for (const name of await old.sql.list()) await host.sql.import(name, (await old.sql.open(name)).export());
+    for (const [path, data] of old.files.all) host.files.all.set(path, data);
+    for (const [key, value] of old.secureStore.all) host.secureStore.all.set(key, value);
+    old.setOnline(false);
+    this.closing.push(assembled.close().catch(() => {}));
+    this.open = null;
+    if (!this.isOnline) host.setOnline(false);
+    this.client = await testClient(this.url, { host });
+  }
+  async close(): Promise<void> {
+    await Promise.all([...this.closing, this.client.assembled.close()]);
+  }
+
+  private get store() {
+    const store = this.client.assembled.accounts.current?.store;
+    if (!store) throw new Error('Nobody is signed in');
+    return store;
+  }
+  async notes(): Promise<Shown[]> {
+    const nodes = await this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, 'Note');
+    return nodes.map(({ id, label, NodeFields, inputs, outputs }) => ({
+      id,
+      label,
+      hash: (NodeFields.content as { hash?: string } | undefined)?.hash ?? '',
+      isTrashed: Boolean(NodeFields.deleted),
+      parent: Object.values(inputs.parent ?? {})[0]?.srcID ?? null,
+      tags: Object.values(outputs.tags ?? {})
+        .map(({ dstID }) => dstID)
+        .sort(),
+    }));
+  }
+  async ids(type: 'Notebook' | 'Tag'): Promise<string[]> {
+    const refs = await this.store.combined.getGraphNodeRefsByType(createTraceContext('storm'), null, type);
+    return refs.map(({ id }) => id).sort();
+  }
+  /** Null when the text can't be had now. */
+  async read(id: string): Promise<{ text: string; hash: string } | null> {
+    const { Note } = (await this.client.ask(
+      'query ($id: String!) { Note(id: $id) { content { hash content } } }',
+      { id },
+    )) as { Note: { content: { hash: string; content: string | null } | null } | null };
+    const { hash, content } = Note?.content ?? {};
+    return typeof content === 'string' && hash ? { hash, text: content } : null;
+  }
+
+  // What the editor does, in the order in which it does it.
+
+  /** What an earlier session couldn't save stands in place of the note's own text. */
+  async openNote(id: string): Promise<OpenNote | null> {
+    if (this.open?.isUnsaved)
+      await this.client
+        .ask('mutation ($session: String!) { noteSaveDraft(session: $session) { success } }', {
+          session: this.open.session,
+        })
+        .catch(() => {});
+    this.open = null;
+    const session = `${String(Date.now()).padStart(15, '0')}-${++sessions}`;
+    const { noteTakeDraft: kept } = (await this.client.ask(
+      'mutation ($id: String!, $session: String!) { noteTakeDraft(note: $id, session: $session) { text hash } }',
+      { id, session },
+    )) as { noteTakeDraft: { text: string | null; hash: string | null } };
+    const read = await this.read(id);
+    if (!read) return null;
+    const text = kept.text ?? read.text;
+    return { id, text, hash: kept.hash ?? read.hash, session, revision: 0, isUnsaved: kept.text !== null };
+  }
+  /** Resolves when the journal has it. */
+  async type(from: OpenNote, text: string): Promise<void> {
+    const { id: note, session, revision } = from;
+    const baseHash = from.isUnsaved ? null : from.hash;
+    const keep = async (more = {}) => {
+      const { noteKeepDraft } = (await this.client.ask(
+        `mutation ($session: String!, $note: String, $baseHash: String, $baseText: String, $changes: JSON) {
+          noteKeepDraft(session: $session, note: $note, baseHash: $baseHash, baseText: $baseText, changes: $changes) { isKept }
+        }`,
+        { session, note, baseHash, changes: changesOf(from.text, revision, text), ...more },
+      )) as { noteKeepDraft: { isKept: boolean } };
+      return noteKeepDraft.isKept;
+    };
+    if (!(await keep()) && !(await keep({ baseText: from.text }))) throw new Error('The journal is deaf');
+    this.open = { ...from, text, revision: revision + 1, isUnsaved: true };
+  }
+  async save(): Promise<void> {
+    const open = this.open!;
+    const args = { note: open.id, noteContent: open.text, prevNoteHash: open.hash };
+    const hash = await this.run('noteSetContent', args);
+    this.open = { ...open, hash, isUnsaved: false };
+  }
+  async dropDraft(): Promise<void> {
+    const { session, id: note, revision, hash } = this.open!;
+    await this.client.ask(
+      `mutation ($session: String!, $note: String!, $revision: Float, $hash: String) {
+        noteDropDraft(session: $session, note: $note, revision: $revision, hash: $hash) { success }
+      }`,
+      { session, note, revision, hash },
+    );
+  }
+  /** The sessions of which the journal holds something. */
+  async drafts(): Promise<string[]> {
+    const trc = createTraceContext('storm');
+    const keys = await this.store.keyValues.transact(trc, 'drafts', (tx) =>
+      tx.getKeys(trc, null, DRAFT_TABLE),
+    );
+    return [...new Set(keys.map((key) => key.split(' ')[0]!))];
+  }
+
+  async run(name: string, args: Record<string, string>): Promise<string> {
+    const names = Object.keys(args);
+    const head = names.map((arg) => `$${arg}: String!`).join(', ');
+    const body = names.map((arg) => `${arg}: $${arg}`).join(', ');
+    const answer = (await this.client.ask(
+      `mutation (${head}) { ${name}(${body}) { result } }`,
+      args,
+    )) as Record<string, { result: string }>;
+    return answer[name]!.result;
+  }
+  /** Answers the hash by which a text shows the file. */
+  async attach(note: string, text: string): Promise<string> {
+    const { files } = this.client.host;
+    const bytes = new TextEncoder().encode(text);
+    const path = `${files.cacheDir}/${text}.txt`;
+    await files.write(path, bytes);
+    const file = { path, mime: 'text/plain', filename: `${text}.txt` };
+    await this.client.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
+    await files.unlink(path);
+    return md5(bytes);
+  }
+  /** The hashes of the files that a note shows. */
+  async filesOf(id: string): Promise<string[]> {
+    const { Note } = (await this.client.ask(
+      'query ($id: String!) { Note(id: $id) { attachments { isActive data { hash } } } }',
+      { id },
+    )) as { Note: { attachments: { isActive: boolean; data: { hash: string } }[] } | null };
+    return (Note?.attachments ?? []).filter(({ isActive }) => isActive).map(({ data }) => data.hash);
+  }
+  /** Fails when it takes longer than that; the work itself goes on. */
+  async sync(limit = 500): Promise<void> {
+    const ticker = setInterval(() => this.hurry(), 20);
+    const late = pause(limit).then(() => Promise.reject(new Error('It takes too long')));
+    late.catch(() => {});
+    try {
+      const document = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
+      await Promise.race([this.client.ask(document), late]);
+    } finally {
+      clearInterval(ticker);
+    }
+  }
+  isAllSent(): Promise<boolean> {
+    return this.client.assembled.accounts.current!.work.flush(5000).then((isLeft) => !isLeft);
+  }
+}
