@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { emptyPlayerTally, runPlayer } from '../tools/player';
 import { type Device, signedIn } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
@@ -229,3 +230,13 @@ test('notes that follow each other in one place keep to themselves', async () =>
     await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
   }
 });
+
+/** `npm run soak -- typing` plays many more. */
+test('whatever somebody does with their notes by chance, each word stays', async () => {
+  const log: string[] = [];
+  const tally = emptyPlayerTally();
+  await runPlayer(5, (text) => void log.push(text), tally, 12).catch((error) => {
+    throw new Error(`${error.message}\n${log.join('\n')}`);
+  });
+  expect(tally.words).toBeGreaterThan(0);
+}, 120_000);

@@ -37,7 +37,6 @@ export const emptyPlayerTally = (): PlayerTally => ({
 
 const PASSWORD = 'secret1';
 const PEOPLE = ['ann@example.com', 'bob@example.com'] as const;
-const STEPS = 40;
 /** What a person waits for; a busy machine needs it. */
 const PATIENCE = 20_000;
 /** Letters reach the disk within it. */
@@ -191,12 +190,13 @@ class Player {
       delay: this.chance.below(25),
     });
     const found = await this.seen();
-    for (const word of written)
-      if (found.has(word)) {
-        this.words.set(word, this.person);
-        if (where === 'title') this.titled.set(word, [...found]);
-        this.tally.words++;
-      } else this.tell(`  ${word} isn't in the page`);
+    for (const word of written.filter((one) => found.has(one))) {
+      this.words.set(word, this.person);
+      if (where === 'title') this.titled.set(word, [...found]);
+      this.tally.words++;
+    }
+    const missing = written.filter((word) => !found.has(word));
+    if (missing.length) throw new Error(`${missing.join(' ')} didn't get into the page`);
   }
   /** What is gone from the page, or back in it, is so because the writer wants it. */
   private async change(work: () => Promise<unknown>): Promise<string[]> {
@@ -414,11 +414,11 @@ class Player {
     await this.look();
   }
 
-  async play(): Promise<void> {
+  async play(steps: number): Promise<void> {
     for (const email of PEOPLE)
       this.ids.set(email, this.app.service.accounts.create({ email, password: PASSWORD }).id);
     await this.device.signIn(this.person, PASSWORD);
-    for (let step = 0; step < STEPS; step++) {
+    for (let step = 0; step < steps; step++) {
       const where = await this.look();
       const choices = Object.entries({ ...(where === 'note' ? this.inNote : this.inList), ...this.anywhere });
       let roll = this.chance.below(choices.reduce((sum, [, [weight]]) => sum + weight, 0));
@@ -489,12 +489,12 @@ class Player {
   }
 }
 
-export async function runPlayer(seed: number, tell: Tell, tally: PlayerTally): Promise<void> {
+export async function runPlayer(seed: number, tell: Tell, tally: PlayerTally, steps = 40): Promise<void> {
   const app = await startApp();
   const device = new Device(app.url);
   try {
     await device.open();
-    await new Player(seed, app, device, tell, tally).play();
+    await new Player(seed, app, device, tell, tally).play(steps);
   } finally {
     await device.close();
     await app.close();
