@@ -301,7 +301,7 @@ class Player {
       2,
       async () => {
         await pause(MOMENT);
-        await this.page.reload();
+        await this.reload();
         this.tally.reloads++;
       },
     ],
@@ -376,6 +376,10 @@ class Player {
     ],
   };
 
+  /** A step back that is still under way would end it. */
+  private async reload(): Promise<void> {
+    await this.page.reload().catch(() => this.page.reload());
+  }
   private async setOnline(isOnline: boolean): Promise<void> {
     if (this.isOnline === isOnline) return;
     this.isOnline = isOnline;
@@ -446,7 +450,7 @@ class Player {
       // What was refused is tried again at the next start; by then the account must have heard that it has room.
       for (let start = 0; start < 3; start++) {
         await pause(MOMENT);
-        await this.page.reload();
+        await this.reload();
         while ((await this.look()) === 'note') {
           await this.device.back().catch(() => {});
           await pause(300);
