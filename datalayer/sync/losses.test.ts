@@ -175,6 +175,27 @@ test('a text arrives however often the note is changed elsewhere at that moment'
   await close();
 });
 
+test('a text that meets a conflict for ever is kept, and holds up nothing else', async () => {
+  const { phone, notes, guid, library, close } = await setUp();
+  let changes = 0;
+  running.service.switches.chance = (method) => {
+    if (method === 'updateNoteIfUsnMatches') library.updateNote({ guid, title: `Note ${++changes}` });
+    return undefined;
+  };
+  await phone.write(text('one', 'phone'));
+  await phone.ask('mutation { noteCreate(label: "Later", noteContent: "<qd-note></qd-note>") { result } }');
+  await until('the later note has arrived', async () => {
+    // Each time it is tried at once.
+    await phone.sync();
+    return notes().length === 2;
+  });
+  running.service.switches.chance = undefined;
+  await expect(
+    phone.ask('mutation ($n: String!) { noteTakeDraft(note: $n, session: "s") { text } }', { n: guid }),
+  ).resolves.toEqual({ noteTakeDraft: { text: text('one', 'phone') } });
+  await close();
+});
+
 test('an unsent text isn’t replaced by one that was written without it on the same device', async () => {
   const { phone, notes, close } = await setUp();
   phone.host.setOnline(false);
