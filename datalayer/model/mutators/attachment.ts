@@ -10,7 +10,7 @@ import {
 } from '../builders';
 import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
-import { heirForFile, isLaterRun } from './note';
+import { heirForFile, isDenied, isLaterRun } from './note';
 
 const attachmentCreateInternal = mutator({
   isInternal: true,
@@ -22,18 +22,29 @@ const attachmentCreateInternal = mutator({
     size: 'number',
     stagedBlobID: 'string',
   },
-  takes: { applicationData: 'string', url: 'string', attachmentGenID: 'string[]', sourceURL: 'string' },
+  takes: {
+    applicationData: 'string',
+    url: 'string',
+    attachmentGenID: 'string[]',
+    sourceURL: 'string',
+    isApart: 'boolean',
+  },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
+  /** The text that shows the file goes on as a note of its own. */
+  instead({ noteLabel: _, ...file }, error) {
+    if (file.isApart || !isDenied(error)) return null;
+    return { name: 'attachmentCreateInternal', params: { ...file, isApart: true } };
+  },
   async init(trc, ctx, { noteID }, stored) {
     stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
   },
-  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ...data }) {
+  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, isApart, ...data }) {
     let noteRef = ref('Note', noteID);
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const made = plain();
     let heir: Awaited<ReturnType<typeof heirForFile>> | null = null;
-    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef))) {
+    if (isApart || (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef)))) {
       // The text that shows the file follows it there.
       heir = await heirForFile(trc, ctx, noteID, noteLabel, made);
       noteRef = heir.note;

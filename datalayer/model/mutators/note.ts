@@ -231,6 +231,10 @@ const noteMoveInternal = mutator({
   },
 });
 
+/** Whether the service has refused a change since the note may no longer be written. */
+export const isDenied = (error: Error): boolean =>
+  error instanceof PermissionError || (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
+
 /** What a note says that was made for a file alone, before the text that shows the file has followed. */
 const BLANK = '<qd-note></qd-note>';
 
@@ -269,6 +273,7 @@ const noteSetContent = mutator({
     isInternalUpdate: 'boolean',
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
+    isApart: 'boolean',
   },
   derives: { noteLabel: 'string?' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
@@ -277,6 +282,7 @@ const noteSetContent = mutator({
     ifParamsMatch: [
       { prev: 'note', next: 'note' },
       { prev: 'isInternalUpdate', next: 'isInternalUpdate' },
+      { prev: 'isApart', next: 'isApart' },
       { prev: 'noteHash', next: 'graphPrevNoteHash' },
       { prev: 'noteHash', next: 'prevNoteHash', isOptional: true },
     ],
@@ -288,12 +294,11 @@ const noteSetContent = mutator({
       nextTaskGroups: 'or',
     },
   },
-  /** The note may no longer be written: the text goes on as a note of its own. */
-  instead({ noteContent, noteLabel }, error) {
-    const isDenied =
-      error instanceof PermissionError ||
-      (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
-    return isDenied ? { name: 'noteCreate', params: { noteContent, label: noteLabel ?? '' } } : null;
+  /** The note may no longer be written: the text goes on as a note of its own, where its files go too. */
+  instead({ note, noteContent, prevNoteHash, graphPrevNoteHash, isApart }, error) {
+    if (isApart || !isDenied(error)) return null;
+    const params = { note, noteContent, prevNoteHash: prevNoteHash ?? graphPrevNoteHash, isApart: true };
+    return { name: 'noteSetContent', params };
   },
   /** Callers that know the text alone get its measures, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
@@ -323,8 +328,8 @@ const noteSetContent = mutator({
     }
     const missing = 'Missing note to set content';
     // Another device may have put the note in the trash after this was written: the text brings it back.
-    let present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    if (isLaterRun(ctx) && !present && !isInternalUpdate) {
+    let present = isLaterRun(ctx) && !params.isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (params.isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
       // It has been deleted for good elsewhere: what was written since becomes a note of its own.
       const heir = await heirOf(trc, ctx, id);
       id = heir[1]!;
