@@ -27,26 +27,26 @@ const attachmentCreateInternal = mutator({
     url: 'string',
     attachmentGenID: 'string[]',
     sourceURL: 'string',
-    isApart: 'boolean',
+    ownTitle: 'string',
   },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
   /** The text that shows the file goes on as a note of its own. */
-  instead({ noteLabel: _, ...file }, error) {
-    if (file.isApart || !isDenied(error)) return null;
-    return { name: 'attachmentCreateInternal', params: { ...file, isApart: true } };
+  instead({ noteLabel, ...file }, error) {
+    if (file.ownTitle !== undefined || !isDenied(error)) return null;
+    return { name: 'attachmentCreateInternal', params: { ...file, ownTitle: noteLabel ?? '' } };
   },
   async init(trc, ctx, { noteID }, stored) {
     stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
   },
-  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, isApart, ...data }) {
+  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ownTitle, ...data }) {
     let noteRef = ref('Note', noteID);
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const made = plain();
     let heir: Awaited<ReturnType<typeof heirForFile>> | null = null;
-    if (isApart || (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef)))) {
+    if (ownTitle !== undefined || (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef)))) {
       // The text that shows the file follows it there.
-      heir = await heirForFile(trc, ctx, noteID, noteLabel, made);
+      heir = await heirForFile(trc, ctx, noteID, ownTitle ?? noteLabel, made);
       noteRef = heir.note;
       // The given id belongs to the account that it was made for.
       if (data.attachmentGenID?.[2] !== String(heir.owner)) delete data.attachmentGenID;

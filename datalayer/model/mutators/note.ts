@@ -273,7 +273,7 @@ const noteSetContent = mutator({
     isInternalUpdate: 'boolean',
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
-    isApart: 'boolean',
+    ownTitle: 'string',
   },
   derives: { noteLabel: 'string?' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
@@ -282,7 +282,7 @@ const noteSetContent = mutator({
     ifParamsMatch: [
       { prev: 'note', next: 'note' },
       { prev: 'isInternalUpdate', next: 'isInternalUpdate' },
-      { prev: 'isApart', next: 'isApart' },
+      { prev: 'ownTitle', next: 'ownTitle' },
       { prev: 'noteHash', next: 'graphPrevNoteHash' },
       { prev: 'noteHash', next: 'prevNoteHash', isOptional: true },
     ],
@@ -295,10 +295,10 @@ const noteSetContent = mutator({
     },
   },
   /** The note may no longer be written: the text goes on as a note of its own, where its files go too. */
-  instead({ note, noteContent, prevNoteHash, graphPrevNoteHash, isApart }, error) {
-    if (isApart || !isDenied(error)) return null;
-    const params = { note, noteContent, prevNoteHash: prevNoteHash ?? graphPrevNoteHash, isApart: true };
-    return { name: 'noteSetContent', params };
+  instead({ note, noteContent, noteLabel, ownTitle, ...seen }, error) {
+    if (ownTitle !== undefined || !isDenied(error)) return null;
+    const prevNoteHash = seen.prevNoteHash ?? seen.graphPrevNoteHash;
+    return { name: 'noteSetContent', params: { note, noteContent, prevNoteHash, ownTitle: noteLabel ?? '' } };
   },
   /** Callers that know the text alone get its measures, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
@@ -328,14 +328,15 @@ const noteSetContent = mutator({
     }
     const missing = 'Missing note to set content';
     // Another device may have put the note in the trash after this was written: the text brings it back.
-    let present = isLaterRun(ctx) && !params.isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    if (params.isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
+    const isApart = params.ownTitle !== undefined;
+    let present = isLaterRun(ctx) && !isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
       // It has been deleted for good elsewhere: what was written since becomes a note of its own.
       const heir = await heirOf(trc, ctx, id);
       id = heir[1]!;
       present = await ctx.fetchEntity(trc, ref('Note', id));
       if (!present) {
-        const label = params.noteLabel ?? null;
+        const label = params.ownTitle ?? params.noteLabel ?? null;
         await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
         // Another device may have made it just now, of its own text.
         result.ops.push({
