@@ -238,6 +238,8 @@ export interface PageHost {
   openURL(url: string): Promise<void>;
   clipboard: { setText(text: string): Promise<void> };
   keepScreenOn(on: boolean): void;
+  /** The screen stays upright, where the device lets an app decide it. */
+  lockToPortrait(on: boolean): void;
   fontScale(): number;
   device: {
     isTablet: boolean;

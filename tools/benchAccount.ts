@@ -1,5 +1,7 @@
 /** An account with as many notes as a devoted user gathers in years. */
 import type { Service } from '../noteservice';
+import { gardenBeds, lighthouse, riverCity } from '../noteservice/demo/pictures';
+import { QDMLUtil } from '../qdml';
 
 const WORDS =
   'plan budget garden letter recipe travel meeting train invoice school kitchen report idea summer window paper river music doctor photo'.split(
@@ -35,7 +37,12 @@ export interface BenchData {
 
 export const benchUser = { email: 'bench@quilldex.example', password: 'many-notes-42', name: 'Bench' };
 
-export function fillAccount(service: Service, count: number): BenchData {
+/** `isLively` adds what a list draws beside texts: pictures and reminders. */
+export function fillAccount(service: Service, count: number, isLively = false): BenchData {
+  const pictures = (isLively ? [gardenBeds, lighthouse, riverCity] : []).map((make) => {
+    const data = make();
+    return { data, mime: 'image/png', hash: service.files.write(data) };
+  });
   const roll = dice(7);
   const words = (n: number) => Array.from({ length: n }, () => WORDS[roll(WORDS.length)]!).join(' ');
   const library = service.library(service.accounts.create(benchUser).id);
@@ -59,16 +66,20 @@ export function fillAccount(service: Service, count: number): BenchData {
         const notebook = data.notebooks[roll(10) ? 1 + roll(198) : 0]!;
         const snippet = words(14);
         const time = first + i * step;
+        const picture = i % 5 === 0 ? pictures[i % 3] : undefined;
+        const media = picture ? QDMLUtil.qdmlMediaTag(picture.hash, picture.mime) : '';
+        const reminder = isLively && i % 7 === 0 && { reminderOrder: time, reminderTime: time + YEAR };
         const note = library.createNote({
           seed: `note ${i}`,
           title: words(3 + roll(4)),
-          content: `<qd-note><div>${snippet}</div><div>${words(30)}</div></qd-note>`,
+          content: `<qd-note><div>${snippet}</div><div>${words(30)}</div>${media}</qd-note>`,
           created: time,
           updated: time + roll(step),
           notebookGuid: notebook,
           tagGuids: [data.tags[roll(500)]!, data.tags[roll(500)]!],
-          attributes: { source: 'mobile.android', author: 'Bench' },
+          attributes: { source: 'mobile.android', author: 'Bench', ...reminder },
         });
+        if (picture) library.addResource({ noteGuid: note.guid, attributes: {}, ...picture });
         data.notes.push({
           id: note.guid,
           label: note.title,

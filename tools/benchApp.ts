@@ -3,8 +3,9 @@ import { join, resolve } from 'node:path';
 import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
 import { Service } from '../noteservice';
 import { benchUser, fillAccount } from './benchAccount';
+import { countMessages, measureOpening, measureScrolling } from './benchScroll';
 import { chromium } from './chromium';
-import type { AppFigures, Times } from './figures';
+import type { AppFigures, ScrollFigures, Times } from './figures';
 import { startServer } from './server';
 
 export const APP_NOTES = 10_000;
@@ -29,7 +30,10 @@ async function slowDown(page: Page): Promise<void> {
       { id: 2, method: 'Runtime.runIfWaitingForDebugger' },
     ];
     for (const message of messages)
-      await session.send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify(message) });
+      await session
+        .send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify(message) })
+        // A reload may have ended it already.
+        .catch(() => {});
   });
   const options = { autoAttach: true, waitForDebuggerOnStart: true, flatten: false };
   await session.send('Target.setAutoAttach', options);
@@ -58,7 +62,7 @@ async function shown(page: Page, selector: string, go: () => Promise<unknown>): 
 
 export async function measureApp(folder: string): Promise<AppFigures> {
   const service = new Service({ dataDir: join(folder, 'app-service') });
-  fillAccount(service, APP_NOTES);
+  fillAccount(service, APP_NOTES, true);
   const { url, close } = await startServer({
     folder: resolve('dist/app'),
     port: 0,
@@ -74,6 +78,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
       // The measuring page evaluates texts, which the app itself never does.
       bypassCSP: true,
       viewport: { width: 390, height: 844 },
+      hasTouch: true,
     });
     return context.pages()[0] ?? (await context.newPage());
   };
@@ -116,7 +121,27 @@ export async function measureApp(folder: string): Promise<AppFigures> {
       await settle();
       warm.push(await shown(page, ROW, () => page.reload()));
     }
-    return { scripts, signedOut: summary(signedOut), cold: summary(cold), warm: summary(warm) };
+
+    page = await open('signed-in');
+    await countMessages(page);
+    await page.goto(url);
+    await page.waitForSelector(ROW);
+    await settle();
+    const scrolling: ScrollFigures[] = [];
+    for (let i = 0; i < 3; i++) scrolling.push(await measureScrolling(page));
+    scrolling.sort((a, b) => a.work.p95 - b.work.p95);
+    // A touch would only end the last fling.
+    await settle();
+    const opening: number[] = [];
+    for (let i = 0; i < ROUNDS; i++) opening.push(await measureOpening(page));
+    return {
+      scripts,
+      signedOut: summary(signedOut),
+      cold: summary(cold),
+      warm: summary(warm),
+      scrolling: scrolling[1]!,
+      opening: summary(opening),
+    };
   } finally {
     await context?.close();
     await close();

@@ -88,7 +88,7 @@ export function editorPage(): Plugin {
       scriptHash = hash;
       const policy = `default-src 'none';script-src '${hash}';style-src 'unsafe-inline';font-src data:;img-src blob: data:`;
       const html =
-        '<!doctype html><html lang="en"><head><meta charset="utf-8">' +
+        '<!doctype html><html lang="en"><head><meta charset="utf-8"><title>Quilldex</title>' +
         '<meta name="viewport" content="width=device-width,initial-scale=1">' +
         `<meta http-equiv="Content-Security-Policy" content="${policy}">` +
         `<style>${fonts}${styles}</style></head><body><main></main><script>${script}</script></body></html>`;

@@ -34,13 +34,30 @@ export interface OwnFigures extends Omit<StoreFigures, 'download'> {
   memory: { heap: number; sqlite: number };
   startPending: Start;
 }
-/** The whole app on a slow phone. */
+/** The list of notes under a finger. */
+export interface ScrollFigures {
+  frames: number;
+  /** The share of frames under 17 ms. */
+  inTime: number;
+  slowest: number;
+  /** How long the page's thread worked in a frame, however busy the machine was. */
+  work: Times & { p95: number };
+  /** Screens of rows at most. */
+  mounted: number;
+  /** Frames in which a part of the window had no row. */
+  gaps: number;
+  /** Frames in which the page wrote to the data layer. */
+  messages: number;
+}
+/** The whole app: its start on a slow phone, its list on a usual one. */
 export interface AppFigures {
   /** Bytes that come before the first screen. */
   scripts: number;
   signedOut: Times;
   cold: Times;
   warm: Times;
+  scrolling: ScrollFigures;
+  opening: Times;
 }
 export interface Results {
   app: AppFigures;
@@ -66,7 +83,7 @@ function table(head: readonly string[], rows: readonly (readonly string[])[]): s
 }
 
 export function reportApp(
-  { scripts, signedOut, cold, warm }: AppFigures,
+  { scripts, signedOut, cold, warm, scrolling, opening }: AppFigures,
   notes: number,
   slowdown: number,
 ): string {
@@ -82,11 +99,37 @@ export function reportApp(
     time('The list of notes, in a browser that was just started', cold, 3000),
     time('The list of notes, after a reload', warm, 1500),
   ];
+  const { frames, inTime, slowest, work, mounted, gaps, messages } = scrolling;
+  const percent = (share: number) => `${number(100 * share)} %`;
+  const list = [
+    ['Frames under 17 ms', '95 %', judged(`${percent(inTime)} of ${number(frames)}`, 0.95, inTime)],
+    ['The slowest frame', '50 ms', judged(ms(slowest), slowest, 50)],
+    [
+      'Work of the page in a frame',
+      '17 ms in 95 of 100',
+      judged(
+        `${number(work.median)}, ${number(work.p95)} in 95 of 100, worst ${ms(work.worst)}`,
+        work.p95,
+        17,
+      ),
+    ],
+    ['Screens of rows that exist', '5', judged(number(mounted), mounted, 5)],
+    ['Frames in which a row was missing', '0', judged(String(gaps), gaps, 0)],
+    ['Frames in which new rows asked for their notes', '', percent(messages / frames)],
+    ['From a touch to the text of the note', '300 ms', judged(both(opening), opening.median, 300)],
+  ];
   return `## The start of the app
 
 With ${number(notes)} notes, on a processor that is slowed ${slowdown} times and had a load of ${number(loadavg()[0]!)} at the end.
 
 ${table(['', 'wanted', 'measured'], rows)}
+
+## The list of notes
+
+Flung by touch, with ${number(notes)} notes, on a processor that isn't slowed. The work of the page doesn't depend on what else
+the machine does; the times of frames do.
+
+${table(['', 'wanted', 'measured'], list)}
 `;
 }
 
@@ -271,6 +314,9 @@ export function lines(count: number, { app, quilldex: own, store, watermelon, rx
     line('signed-out screen on a slow phone', app.signedOut.median, 1000),
     line('note list on a slow phone', app.warm.median, 1500),
     line('note list on a slow phone, first start', app.cold.median, 3000),
+    line('frames of a fling in time', Math.round(100 * app.scrolling.inTime), 95, '%', true),
+    line("page's work in a frame of a fling, 95 of 100", app.scrolling.work.p95, 17),
+    line('touch to the text of a note', app.opening.median, 300),
     line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
   ];
 }

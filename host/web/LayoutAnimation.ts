@@ -1,3 +1,5 @@
+import { isMotionReduced } from './motion';
+
 /** How long a change of layout takes, as react-native's settings give it; only the length matters here. */
 interface Config {
   duration?: number;
@@ -24,7 +26,7 @@ const id = 'layout';
  * view is moved against the view that holds it, so that nested ones don't move twice.
  */
 function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
-  if (matchMedia('(prefers-reduced-motion: reduce)').matches) {
+  if (isMotionReduced()) {
     onDone?.();
     return;
   }

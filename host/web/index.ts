@@ -14,6 +14,7 @@ import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '.
 import { BackStack } from './backStack';
 import { contentCover } from './contentCover';
 import { softKeyboard } from './keyboard';
+import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
 import { type PlatformPort, startWorker } from './worker';
 
@@ -164,6 +165,7 @@ export function browserPageHost(): PageHost {
     },
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
     keepScreenOn: wakeLock(),
+    lockToPortrait,
     fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,
     device: {
       isTablet: Math.min(screen.width, screen.height) >= 600,

@@ -33,7 +33,7 @@ import type {
 } from './protocol';
 import { Drawing, type MediaAttributes, Resources } from './resources';
 import { N } from './schema';
-import { answerTap } from './taps';
+import { answerKey, answerTap } from './taps';
 import { typeBehind } from './typeBehind';
 import { Writer } from './writer';
 
@@ -109,6 +109,7 @@ export class Editor {
     templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
     this.body.append(templates);
     root.append(this.head.dom, this.body);
+    root.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = [typeBehind(isOn), ...keys(isOn), history(), tableEditing(), findPlugin];

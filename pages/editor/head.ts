@@ -37,7 +37,8 @@ export class Head {
   /** `toBody` is told whether a new line is wanted. */
   constructor(notify: Notify, toBody: (newLine: boolean) => void) {
     this.notify = notify;
-    this.dom = el('header', {}, this.crumbs, this.title, this.labels);
+    const heading = el('div', { role: 'heading', ariaLevel: '1' }, this.title);
+    this.dom = el('header', {}, this.crumbs, heading, this.labels);
     const { title } = this;
     title.enterKeyHint = 'next';
     title.addEventListener('keydown', (event) => {

@@ -86,6 +86,16 @@ test('a tap on text starts editing there, a tap on a check box ticks it and noth
   expect(await page.body()).toContain('<div>word!</div>');
 });
 
+test('by key, Escape leads out of the text, and a check box is ticked where it stands', async () => {
+  page = await TestPage.edit('<ul><li><qd-todo/>first</li><li><qd-todo/>second</li></ul>');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => page.call('isInViewMode')).toBe(true);
+  await userEvent.keyboard('{Tab}{Tab} ');
+  await expect.poll(() => page.body()).toContain('<qd-todo checked="true"/>');
+  await userEvent.keyboard(' ');
+  await expect.poll(() => page.body()).toContain('<qd-todo checked="false"/>first');
+});
+
 test('writes lists, formats and links as asked, and tells the bars', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('* one{Enter}two{Enter}{Enter}[[] three{Enter}{Enter}');

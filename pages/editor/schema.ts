@@ -17,6 +17,16 @@ export const fontFamilies: Record<string, string> = {
   handwritten: "'Coming Soon','Bradley Hand','Segoe Print',cursive",
 };
 
+const boxOf = (isChecked: boolean) => ({
+  class: 'box',
+  contenteditable: 'false',
+  role: 'checkbox',
+  'aria-checked': String(isChecked),
+  tabindex: '0',
+});
+/** Tells check boxes which text is theirs. */
+let lastTodo = 0;
+
 const nodes: Record<string, NodeSpec> = {
   doc: { content: 'block+' },
 
@@ -72,15 +82,12 @@ const nodes: Record<string, NodeSpec> = {
     parseDOM: [{ tag: 'li' }],
     toDOM({ attrs }): DOMOutputSpec {
       if (attrs.checked === null) return ['li', 0];
-      const done = String(attrs.checked);
+      const id = `todo-${++lastTodo}`;
       return [
         'li',
         { class: attrs.checked ? 'todo done' : 'todo' },
-        [
-          'span',
-          { class: 'box', contenteditable: 'false', role: 'checkbox', 'aria-checked': done, tabindex: '-1' },
-        ],
-        ['div', 0],
+        ['span', { ...boxOf(attrs.checked), 'aria-labelledby': id }],
+        ['div', { id }, 0],
       ];
     },
   },
@@ -129,10 +136,7 @@ const nodes: Record<string, NodeSpec> = {
     group: 'inline',
     selectable: false,
     attrs: { checked: { default: false } },
-    toDOM: ({ attrs }) => [
-      'span',
-      { class: 'box', contenteditable: 'false', role: 'checkbox', 'aria-checked': String(attrs.checked) },
-    ],
+    toDOM: ({ attrs }) => ['span', boxOf(attrs.checked)],
   },
 
   /** `reference` instead of `hash`: a placeholder of a running upload or recording. */

@@ -18,6 +18,19 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   else if (!target.closest('header') && editor.isBelowText(event.clientY)) editor.focusEnd();
 }
 
+/** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
+export function answerKey(editor: Editor, event: KeyboardEvent): void {
+  if (event.isComposing) return;
+  if (event.key === 'Escape' && editor.editing) editor.setViewMode(true);
+  const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
+  const at = boxes().indexOf(event.target as HTMLElement);
+  if (at < 0 || (event.key !== ' ' && event.key !== 'Enter')) return;
+  event.preventDefault();
+  toggleBox(editor, boxes()[at]!);
+  // The line was drawn anew.
+  boxes()[at]?.focus();
+}
+
 function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, link: Element | null): void {
   const media = target.closest('.media');
   if (media) {

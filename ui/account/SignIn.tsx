@@ -127,6 +127,7 @@ export function SignIn() {
   };
   return (
     <ScrollView
+      role="main"
       keyboardShouldPersistTaps="handled"
       style={{ backgroundColor: theme.bgPrimaryColor }}
       contentContainerStyle={[

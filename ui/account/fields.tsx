@@ -96,7 +96,7 @@ export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps
         style={disabled && { opacity: 1, backgroundColor: authentication.disabledLoginButton }}
         textStyle={disabled && { color: list.subtitleColor }}
       />
-      {isBusy ? <ActivityIndicator size="small" color="white" style={styles.busy} /> : null}
+      {isBusy ? <ActivityIndicator aria-hidden size="small" color="white" style={styles.busy} /> : null}
     </View>
   );
 }

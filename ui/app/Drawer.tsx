@@ -8,7 +8,15 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { testID, useBackHandler, useLatest, useNativeDriver, useTheme } from '../kit';
+import {
+  arrowKeys,
+  FocusHolder,
+  testID,
+  useCloseHandler,
+  useLatest,
+  useNativeDriver,
+  useTheme,
+} from '../kit';
 import { useNavigator } from './navigation/controller';
 
 export interface DrawerContentProps {
@@ -32,7 +40,7 @@ export function Drawer({
 }) {
   const { drawer } = useNavigator();
   const isOpen = drawer.use();
-  useBackHandler(isOpen, () => drawer.set(false));
+  useCloseHandler(isOpen, () => drawer.set(false));
   /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
   const [isInView, setIsInView] = useState(false);
   const window = useWindowDimensions();
@@ -92,21 +100,21 @@ export function Drawer({
   return (
     // The browser would take a swipe from the edge for a step back.
     <View style={[styles.fill, { touchAction: 'pan-y' } as never]} {...responder.panHandlers}>
-      <View style={styles.fill} aria-hidden={isOpen}>
-        {children}
-      </View>
+      <View style={styles.fill}>{children}</View>
       <Animated.View
+        aria-hidden
         style={[
           StyleSheet.absoluteFill,
           styles.shade,
           { opacity: progress, pointerEvents: isOpen ? 'auto' : 'none' },
         ]}
       >
-        <Pressable aria-hidden tabIndex={-1} style={styles.fill} onPress={() => drawer.set(false)} />
+        <Pressable tabIndex={-1} style={styles.fill} onPress={() => drawer.set(false)} />
       </Animated.View>
       <Animated.View
         role="navigation"
         aria-hidden={!isOpen}
+        {...arrowKeys}
         style={[
           styles.panel,
           {
@@ -120,6 +128,7 @@ export function Drawer({
         ]}
         {...testID('drawer')}
       >
+        {isOpen && isInView && <FocusHolder />}
         <Content drawerOpenProgress={progress} />
       </Animated.View>
     </View>

@@ -139,6 +139,7 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
         <View
           role="progressbar"
           aria-valuenow={percentage}
+          accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
           style={[styles.track, { backgroundColor: progressBar.progressColor }]}
         >
           <View

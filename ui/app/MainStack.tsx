@@ -127,7 +127,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
       ));
   return (
     <View style={[styles.fill, { backgroundColor: bgPrimaryColor }]}>
-      <View style={styles.fill}>
+      <View role="main" style={styles.fill}>
         <ToastPresenter enabled={!shouldShowToastInModal} isOverModal={false}>
           {children}
         </ToastPresenter>

@@ -12,6 +12,7 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../data';
+import { expectEarlyText } from '../editor/useEarlyText';
 import { host, type RouteParams } from '../kit';
 import { AppNavigationContext, type NotePlace } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
@@ -178,7 +179,11 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
         { ...(await getContainerAndTags()), ...content },
       );
-    const showNewNoteEditor = (options: NewNoteOptions = {}) => once(() => open(options));
+    const showNewNoteEditor = (options: NewNoteOptions = {}) =>
+      once(() => {
+        if (!options.hideKeyboardOnOpen) expectEarlyText();
+        return open(options);
+      });
     /** What was taken or chosen is never dropped like a second tap. */
     const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
       if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });

@@ -42,7 +42,13 @@ export function ThemedSplashScreen({ showSpinner = false }: { showSpinner?: bool
         <LogoImage />
       </View>
       <View style={styles.centre}>
-        {showSpinner && <ActivityIndicator size="large" color={spinnerColor} />}
+        {showSpinner && (
+          <ActivityIndicator
+            accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
+            size="large"
+            color={spinnerColor}
+          />
+        )}
       </View>
     </View>
   );

@@ -122,13 +122,16 @@ test('what is written before the new note can take a key comes into it, in order
     noteKeepDraft: ({ changes }) => ({ isKept: kept.push(changes) > 0 }),
   });
   const { getByTestId } = await draw(new Navigator(namesOf(rootStackNavigatorRoutes)), <Main />);
-  getByTestId('new')
-    .element()
-    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  const press = (...keys: string[]) => {
+    for (const key of keys)
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  };
+  const button = getByTestId('new').element() as HTMLElement;
+  button.focus();
+  button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  press('M');
   await expect.poll(() => document.querySelector('iframe')).toBeTruthy();
-  expect(document.activeElement).toBe(document.body);
-  for (const key of ['M', 'i', 'k', 'Backspace', 'l', 'k'])
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  press('i', 'k', 'Backspace', 'l', 'k');
   await expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
   await userEvent.keyboard('!');
   await expect.poll(() => JSON.stringify(kept)).toContain('Milk!');

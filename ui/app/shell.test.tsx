@@ -1,10 +1,11 @@
 import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { menuActions } from '../create/SplitNoteMenu';
 import { GlobalPreferencesProvider } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
-import { setHost, ThemeProvider } from '../kit';
+import { CtaButton, setHost, ThemeProvider } from '../kit';
 import { testHost } from '../kit/testHost';
 import { drag, wait } from '../kit/testScreen';
 import { CadenzoProvider, mergeProps, translateCadenzoPartial } from './Cadenzo';
@@ -141,4 +142,29 @@ test('the drawer follows the finger from the edge, and a step back closes it', a
   expect(navigator.drawer.get()).toBe(true);
   expect(goBack()).toBe(true);
   expect(navigator.drawer.get()).toBe(false);
+});
+
+test('by key, the drawer is all there is while it is open, and gives the focus back', async () => {
+  device();
+  const navigator = new Navigator({ Home: null });
+  const { getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <Drawer Content={() => <CtaButton text="Trash" />}>
+          <CtaButton text="Menu" onPress={() => navigator.drawer.set(true)} />
+        </Drawer>
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const focused = () => document.activeElement?.textContent;
+  getByText('Menu').element().closest('button')!.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(focused).toBe('');
+  for (let i = 0; i < 2; i++) {
+    await userEvent.keyboard('{Tab}');
+    expect(focused()).not.toBe('Menu');
+  }
+  await userEvent.keyboard('{Escape}');
+  expect(navigator.drawer.get()).toBe(false);
+  await expect.poll(focused).toBe('Menu');
 });

@@ -1,11 +1,10 @@
 import { AppRegistry } from 'react-native';
 import type { PageHost } from '../../host/types';
-import { lockToPortrait } from '../../host/web/orientation';
 import { nextOwnership, type Ownership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
 import { lastCall } from '../data/lastCall';
 import { startTexts } from '../i18n/start';
-import { setHost, setOrientationLock } from '../kit';
+import { setHost } from '../kit';
 import '../kit/theme/typeface';
 import { App } from './App';
 import { OpenElsewhere } from './OpenElsewhere';
@@ -20,7 +19,6 @@ export async function runApp(
   startProperties: ReturnType<PageHost['startProperties']>,
 ): Promise<void> {
   setHost(host);
-  setOrientationLock(lockToPortrait);
   await startTexts(host.locale);
   const rootTag = document.getElementById('root')!;
   let shown: { unmount(): void } | undefined;

@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
 import { MainStackContext } from '../app/MainStackContext';
 import { useCreationButtonSelectionPreference } from '../data';
-import { OverlayView, useBackHandler, useTheme } from '../kit';
+import { OverlayView, useCloseHandler, useTheme } from '../kit';
 import { buttonFor, CreationButton } from './buttonChoice';
 
 /** The pancake folds its rows before its menu counts as closed. */
@@ -47,7 +47,7 @@ export function CreationButtonOverlay() {
   const { isNewNoteButtonMenuOpen } = useContext(MainStackContext);
   const [chosen] = useCreationButtonSelectionPreference();
   const { type, opacity, close } = useOverlay(buttonFor(chosen ?? CreationButton.SplitNote));
-  useBackHandler(isNewNoteButtonMenuOpen, close);
+  useCloseHandler(isNewNoteButtonMenuOpen, close);
   if (!isNewNoteButtonMenuOpen) return null;
   return (
     <Pressable

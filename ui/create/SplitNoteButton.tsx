@@ -167,6 +167,7 @@ const styles = StyleSheet.create({
   },
   row: { height: NEW_NOTE_BUTTON_HEIGHT, flexDirection: 'row', flexGrow: 1 },
   main: {
+    borderRadius: 20,
     flexGrow: 1,
     maxWidth: 250,
     flexDirection: 'row',

@@ -6,7 +6,15 @@ import {
   useCreateButtonSelectedActions,
 } from '../data';
 import { I18NTable, translate } from '../i18n';
-import { fonts, HalcyonText, type IconComponent, useTheme, useTraitCollection } from '../kit';
+import {
+  arrowKeys,
+  FocusHolder,
+  fonts,
+  HalcyonText,
+  type IconComponent,
+  useTheme,
+  useTraitCollection,
+} from '../kit';
 import { actionIcons } from './actionIcons';
 import { isButtonActionHere, useCreateButtonActions } from './actions';
 
@@ -59,19 +67,22 @@ export function SplitNoteMenu({
   const { reminder, getActionInefficient } = useCreateButtonActions(NoteEventCreationButtonLabels.Split);
   const height = (newNoteMenuRowHeight * (actions.length + (actions.length % 2))) / 2;
   return (
-    <View role="menu" style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}>
-      {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => (
-        <SplitNoteRow
-          key={action}
-          title={translate(I18NTable.MainNavigation, titles[action])}
-          image={actionIcons[action]}
-          onPress={() => {
-            onPressItem();
-            if (action === ButtonAction.Reminder) reminder();
-            else getActionInefficient(action)();
-          }}
-        />
-      ))}
+    <View {...arrowKeys}>
+      <FocusHolder />
+      <View role="menu" style={[isVerticalSizeCompact && [styles.columns, { maxHeight: height }], style]}>
+        {(isVerticalSizeCompact ? [...actions].reverse() : actions).map((action) => (
+          <SplitNoteRow
+            key={action}
+            title={translate(I18NTable.MainNavigation, titles[action])}
+            image={actionIcons[action]}
+            onPress={() => {
+              onPressItem();
+              if (action === ButtonAction.Reminder) reminder();
+              else getActionInefficient(action)();
+            }}
+          />
+        ))}
+      </View>
     </View>
   );
 }

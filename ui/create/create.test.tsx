@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import { NoteCreationLessonsContext } from '../app/later';
@@ -41,6 +42,25 @@ test('the main half begins a note and tells so; the arrow opens the menu, which 
     'expand create-button-split',
     'dismiss create-button-split',
   ]);
+  stop();
+});
+
+test('by key, the menu is walked with arrows and answers to Space, and Escape closes it', async () => {
+  const { screen, log, stop } = await showCreation(<CreationButtonComponent />);
+  const openMenu = async () => {
+    (screen.getByRole('button', { name: 'New note options' }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('menu')).toBeVisible();
+    await userEvent.keyboard('{ArrowUp}');
+    expect(document.activeElement?.textContent).toBe('Blank note');
+  };
+  await openMenu();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByTestId('menu')).toHaveTextContent('false');
+  await openMenu();
+  await userEvent.keyboard(' ');
+  await expect.element(screen.getByTestId('menu')).toHaveTextContent('false');
+  expect(log.filter((entry) => entry.startsWith('editor'))).toHaveLength(1);
   stop();
 });
 

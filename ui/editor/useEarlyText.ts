@@ -1,31 +1,61 @@
 import { useEffect, useRef } from 'react';
 import { useLatest } from '../kit';
 
+let typed = '';
+let isListening = false;
+const take = (event: KeyboardEvent) => {
+  const { key, target } = event;
+  // A control that somebody has turned to gets its keys.
+  if ((target as HTMLElement).tabIndex >= 0 || event.ctrlKey || event.metaKey || event.altKey) return;
+  if (key === 'Backspace') typed = typed.slice(0, -1);
+  else if (key === 'Enter') typed += '\n';
+  else if ([...key].length === 1) typed += key;
+  else return;
+  event.preventDefault();
+};
+const listen = () => {
+  if (isListening) return;
+  isListening = true;
+  typed = '';
+  document.addEventListener('keydown', take);
+};
+const stopListening = (): string => {
+  document.removeEventListener('keydown', take);
+  isListening = false;
+  return typed;
+};
+
+/** No editor comes later than this. */
+const longestWait = 5000;
+let waiting: ReturnType<typeof setTimeout> | undefined;
+
+/** Call it when a new note is asked for: what is typed from now on belongs into it, not to the button that was pressed. */
+export function expectEarlyText(): void {
+  (document.activeElement as HTMLElement | null)?.blur();
+  listen();
+  clearTimeout(waiting);
+  waiting = setTimeout(stopListening, longestWait);
+}
+
 /**
  * People write as soon as a new note opens, but its page needs a moment until it can take a key. What they type meanwhile
  * is handed over once the caret is there; by then the page may have taken further letters.
  */
 export function useEarlyText(isNew: boolean, hasCaret: boolean, handOver: (text: string) => void): void {
   const latest = useLatest(handOver);
-  const typed = useRef('');
   const isOver = useRef(!isNew);
   useEffect(() => {
     if (isOver.current) return;
-    if (hasCaret) {
-      isOver.current = true;
-      if (typed.current) latest.current(typed.current);
-      return;
-    }
-    const take = (event: KeyboardEvent) => {
-      const { key, target } = event;
-      if (target !== document.body || event.ctrlKey || event.metaKey || event.altKey) return;
-      if (key === 'Backspace') typed.current = typed.current.slice(0, -1);
-      else if (key === 'Enter') typed.current += '\n';
-      else if ([...key].length === 1) typed.current += key;
-      else return;
-      event.preventDefault();
+    clearTimeout(waiting);
+    listen();
+    return () => {
+      if (!isOver.current) stopListening();
     };
-    document.addEventListener('keydown', take);
-    return () => document.removeEventListener('keydown', take);
+  }, []);
+  useEffect(() => {
+    if (isOver.current || !hasCaret) return;
+    isOver.current = true;
+    const text = stopListening();
+    if (text) latest.current(text);
   }, [hasCaret, latest]);
 }

@@ -1,30 +1,83 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
+import { InFrontContext } from './back';
 
-/** For each open overlay who had the focus before it, and before those under it. */
-const interrupted: (HTMLElement | null)[][] = [];
+interface Overlay {
+  element: HTMLElement;
+  /** Who had the focus before it, and before those under it. */
+  before: (HTMLElement | null)[];
+  isInFront: boolean;
+}
+/** The newest last: it alone can be reached. */
+const overlays: Overlay[] = [];
+let silenced: Element[] = [];
+
+const windowOf = ({ element }: Overlay) =>
+  [...document.body.children].findIndex((window) => window.contains(element));
+
+/** What is silent already, like the shade beside a sheet, still takes touches; what is told aloud must be heard. */
+const isLeftAlone = (element: Element) => element.matches('[aria-hidden=true], [aria-live], script, style');
+
+/** What opens is announced by its name. */
+function nameByHeading(dialog: Element | null): void {
+  const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
+  if (heading && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', heading);
+}
+
+/** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
+function silenceTheRest(): void {
+  for (const element of silenced) element.removeAttribute('inert');
+  silenced = [];
+  const open = overlays.filter(({ element, isInFront }) => isInFront && element.isConnected);
+  // A window of its own, such as a question, lies over all that is in the app's.
+  const window = Math.max(...open.map(windowOf));
+  const top = open.findLast((overlay) => windowOf(overlay) === window)?.element;
+  for (let at: Element | null = top ?? null; at && at !== document.body; at = at.parentElement)
+    for (const beside of at.parentElement?.children ?? [])
+      if (beside !== at && !beside.hasAttribute('inert') && !isLeftAlone(beside)) {
+        beside.setAttribute('inert', '');
+        silenced.push(beside);
+      }
+}
 
 /**
- * Takes the focus when a modal or sheet opens: a stray Enter must press neither what is behind nor its first button.
- * Whoever had the focus gets it back in the end, unless something else has taken it by then.
+ * Stands first in a modal, sheet or menu and takes the focus when it opens: a stray Enter must press neither what is
+ * behind nor its first button. Until it closes, everything around the view that holds it is out of reach. Whoever had the
+ * focus gets it back in the end, unless something else has taken it by then.
  */
 export function FocusHolder() {
   const holder = useRef<View>(null);
-  const before = useRef<(HTMLElement | null)[]>([]);
+  const overlay = useRef<Overlay>(undefined);
+  const isInFront = useContext(InFrontContext);
   useLayoutEffect(() => {
-    const view = holder.current as unknown as HTMLElement;
-    before.current = [document.activeElement as HTMLElement | null, ...(interrupted.at(-1) ?? [])];
-    interrupted.push(before.current);
+    const element = (holder.current as unknown as HTMLElement).parentElement!;
+    const before = [document.activeElement as HTMLElement | null, ...(overlays.at(-1)?.before ?? [])];
+    overlay.current = { element, before, isInFront: false };
+    overlays.push(overlay.current);
+    nameByHeading(element.closest('[aria-modal]'));
+  }, []);
+  useLayoutEffect(() => {
+    const own = overlay.current!;
+    own.isInFront = isInFront;
+    silenceTheRest();
+    return () => {
+      own.isInFront = false;
+      silenceTheRest();
+    };
+  }, [isInFront]);
+  useLayoutEffect(() => {
     // It may still lie below the window, which a browser would scroll to it.
-    view.focus({ preventScroll: true });
+    (holder.current as unknown as HTMLElement).focus({ preventScroll: true });
   }, []);
   useEffect(
     () => () => {
-      interrupted.splice(interrupted.indexOf(before.current), 1);
+      const { before, element } = overlay.current!;
+      overlays.splice(overlays.indexOf(overlay.current!), 1);
       const { activeElement, body } = document;
       // What opened a question may have gone: a menu closes before it asks.
-      const last = before.current.find((element) => element !== body && element?.isConnected);
-      if (activeElement === body) last?.focus({ preventScroll: true });
+      const last = before.find((element) => element !== body && element?.isConnected);
+      // A drawer stays where it is, out of sight.
+      if (activeElement === body || element.contains(activeElement)) last?.focus({ preventScroll: true });
     },
     [],
   );

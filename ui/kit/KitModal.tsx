@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useContext, useEffect } from 'react';
 import { Modal, type ModalProps } from 'react-native';
-import { useBackHandler } from './back';
+import { InFrontContext, useCloseHandler } from './back';
 import { FocusHolder } from './FocusHolder';
 import { createStore } from './store';
 
@@ -21,7 +21,8 @@ export function KitModal(props: KitModalProps) {
 
 /** The platform's modal window; a back step asks it to close, and never reaches what lies under it. */
 export function ModalWindow({ onRequestClose, visible = true, children, ...rest }: KitModalProps) {
-  useBackHandler(visible, () => onRequestClose?.());
+  const isInFront = useContext(InFrontContext);
+  useCloseHandler(visible, () => onRequestClose?.());
   return (
     <Modal
       supportedOrientations={['portrait', 'landscape']}
@@ -29,7 +30,10 @@ export function ModalWindow({ onRequestClose, visible = true, children, ...rest 
       visible={visible}
       onRequestClose={onRequestClose}
     >
-      <FocusHolder />
+      {/* While it fades out, the screen below can be used again. */}
+      <InFrontContext.Provider value={isInFront && visible}>
+        <FocusHolder />
+      </InFrontContext.Provider>
       {children}
     </Modal>
   );

@@ -5,15 +5,41 @@ import { useLatest } from './timing';
 /** False within a screen that another one covers: a step back isn't meant for it. */
 export const InFrontContext = createContext(true);
 
+/** What lies over the screens, the newest last. */
+const closers: (() => boolean)[] = [];
+
+const closeNewest = (event: KeyboardEvent): void => {
+  if (event.key !== 'Escape' || event.repeat || event.isComposing) return;
+  // Prevented, so that nothing else closes at the same press.
+  if (closers.findLast((close) => close())) event.preventDefault();
+};
+
 /** While active and in front, the newest handler takes the device's back step. */
 export function useBackHandler(isActive: boolean, onBack: () => void): void {
+  useStepBack(isActive, false, onBack);
+}
+
+/** The same for menus, sheets and modals, which Escape closes as well. */
+export function useCloseHandler(isOpen: boolean, onClose: () => void): void {
+  useStepBack(isOpen, true, onClose);
+}
+
+function useStepBack(isActive: boolean, isOverlay: boolean, onBack: () => void): void {
   const latest = useLatest({ onBack, isInFront: useContext(InFrontContext) });
   useEffect(() => {
     if (!isActive) return;
-    return host().back.addHandler(() => {
+    const back = () => {
       const { onBack, isInFront } = latest.current;
       if (isInFront) onBack();
       return isInFront;
-    });
-  }, [isActive, latest]);
+    };
+    const end = host().back.addHandler(back);
+    if (!isOverlay) return end;
+    if (closers.push(back) === 1) addEventListener('keydown', closeNewest, true);
+    return () => {
+      closers.splice(closers.indexOf(back), 1);
+      if (closers.length === 0) removeEventListener('keydown', closeNewest, true);
+      end();
+    };
+  }, [isActive, isOverlay, latest]);
 }

@@ -1,9 +1,11 @@
 // The one entry to the controls that every screen is built from.
 export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
-export { useBackHandler } from './back';
+export { arrowKeys } from './arrowKeys';
+export { useBackHandler, useCloseHandler } from './back';
 export * from './buttons';
 export * from './controls';
 export * from './environment';
+export { FocusHolder } from './FocusHolder';
 export * from './frames';
 export * from './header';
 export { host, isAndroid, setHost } from './host';

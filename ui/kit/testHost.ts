@@ -31,6 +31,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     fontScale: 1,
     reachable: true as boolean | null,
     background: '',
+    isUpright: false,
     /** What the user chooses when asked for files. */
     documents: [] as PickedDocument[],
   };
@@ -72,6 +73,9 @@ export function testHost(os: PageHost['os'] = 'android') {
     resourceCache: { getCachedResourceForUrl: async (uri: string) => ({ uri, release() {} }) },
     locale: { list: () => ['en-US'], onChange: () => () => {} },
     fontScale: () => state.fontScale,
+    lockToPortrait: (on: boolean) => {
+      state.isUpright = on;
+    },
     device: { isTablet: false, isHighPerforming: true },
   } as unknown as PageHost;
   return {

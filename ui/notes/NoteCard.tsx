@@ -18,6 +18,7 @@ export const minCardWidth = 180;
 interface Props extends RowPresentation {
   isSelected?: boolean;
   onPress(): void;
+  width?: number;
   emptyImageLayout?: NoteCardEmptyImageLayout;
   maxTitleLines?: number;
   lineHeight?: number;
@@ -45,7 +46,7 @@ export function NoteCard({
   return (
     <Pressable
       role="button"
-      aria-selected={isSelected || undefined}
+      aria-current={isSelected || undefined}
       onPress={onPress}
       style={({ pressed }) => [
         styles.card,
@@ -101,7 +102,13 @@ export function NoteCard({
               <HalcyonText numberOfLines={1} style={[styles.small, { color: notelist.dateColor }]}>
                 {date}
               </HalcyonText>
-              {tags.length > 0 && <TagsOnNoteRow tags={tags} useSecondaryColor={isSelected} />}
+              {tags.length > 0 && (
+                <TagsOnNoteRow
+                  tags={tags}
+                  useSecondaryColor={isSelected}
+                  place={row.width === undefined ? undefined : `card ${row.width} ${date}`}
+                />
+              )}
             </View>
           )}
         </View>

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { notesQuery } from '../data/documents';
 import { NoteListQuery } from '../data/NoteListQuery';
 import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
@@ -9,6 +10,7 @@ import { drag, show } from '../kit/testScreen';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
 import { type AppLaunch, AppLaunchContext } from './uiReadyMetric';
+import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
 const titles = [
   'Shopping for the weekend and everything else that the house needs before winter',
@@ -142,4 +144,41 @@ test('tags that find no room are counted', async () => {
   await showList();
   const count = page.getByText(/^\+[1-4]$/);
   await expect.element(count).toBeVisible();
+});
+
+const byTitle = [{ field: 'label', order: 'ASC' }] as const;
+const LongList = () => (
+  <NoteList noteSubscription={usePaginatedNoteListSubscription(notesQuery, byTitle, [])} onOpen={() => {}} />
+);
+test('a jump to the far end of a long list arrives there, however many pages are on the way', async () => {
+  const count = 2600;
+  testDataLayer({
+    NoteList: async ({ pageInfo }) => {
+      const { pageSize, startKey } = pageInfo as { pageSize: number; startKey: string | null };
+      const start = Number(startKey);
+      const end = Math.min(count, start + pageSize);
+      // A page takes its time.
+      await new Promise((done) => setTimeout(done, 30));
+      return {
+        list: Array.from({ length: end - start }, (_, i) => ({
+          id: `note ${start + i}`,
+          label: `Note ${start + i}`,
+          updated,
+        })),
+        numPriorItems: start,
+        numRemainingItems: count - end,
+        prevPageKey: start > 0 ? `${Math.max(0, start - pageSize)}` : null,
+        nextPageKey: end < count ? `${end}` : null,
+        updateNumber: 0,
+      };
+    },
+    Note: () => null,
+  });
+  await show(<LongList />);
+  await expect.element(page.getByText('Note 0', { exact: true })).toBeVisible();
+  const list = page.getByTestId('note-list').element();
+  list.scrollTop = list.scrollHeight;
+  const place = list.scrollTop;
+  await expect.element(page.getByText(`Note ${count - 1}`, { exact: true })).toBeVisible();
+  expect(list.scrollTop).toBe(place);
 });

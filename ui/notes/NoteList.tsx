@@ -165,6 +165,7 @@ export function NoteList({
           type={previewType}
           enabledElements={enabledElements}
           dateType={dateType}
+          width={width / columns}
           height={height}
           isSelected={note.id === selected}
           onPress={onOpen}
@@ -172,7 +173,7 @@ export function NoteList({
       ) : (
         <PlaceholderRow height={height} />
       ),
-    [previewType, enabledElements, dateType, height, selected, onOpen],
+    [previewType, enabledElements, dateType, width, columns, height, selected, onOpen],
   );
   const line = useCallback(
     (notes: readonly ListItem[]) =>

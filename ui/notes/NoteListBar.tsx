@@ -77,7 +77,6 @@ export function NoteListBar({ noteCount }: { noteCount?: number }) {
   if (navigation.getParam('isSearchBarFocus', false) || (!hasBack && !(isScrolled && title))) return null;
   return (
     <View
-      role="banner"
       style={[
         styles.bar,
         {

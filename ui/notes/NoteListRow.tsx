@@ -1,4 +1,4 @@
-import { memo, useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { memo, useCallback, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
@@ -27,6 +27,7 @@ interface Props {
   type: NoteListPreviewType;
   enabledElements: number;
   dateType: NoteListRowDateType;
+  width: number;
   height: number;
   isSelected?: boolean;
   unselectedBackgroundColor?: string;
@@ -43,6 +44,7 @@ export const NoteListRow = memo(function NoteListRow({
   type,
   enabledElements,
   dateType,
+  width,
   height,
   isSelected,
   unselectedBackgroundColor,
@@ -53,10 +55,13 @@ export const NoteListRow = memo(function NoteListRow({
   const { searchHighlightTerms, firstNoteLoadedMeasurement, getParam, setParams } =
     useContext(NoteListRowsCommonContext);
   const { closeOpenSwipe } = useActiveSwipe();
-  // Once begun, it goes on: what a row shows never disappears again.
-  const isFollowing = useRef(false);
-  if (useShouldNoteListRowsSubscribe()) isFollowing.current = true;
-  const { data: note } = useSubscription(noteRowQuery, { id }, undefined, !isFollowing.current);
+  const { data: note } = useSubscription(
+    noteRowQuery,
+    { id },
+    undefined,
+    !useShouldNoteListRowsSubscribe(),
+    true,
+  );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
   const { title } = row;
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
@@ -88,7 +93,7 @@ export const NoteListRow = memo(function NoteListRow({
     closeOpenSwipe();
     onPress(id);
   };
-  const shared = { ...row, isSelected, onPress: open };
+  const shared = { ...row, width, isSelected, onPress: open };
   if (type === NoteListPreviewType.Card) {
     const { Hide, Placeholder } = NoteCardEmptyImageLayout;
     const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
@@ -103,7 +108,7 @@ export const NoteListRow = memo(function NoteListRow({
   }
   const Row = type === NoteListPreviewType.Small ? NoteListShortRow : NoteListMediumRow;
   return (
-    <View onTouchStart={() => setIsTouched(true)}>
+    <View onTouchStart={() => setIsTouched(true)} onFocus={() => setIsTouched(true)}>
       <SwipeableRow
         // The sheet with more options isn't there yet.
         swipeOptions={swipeOptions & ~NoteListSwipeOption.Overflow}

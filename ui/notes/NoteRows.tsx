@@ -15,11 +15,13 @@ import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
+import { textWidth } from './textWidth';
 
 /** A short row's content stands so far from its edges. */
 export const highlightExtendedMargin = 16;
 
 export interface NoteRowProps extends RowPresentation {
+  width: number;
   height: number;
   isSelected?: boolean;
   unselectedBackgroundColor?: string;
@@ -30,6 +32,7 @@ export const titleOf = (title: string): string =>
   title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
 
 const titleLineHeight = 23;
+const dateSize = 14;
 /** Stands beside the first line of a title, however many lines that has. */
 function BesideTitle({
   lineHeight = titleLineHeight,
@@ -83,7 +86,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   return (
     <Pressable
       role="button"
-      aria-selected={isSelected || undefined}
+      aria-current={isSelected || undefined}
       {...(look.isGrouped && { accessibilityLabel: label })}
       onPress={row.onPress}
       style={({ pressed }) => [
@@ -134,7 +137,13 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                   {date}
                 </HalcyonText>
               </View>
-              {row.tags.length > 0 && <TagsOnNoteRow tags={row.tags} useSecondaryColor={isSelected} />}
+              {row.tags.length > 0 && (
+                <TagsOnNoteRow
+                  tags={row.tags}
+                  useSecondaryColor={isSelected}
+                  place={`${row.width} ${thumbnail !== null} ${textWidth(date, dateSize) ?? date}`}
+                />
+              )}
             </View>
           )}
         </View>
@@ -200,7 +209,7 @@ const styles = StyleSheet.create({
   snippet: { fontSize: 16, lineHeight: 21, marginTop: 1 },
   loading: { marginTop: 7 },
   info: { flex: 1, justifyContent: 'flex-end', gap: 3 },
-  date: { fontSize: 14, lineHeight: 18, minWidth: 56 },
+  date: { fontSize: dateSize, lineHeight: 18, minWidth: 56 },
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: '15%' },
   picture: { borderRadius: 4, marginLeft: 12 },

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
 import type { ViewStyle } from 'react-native';
 import {
   type Measurement,
@@ -80,4 +80,10 @@ export const NoteListRowsShouldSubscribeProvider = ({
     {children}
   </NoteListRowsShouldSubscribeContext.Provider>
 );
-export const useShouldNoteListRowsSubscribe = () => useContext(NoteListRowsShouldSubscribeContext);
+/** Once a row may, it goes on: what it shows never disappears again. */
+export function useShouldNoteListRowsSubscribe(): boolean {
+  const isFollowing = useRef(false);
+  // It doesn't ask again either, so that a fling draws no row anew that has its note.
+  isFollowing.current ||= use(NoteListRowsShouldSubscribeContext);
+  return isFollowing.current;
+}

@@ -1,26 +1,19 @@
-import { memo, useMemo, useState } from 'react';
+import { memo, useEffect, useMemo, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { HalcyonText, useFontScale, useTheme } from '../kit';
 import { fitTags, smallestTagPill } from './tagLine';
+import { loadTypeface, textWidth } from './textWidth';
 
 interface PillProps {
   label: string;
-  setPillWidth?: (width: number) => void;
   truncateSize?: number;
   isHidden?: boolean;
   useSecondaryColor?: boolean;
 }
-export function IndividualTagPill({
-  label,
-  setPillWidth,
-  truncateSize,
-  isHidden,
-  useSecondaryColor,
-}: PillProps) {
+export function IndividualTagPill({ label, truncateSize, isHidden, useSecondaryColor }: PillProps) {
   const { tagBackgroundColor, tagSecondaryBackgroundColor, tagTextColor } = useTheme().notelist;
   return (
     <View
-      onLayout={setPillWidth && (({ nativeEvent }) => setPillWidth(nativeEvent.layout.width))}
       style={[
         styles.pill,
         {
@@ -37,14 +30,19 @@ export function IndividualTagPill({
   );
 }
 
-/** How wide the pills are. They look the same in every row, so each label is measured once. */
-const measured = new Map<string, number>();
+const fontSize = 12;
+const padding = 7;
+const smallestCounter = 21;
+/** Widths of lines by their place. */
+const lineWidths = new Map<string, number>();
 
 interface Props {
   tags: readonly { label: string }[];
   paddingLeft?: number;
   paddingTop?: number;
   useSecondaryColor?: boolean;
+  /** Lines in equal places are equally wide: only the first of them is measured. */
+  place?: string;
 }
 /** One line of tags, and how many more there are. */
 export const TagsOnNoteRow = memo(function TagsOnNoteRow({
@@ -52,53 +50,54 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   paddingLeft = 0,
   paddingTop = 0,
   useSecondaryColor,
+  place = '',
 }: Props) {
   const { tagTextColor } = useTheme().notelist;
-  const fontScale = useFontScale();
-  const [lineWidth, setLineWidth] = useState<number>();
-  const [counterWidth, setCounterWidth] = useState<number>();
-  const [, setMeasurements] = useState(0);
+  const size = fontSize * useFontScale();
+  const [ownWidth, setOwnWidth] = useState<number>();
+  const lineWidth = ownWidth ?? lineWidths.get(place);
+  const [, setIsLoaded] = useState(false);
   const labels = useMemo(
     () => tags.map(({ label }) => label).sort((a, b) => (a < b ? -1 : a > b ? 1 : 0)),
     [tags],
   );
-  const keyOf = (label: string) => `${fontScale} ${label}`;
-  const isReady = lineWidth !== undefined && counterWidth !== undefined && labels.length > 0;
-  const line = isReady
-    ? fitTags(
-        labels.map((label) => measured.get(keyOf(label))),
-        lineWidth - paddingLeft,
-        counterWidth,
-      )
-    : undefined;
-  const take = (label: string) => (width: number) => {
-    if (measured.get(keyOf(label)) === width) return;
-    measured.set(keyOf(label), width);
-    setMeasurements((count) => count + 1);
+  const widthOf = (label: string) => {
+    const width = textWidth(label, size);
+    return width && Math.max(smallestTagPill, width + 2 * padding);
   };
-  const widthOf = (set: (width: number) => void) => (event: LayoutChangeEvent) =>
-    set(event.nativeEvent.layout.width);
-  const look = { useSecondaryColor, isHidden: line?.isMeasuring };
-  const rest = `+${line?.overflow ?? 0}`;
+  const counterWidth = Math.max(smallestCounter, 4 + (textWidth(`+${labels.length}`, size) ?? 0));
+  const line =
+    lineWidth === undefined || labels.length === 0
+      ? undefined
+      : fitTags(labels.map(widthOf), lineWidth - paddingLeft, counterWidth);
+  const isMeasuring = line?.isMeasuring ?? false;
+  useEffect(() => {
+    if (isMeasuring) void loadTypeface(labels.join('')).then(() => setIsLoaded(true));
+  }, [isMeasuring, labels]);
+  const look = { useSecondaryColor, isHidden: isMeasuring };
+  const rest = `+${line?.overflow}`;
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    const { width } = nativeEvent.layout;
+    if (place) lineWidths.set(place, width);
+    setOwnWidth(width);
+  };
   return (
-    <View onLayout={widthOf(setLineWidth)} style={[styles.line, { paddingLeft, paddingTop }]}>
+    <View
+      // Only an element that is followed from its start tells its width.
+      key={place}
+      onLayout={ownWidth === undefined && lineWidth !== undefined ? undefined : measure}
+      style={[styles.line, { paddingLeft, paddingTop }]}
+    >
       {line &&
-        labels
-          .slice(0, line.count)
-          .map((label) => (
-            <IndividualTagPill key={label} label={label} setPillWidth={take(label)} {...look} />
-          ))}
+        labels.slice(0, line.count).map((label) => <IndividualTagPill key={label} label={label} {...look} />)}
       {line?.cutTo !== undefined && (
         <IndividualTagPill key="cut" label={labels[line.count]!} truncateSize={line.cutTo} {...look} />
       )}
-      <View
-        onLayout={widthOf(setCounterWidth)}
-        style={[styles.counter, { opacity: line?.overflow && !line.isMeasuring ? 1 : 0 }]}
-      >
-        <HalcyonText numberOfLines={1} style={[styles.label, { color: tagTextColor }]}>
+      {line !== undefined && line.overflow > 0 && !isMeasuring && (
+        <HalcyonText numberOfLines={1} style={[styles.label, styles.counter, { color: tagTextColor }]}>
           {rest}
         </HalcyonText>
-      </View>
+      )}
     </View>
   );
 });
@@ -109,9 +108,9 @@ const styles = StyleSheet.create({
     minWidth: smallestTagPill,
     flexShrink: 0,
     marginHorizontal: 1,
-    paddingHorizontal: 7,
+    paddingHorizontal: padding,
     borderRadius: 9,
   },
-  label: { fontSize: 12, lineHeight: 18, textAlign: 'center' },
-  counter: { minWidth: 21, paddingLeft: 4 },
+  label: { fontSize, lineHeight: 18, textAlign: 'center' },
+  counter: { minWidth: smallestCounter, paddingLeft: 4 },
 });

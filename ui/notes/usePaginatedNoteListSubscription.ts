@@ -109,8 +109,10 @@ export function usePaginatedNoteListSubscription(
     if (!step) return;
     const to = step === 'forward' ? shown.nextPageKey : shown.prevPageKey;
     if ((to ?? null) === key) return;
-    logger.debug('Switching the page', { step, from: key, to });
     const { pages: old } = known.current;
+    // Without the page that it goes to, the list would be empty for a moment, and back at its top.
+    if (!(step === 'forward' ? old.next : old.previous)) return;
+    logger.debug('Switching the page', { step, from: key, to });
     known.current.pages =
       step === 'forward' ? { previous: shown, current: old.next } : { current: old.previous, next: shown };
     setPlace({ list: of, startKey: to ?? null });
@@ -124,7 +126,7 @@ export function usePaginatedNoteListSubscription(
   );
   // After a long jump the window has further to go than to the next page.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new page is the reason to look again
-  useEffect(follow, [follow, current.data]);
+  useEffect(follow, [follow, current.data, previous.data, next.data]);
 
   return {
     loading: !pages.current && current.loading,

@@ -1,4 +1,4 @@
-import { Suspense, use, useMemo, useRef } from 'react';
+import { type RefObject, Suspense, use, useEffect, useMemo, useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import {
   HeaderBackground,
@@ -26,11 +26,41 @@ function resolve(getScreen: GetScreen): Screen {
   return screen instanceof Promise ? use(screen) : screen;
 }
 
+/**
+ * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Who has the focus
+ * nowhere, as after a touch of nothing in particular, isn't moved.
+ */
+function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
+  const last = useRef<HTMLElement>(undefined);
+  useEffect(() => {
+    if (!isFocused || isBeside) return;
+    let pending = 0;
+    const follow = (frames: number) => {
+      const view = frame.current as unknown as HTMLElement | null;
+      const { activeElement, body } = document;
+      if (!view || view.contains(activeElement)) return;
+      if (last.current?.isConnected) last.current.focus({ preventScroll: true });
+      else if (activeElement !== body) view.focus({ preventScroll: true });
+      // A screen that was covered takes it only once the stack has uncovered it.
+      if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
+    };
+    follow(10);
+    return () => cancelAnimationFrame(pending);
+  }, [frame, isFocused, isBeside]);
+  return ({ target }: { target: unknown }) => {
+    const control = target as HTMLElement;
+    // A field would bring the soft keyboard back, too.
+    if (!control.matches('input, textarea, iframe, [tabindex="-1"]')) last.current = control;
+  };
+}
+
 interface Props {
   getScreen: GetScreen;
   navigation: Navigation;
   /** The screen under it shows wherever this one draws nothing. */
   isTransparent?: boolean;
+  /** It stands beside another one, which is where the user is. */
+  isBeside?: boolean;
 }
 /** A screen under its bar. */
 export function ScreenFrame(props: Props) {
@@ -38,6 +68,9 @@ export function ScreenFrame(props: Props) {
   // The app's bar may come back as a screen leaves: what slides away doesn't draw itself together for it.
   const isFocused = useIsFocused();
   const wasFocused = useLatest(isFocused);
+  const frame = useRef<View>(null);
+  // What shows through brings its own way to take the focus.
+  const follow = useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
   const height = useRef(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     if (wasFocused.current) height.current = nativeEvent.layout.height;
@@ -45,6 +78,9 @@ export function ScreenFrame(props: Props) {
   return (
     <NavigationContext.Provider value={props.navigation}>
       <View
+        ref={frame}
+        tabIndex={-1}
+        onFocus={follow}
         onLayout={measure}
         style={[
           styles.fill,
@@ -85,7 +121,6 @@ function Header({ options, navigation }: { options: NavigationOptions; navigatio
   const left = { title: null, onPress: () => navigation.pop() };
   return (
     <View
-      role="banner"
       style={[
         styles.header,
         { paddingTop: top, height: navBarHeightDefaultAndroid + top },

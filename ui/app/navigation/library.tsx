@@ -153,7 +153,7 @@ function contentOf(
         navigation={navigation}
         onSplitVisibilityChanged={(isSplitMounted) => navigation.getParent()?.setParams({ isSplitMounted })}
         master={<ScreenFrame getScreen={panes.master} navigation={navigation} />}
-        detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} />}
+        detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} isBeside />}
       />
     );
   if (!below)

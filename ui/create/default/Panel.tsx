@@ -1,9 +1,9 @@
-import { useContext, useLayoutEffect, useRef } from 'react';
+import { useContext } from 'react';
 import { StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { MainStackContext } from '../../app/MainStackContext';
 import { SplitViewBarContext } from '../../app/split/SplitViewBar';
 import { ButtonAction, useCreateButtonSelectedActions } from '../../data';
-import { host, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
+import { arrowKeys, FocusHolder, host, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
 import { isButtonActionHere } from '../actions';
 import { DefaultButtonContext } from './DefaultButtonContext';
 import { buttonItemsCircle, buttonItemsPill } from './items';
@@ -51,15 +51,12 @@ export function Panel() {
   const place = usePlace();
   const { pills, circles } = panelActions(useCreateButtonSelectedActions()[0]);
   const { twoPillRows } = useContext(DefaultButtonContext);
-  const panel = useRef<View>(null);
-  useLayoutEffect(() => {
-    // Out of sight it must be out of reach as well, for keys and screen readers.
-    (panel.current as unknown as HTMLElement | null)?.toggleAttribute('inert', !isOpen);
-  });
+  // Out of sight it must be out of reach as well, for keys and screen readers.
+  const reach = { inert: !isOpen } as object;
   return (
     <View
-      ref={panel}
-      role="menu"
+      {...arrowKeys}
+      {...reach}
       style={[
         styles.panel,
         place,
@@ -67,21 +64,24 @@ export function Panel() {
         !isOpen && { bottom: away },
       ]}
     >
-      {circles.length > 0 && (
-        <View style={[styles.circles, { borderBottomColor: colors.dividerColor }]}>
-          <SharedFontSizeProvider initialFontSize={14} minFontSize={12}>
-            {circles.map((action) => {
-              const Item = buttonItemsCircle[action]!;
-              return <Item key={action} />;
-            })}
-          </SharedFontSizeProvider>
+      {isOpen && <FocusHolder />}
+      <View role="menu">
+        {circles.length > 0 && (
+          <View style={[styles.circles, { borderBottomColor: colors.dividerColor }]}>
+            <SharedFontSizeProvider initialFontSize={14} minFontSize={12}>
+              {circles.map((action) => {
+                const Item = buttonItemsCircle[action]!;
+                return <Item key={action} />;
+              })}
+            </SharedFontSizeProvider>
+          </View>
+        )}
+        <View style={[styles.pills, twoPillRows && styles.stacked]}>
+          {pills.map((action) => {
+            const Item = buttonItemsPill[action]!;
+            return <Item key={action} />;
+          })}
         </View>
-      )}
-      <View style={[styles.pills, twoPillRows && styles.stacked]}>
-        {pills.map((action) => {
-          const Item = buttonItemsPill[action]!;
-          return <Item key={action} />;
-        })}
       </View>
     </View>
   );

@@ -4,18 +4,48 @@ import { type Doc, type Live, subscription, type Variables } from './client';
 
 const SKIPPED: Live<never> = { loading: false };
 
-/** Follows a document for as long as the caller is shown. */
+/** Who waits for the next frame. */
+const waiting = new Set<() => void>();
+/** So many are drawn in one frame without holding up the finger. */
+const mostInOneFrame = 8;
+function tellInNextFrame(): void {
+  requestAnimationFrame(() => {
+    const told = [...waiting].slice(0, mostInOneFrame);
+    for (const tell of told) waiting.delete(tell);
+    if (waiting.size > 0) tellInNextFrame();
+    for (const tell of told) tell();
+  });
+}
+
+/**
+ * Follows a document for as long as the caller is shown. One of many, as a row of a list, is drawn a few
+ * together, in the next frame.
+ */
 export function useSubscription<D, V extends Variables>(
   doc: Doc<D, V>,
   vars?: V,
   priority: Priority = Priority.HIGH,
   skip = false,
+  isOneOfMany = false,
 ): Live<D> {
   const key = JSON.stringify(vars ?? {});
   const one = useMemo(
     () => (skip ? null : subscription(doc as never, JSON.parse(key) as Variables, priority)),
     [doc, key, priority, skip],
   );
-  const follow = useCallback((listener: () => void) => one?.follow(listener) ?? (() => {}), [one]);
+  const follow = useCallback(
+    (listener: () => void) => {
+      const wait = () => {
+        if (waiting.size === 0) tellInNextFrame();
+        waiting.add(listener);
+      };
+      const stop = one?.follow(isOneOfMany ? wait : listener);
+      return () => {
+        waiting.delete(listener);
+        stop?.();
+      };
+    },
+    [one, isOneOfMany],
+  );
   return useSyncExternalStore(follow, () => (one?.state ?? SKIPPED) as Live<D>);
 }

@@ -1,4 +1,5 @@
 import { ActivityIndicator, SafeAreaView, StyleSheet, View } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
 import { useFontScale } from '../environment';
 import { KitModal } from '../KitModal';
 import { HalcyonText } from '../text';
@@ -18,9 +19,9 @@ export function ActivityIndicatorOverlayBox({ visible, text, modalBehavior = tru
       <View
         style={[styles.box, { maxWidth: largest, maxHeight: largest }]}
         role="progressbar"
-        accessibilityLabel={text}
+        accessibilityLabel={text || translate(I18NTable.Alert, 'Loading')}
       >
-        <ActivityIndicator size="small" color={Colors.White} />
+        <ActivityIndicator aria-hidden size="small" color={Colors.White} />
         {text ? <HalcyonText style={[fonts.main.semiBold, styles.text]}>{text}</HalcyonText> : null}
       </View>
     </SafeAreaView>

@@ -21,7 +21,10 @@ interface SwipeableProps {
   onRef?: (handle: SwipeableHandle) => void;
 }
 
-/** A row that a finger moves to the left to uncover the buttons at its right end. */
+/**
+ * A row that a finger moves to the left to uncover the buttons at its right end. A keyboard finds them behind the row: the
+ * focus on one of them uncovers it.
+ */
 export function Swipeable(props: SwipeableProps) {
   const { children, rightButtons, bounceOnMount, onRef } = props;
   const latest = useLatest(props);
@@ -29,7 +32,7 @@ export function Swipeable(props: SwipeableProps) {
   const row = useRef({ width: 0, rest: 0 }).current;
   const [isUncovered, setIsUncovered] = useState(false);
 
-  const { responder, recenter } = useMemo(() => {
+  const { responder, recenter, uncover } = useMemo(() => {
     const settle = (to: number, velocity = 0) => {
       const wasOpen = row.rest !== 0;
       row.rest = to;
@@ -78,7 +81,7 @@ export function Swipeable(props: SwipeableProps) {
       onPanResponderTerminate: (_, { dx }) => release(dx, 0),
       onPanResponderTerminationRequest: () => false,
     });
-    return { responder, recenter: () => settle(0) };
+    return { responder, recenter: () => settle(0), uncover: () => settle(-row.width) };
   }, [offset, row, latest]);
 
   useEffect(() => onRef?.({ recenter }), [onRef, recenter]);
@@ -94,10 +97,20 @@ export function Swipeable(props: SwipeableProps) {
   }, [bounceOnMount, offset]);
 
   return (
-    <View style={styles.frame} {...responder.panHandlers}>
+    <View
+      style={styles.frame}
+      {...responder.panHandlers}
+      onFocus={() => setIsUncovered(true)}
+      onBlur={(event) => {
+        const { currentTarget, relatedTarget } = event as unknown as FocusEvent;
+        if (row.rest && !(currentTarget as Node).contains(relatedTarget as Node | null)) recenter();
+      }}
+    >
+      <Animated.View style={[styles.row, { transform: [{ translateX: offset }] }]}>{children}</Animated.View>
       {!!rightButtons?.length && isUncovered && (
         <View
           style={styles.buttons}
+          onFocus={uncover}
           onLayout={({ nativeEvent }) => {
             row.width = nativeEvent.layout.width;
           }}
@@ -105,12 +118,12 @@ export function Swipeable(props: SwipeableProps) {
           {rightButtons}
         </View>
       )}
-      <Animated.View style={{ transform: [{ translateX: offset }] }}>{children}</Animated.View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   frame: { overflow: 'hidden', touchAction: 'pan-y' as never },
+  row: { zIndex: 1 },
   buttons: { position: 'absolute', right: 0, top: 0, bottom: 0, flexDirection: 'row' },
 });

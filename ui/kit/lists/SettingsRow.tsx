@@ -107,7 +107,7 @@ export const SettingsRow = memo(function SettingsRow({
               {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
               {isSelected && <CheckIcon color={primaryColor} />}
               {isSwitch && (
-                <View style={{ pointerEvents: 'none' }} aria-hidden>
+                <View style={{ pointerEvents: 'none' }} aria-hidden {...({ inert: true } as object)}>
                   <HalcyonSwitch value={isSwitchSelected} disabled={isDisabled} />
                 </View>
               )}

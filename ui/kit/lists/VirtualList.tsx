@@ -4,6 +4,7 @@ import {
   type Ref,
   useCallback,
   useImperativeHandle,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -19,6 +20,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { type PullToRefresh, usePullGesture } from './refresh';
+import { enterRows, rowKeys } from './rowKeys';
 
 export interface VirtualListHandle {
   scrollToOffset(offset: number, animated?: boolean): void;
@@ -53,20 +55,30 @@ const overscan = 1.25;
 /** The window of rows moves on in steps of this share of a screen: a few rows at a time, never a pile of them. */
 const step = 1 / 6;
 
+/** Most rows don't exist, so a screen reader can't count them. */
+const placeOf = (index: number, count: number) =>
+  ({ 'aria-posinset': index + 1, 'aria-setsize': count }) as object;
+
 interface CellProps<T> {
   item: T;
   index: number;
+  count: number;
   top: number;
   height: number;
   renderItem: RenderItem<T>;
 }
-const Cell = memo(function Cell<T>({ item, index, top, height, renderItem }: CellProps<T>) {
-  return <View style={[styles.cell, { top, height }]}>{renderItem(item, index)}</View>;
+const Cell = memo(function Cell<T>({ item, index, count, top, height, renderItem }: CellProps<T>) {
+  return (
+    <View role="listitem" {...placeOf(index, count)} style={[styles.cell, { top, height }]}>
+      {renderItem(item, index)}
+    </View>
+  );
 }) as <T>(props: CellProps<T>) => ReactElement;
 
 /**
  * The one control for long lists. Rows are placed by arithmetic, never measured, and only those near the visible ones
- * exist (less than five screens of them), so ten thousand rows scroll like ten.
+ * exist (less than five screens of them), so ten thousand rows scroll like ten. Rows that come or go above the visible
+ * ones don't move them.
  */
 export function VirtualList<T>({
   data,
@@ -128,8 +140,31 @@ export function VirtualList<T>({
     };
   }, [tops, data.length]);
 
+  /** What was drawn last, and how far it was scrolled. */
+  const drawn = useRef({ data, tops, y: 0 }).current;
+  useLayoutEffect(() => {
+    const { data: old, tops: oldTops } = drawn;
+    Object.assign(drawn, { data, tops });
+    const top = drawn.y - headerHeight.current;
+    if (old === data || top <= 0) return;
+    const visible = new Map<string, number>();
+    for (let index = 0; index < old.length && oldTops[index]! < top + height; index++)
+      if (oldTops[index + 1]! > top) visible.set(keyOf(old[index]!, index), oldTops[index]!);
+    // A row may have gone elsewhere by itself: the one that moved least tells what came or went above.
+    let moved = Number.POSITIVE_INFINITY;
+    for (let index = 0; index < data.length && moved !== 0; index++) {
+      const before = visible.get(keyOf(data[index]!, index));
+      if (before === undefined) continue;
+      const by = tops[index]! - before;
+      if (Math.abs(by) < Math.abs(moved)) moved = by;
+    }
+    if (moved !== 0 && Number.isFinite(moved))
+      scroller.current?.scrollTo({ y: drawn.y + moved, animated: false });
+  }, [data, tops, keyOf, height, drawn]);
+
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = event.nativeEvent.contentOffset;
+    drawn.y = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);
     setPosition(Math.floor(top / (height * step)));
@@ -152,6 +187,7 @@ export function VirtualList<T>({
       key={keyOf(data[index]!, index)}
       item={data[index]!}
       index={index}
+      count={data.length}
       top={at}
       height={tops[index + 1]! - tops[index]!}
       renderItem={renderItem}
@@ -199,10 +235,19 @@ export function VirtualList<T>({
           </View>
         )}
         {data.length ? (
-          <View style={{ height: total }}>
-            {rows}
-            {sections}
-          </View>
+          <>
+            <View tabIndex={-1} />
+            <View
+              role="list"
+              {...rowKeys}
+              onFocus={(event) => enterRows(event as never, drawn.y)}
+              style={{ height: total }}
+            >
+              {rows}
+              {sections}
+            </View>
+            <View tabIndex={-1} />
+          </>
         ) : (
           <View style={styles.empty}>{empty}</View>
         )}

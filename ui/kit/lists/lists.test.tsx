@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   animateNextLayout,
   Carousel,
+  CtaButton,
   DraggableView,
   DropdownItemBox,
   EmptyStateContainer,
@@ -13,6 +14,7 @@ import {
   KeyboardHidingViewBehavior,
   ProgressBar,
   SlideCarousel,
+  Swipeable,
   setForceDownload,
   HalcyonText as Text,
   VirtualList,
@@ -68,6 +70,63 @@ test('a long list keeps at most five screens of rows, and never shows a gap', as
   await expect.element(page.getByTestId('row-9000')).toBeInViewport();
   const at = page.getByTestId('row-9000').element().getBoundingClientRect().top;
   expect(Math.abs(at - scroller.getBoundingClientRect().top)).toBeLessThanOrEqual(1);
+});
+
+test('by key, a long list is one stop: arrows lead through its rows, and what lies behind one comes next', async () => {
+  const row = (id: number) => (
+    <Swipeable rightButtons={[<CtaButton key="trash" text={`Trash ${id}`} />]}>
+      <Pressable role="button" style={{ height: 80, backgroundColor: 'white' }}>
+        <Text>{`Row ${id}`}</Text>
+      </Pressable>
+    </Swipeable>
+  );
+  await show(
+    <>
+      <View style={{ height: 400 }}>
+        <VirtualList data={notes} keyOf={String} rowHeight={80} renderItem={row} />
+      </View>
+      <CtaButton text="Behind" />
+    </>,
+  );
+  text('Row 0').element().closest('button')!.focus();
+  const way = [
+    ['{ArrowDown}', 'Row 1'],
+    ['{ArrowDown}', 'Row 2'],
+    ['{Tab}', 'Trash 2'],
+    ['{ArrowUp}', 'Row 1'],
+    ['{Tab}', 'Trash 1'],
+    ['{Tab}', 'Behind'],
+    ['{Shift>}{Tab}{/Shift}', 'Row 4'],
+  ] as const;
+  for (const [key, expected] of way) {
+    await userEvent.keyboard(key);
+    await expect.poll(() => document.activeElement?.textContent).toBe(expected);
+  }
+});
+
+test.each([
+  ['rows come above', [-2, -1, ...notes], 160],
+  ['rows above go', notes.slice(3), -240],
+  ['the first visible row goes to the top', [50, ...notes.filter((id) => id !== 50)], 0],
+])('what is read stays in place when %s', async (_, next, moved) => {
+  const list = (data: number[]) => (
+    <VirtualList
+      testID="list"
+      data={data}
+      keyOf={String}
+      rowHeight={80}
+      renderItem={(id) => <Text>{`Row ${id}`}</Text>}
+    />
+  );
+  const { redraw } = await show(list(notes));
+  const scroller = page.getByTestId('list').element();
+  scroller.scrollTop = 50 * 80 + 10;
+  const row = page.getByText('Row 52', { exact: true });
+  await expect.element(row).toBeVisible();
+  const at = row.element().getBoundingClientRect().top;
+  await redraw(list(next));
+  expect(scroller.scrollTop).toBe(50 * 80 + 10 + moved);
+  expect(row.element().getBoundingClientRect().top).toBe(at);
 });
 
 test('a pull at the top fetches once, and its spinner goes after two seconds at most', async () => {

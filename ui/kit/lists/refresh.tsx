@@ -132,7 +132,13 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
         },
       ]}
     >
-      <ActivityIndicator size="small" color={primaryColor} animating={refreshing} hidesWhenStopped={false} />
+      <ActivityIndicator
+        accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
+        size="small"
+        color={primaryColor}
+        animating={refreshing}
+        hidesWhenStopped={false}
+      />
       {refresh.title ? (
         <HalcyonText style={{ fontSize: 14, color: textColor }}>{refresh.title}</HalcyonText>
       ) : null}

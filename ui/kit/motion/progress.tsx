@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { useTheme } from '../theme/ThemeProvider';
 import { useLatest } from '../timing';
@@ -52,6 +53,7 @@ export function ProgressBar({
     <View
       style={style}
       role="progressbar"
+      accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
       aria-valuenow={Math.round(progress)}
       aria-valuemin={0}
       aria-valuemax={100}

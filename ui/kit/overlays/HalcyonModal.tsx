@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
-import { useBackHandler } from '../back';
+import { useCloseHandler } from '../back';
 import { CloseButton } from '../buttons';
 import { useSafeAreaInsets } from '../environment';
 import { FocusHolder } from '../FocusHolder';
@@ -10,7 +10,7 @@ export function HalcyonModal({ onClose, children }: { onClose: () => void; child
   const { bgPrimaryColor } = useTheme();
   const insets = useSafeAreaInsets();
   const { height } = useWindowDimensions();
-  useBackHandler(true, onClose);
+  useCloseHandler(true, onClose);
   return (
     <View
       role="dialog"

@@ -9,7 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { useBackHandler } from '../back';
+import { useCloseHandler } from '../back';
 import { CloseButton } from '../buttons';
 import { useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';
@@ -81,13 +81,12 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const hasPicture = !useTraitCollection().isVerticalSizeCompact && !!(props.svg || props.imageSrc);
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
   const close = onClose && onCancel ? onClose : onCancel;
-  useBackHandler(!!close, () => close?.());
+  useCloseHandler(!!close, () => close?.());
   return (
     <View style={[styles.dimmed, sized.margin]}>
       <View
         role="dialog"
         aria-modal
-        accessibilityLabel={headerText}
         style={[
           styles.card,
           { backgroundColor: props.backgroundColor ?? modal.backgroundColor },

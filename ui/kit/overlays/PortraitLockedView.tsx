@@ -1,11 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { useTraitCollection } from '../environment';
-
-let lock: (isPortraitOnly: boolean) => void = () => {};
-/** The app tells how the device's orientation is locked, where it can be. */
-export const setOrientationLock = (next: typeof lock) => {
-  lock = next;
-};
+import { host } from '../host';
 
 /** How many of the views that are shown need it. */
 let locks = 0;
@@ -13,9 +8,9 @@ let locks = 0;
 export function useLockToPortrait(isLocked: boolean): void {
   useEffect(() => {
     if (!isLocked) return;
-    if (++locks === 1) lock(true);
+    if (++locks === 1) host().lockToPortrait(true);
     return () => {
-      if (--locks === 0) lock(false);
+      if (--locks === 0) host().lockToPortrait(false);
     };
   }, [isLocked]);
 }

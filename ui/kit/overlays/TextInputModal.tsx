@@ -96,6 +96,7 @@ export function TextInputModal({
   const align = { textAlign: android ? 'left' : 'center', color: noteEditor.formTextColor } as const;
   return (
     <KitModal
+      accessibilityLabel={title || message}
       transparent
       visible={isVisible}
       animationType={motion(isVisible ? animationIn : animationOut)}
@@ -123,8 +124,6 @@ export function TextInputModal({
         ]}
       >
         <View
-          role="dialog"
-          accessibilityLabel={title || message}
           style={[
             styles.dialog,
             { backgroundColor: bgPrimaryColor, borderWidth: 1, borderColor: list.dividerColor },

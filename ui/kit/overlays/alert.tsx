@@ -62,10 +62,17 @@ export function AlertContainer() {
     then?.();
   };
   const dismiss = () => options.cancelable && close(options.onDismiss);
+  const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * fontScale > 26;
   return (
-    <ModalWindow key={opened} transparent animationType="fade" onRequestClose={dismiss}>
+    <ModalWindow
+      key={opened}
+      accessibilityLabel={title || message}
+      transparent
+      animationType="fade"
+      onRequestClose={dismiss}
+    >
       <Pressable
         aria-hidden
         tabIndex={-1}
@@ -73,16 +80,17 @@ export function AlertContainer() {
         style={[StyleSheet.absoluteFill, { backgroundColor: theme.modalBackgroundColor }]}
       />
       <View key={alert.id} style={styles.place}>
-        <FocusHolder />
         <View
           role="alertdialog"
           accessibilityLabel={title || message}
+          aria-describedby={title && message ? messageId : undefined}
           style={[
             styles.card,
             { backgroundColor: theme.alert.backgroundColor, maxHeight: window.height * 0.85 },
           ]}
           {...testID(testIDs.alertId)}
         >
+          <FocusHolder />
           <View style={styles.texts}>
             {title ? (
               <HalcyonText
@@ -93,7 +101,7 @@ export function AlertContainer() {
               </HalcyonText>
             ) : null}
             {message ? (
-              <HalcyonText style={[styles.message, { color: theme.alert.messageColor }]}>
+              <HalcyonText id={messageId} style={[styles.message, { color: theme.alert.messageColor }]}>
                 {message}
               </HalcyonText>
             ) : null}

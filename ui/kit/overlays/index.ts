@@ -23,7 +23,7 @@ export {
   OrbletProvider,
 } from './orblets';
 export { PopupBase } from './PopupBase';
-export { PortraitLockedView, setOrientationLock, useLockToPortrait } from './PortraitLockedView';
+export { PortraitLockedView, useLockToPortrait } from './PortraitLockedView';
 export { hideSpinner, showSpinner } from './spinner';
 export { TextInputModal } from './TextInputModal';
 export { TooltipAnchor, TooltipKeyboardAnchor } from './TooltipAnchor';

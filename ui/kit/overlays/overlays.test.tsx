@@ -24,7 +24,6 @@ import {
   PortraitLockedView,
   RootViewFirstResponderCaptureListener,
   setHost,
-  setOrientationLock,
   showAlert,
   showSpinner,
   showToast,
@@ -351,6 +350,37 @@ test.each<[string, (close: () => void) => ReactNode]>([
   await expect.poll(() => document.activeElement).toBe(input);
 });
 
+test('Escape closes what is on top, one thing at a press, and only that can be reached meanwhile', async () => {
+  const log: string[] = [];
+  const behind = <CtaButton key="behind" text="Behind" onPress={() => {}} />;
+  const { redraw } = await show([behind]);
+  const isReachable = (element: Element) => element.closest('[inert]') === null;
+  await redraw([
+    behind,
+    <HalcyonModal key="page" onClose={() => log.push('page')}>
+      <Text>Page</Text>
+    </HalcyonModal>,
+    <ModalPartialScreen2Btn
+      key="card"
+      ctaText="Try it"
+      onCtaTap={() => {}}
+      onCancel={() => log.push('card')}
+    />,
+  ]);
+  const [button, onPage, onCard] = ['Behind', 'Page', 'Try it'].map((name) => text(name).element());
+  expect([button!, onPage!, onCard!].map(isReachable)).toEqual([false, false, true]);
+  showAlert('Question', undefined, [], { cancelable: true });
+  await expect.element(text('Question')).toBeVisible();
+  expect([onPage!, onCard!, text('Question').element()].map(isReachable)).toEqual([false, false, true]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(text('Question')).not.toBeInTheDocument();
+  expect(log).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  expect(log).toEqual(['card']);
+  await redraw([behind]);
+  expect(isReachable(button!)).toBe(true);
+});
+
 const asking = [{ key: 1, title: 'Delete', onDismissAfterPress: () => showAlert('Sure?') }];
 function Menu() {
   const [isOpen, setIsOpen] = useState(true);
@@ -369,20 +399,18 @@ test('a question that follows a menu gives the focus back to where it was before
 });
 
 test('the screen stays upright until the last view that needs it has gone', async () => {
-  const turns: boolean[] = [];
-  setOrientationLock((isLocked) => turns.push(isLocked));
   const traitCollection = { isHorizontalSizeCompact: false, isVerticalSizeCompact: false } as never;
   const screen = (...views: ReactNode[]) => (
     <TraitCollectionContext.Provider value={{ traitCollection }}>{views}</TraitCollectionContext.Provider>
   );
   const free = <PortraitLockedView key="free" disableOnTablets />;
-  const { redraw } = await show(screen(free));
-  expect(turns).toEqual([]);
+  const { redraw, device } = await show(screen(free));
+  expect(device.state.isUpright).toBe(false);
   await redraw(screen(<PortraitLockedView key="below" />, <PortraitLockedView key="above" />));
   await redraw(screen(<PortraitLockedView key="below" />));
-  expect(turns).toEqual([true]);
+  expect(device.state.isUpright).toBe(true);
   await redraw(screen(free));
-  expect(turns).toEqual([true, false]);
+  expect(device.state.isUpright).toBe(false);
 });
 
 test('a page whose text is long makes room for it', async () => {

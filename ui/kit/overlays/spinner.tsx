@@ -1,4 +1,5 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
 import { isAndroid } from '../host';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
@@ -7,9 +8,13 @@ import { hideToast, showToast } from './toasts';
 function Spinner({ text }: { text?: string }) {
   const { spinnerColor, primaryColor, popup } = useTheme();
   return (
-    <View style={styles.cover} role="progressbar" accessibilityLabel={text}>
+    <View
+      style={styles.cover}
+      role="progressbar"
+      accessibilityLabel={text || translate(I18NTable.Alert, 'Loading')}
+    >
       <View style={[styles.block, { backgroundColor: popup.backgroundColor }]}>
-        <ActivityIndicator size="large" color={isAndroid() ? spinnerColor : undefined} />
+        <ActivityIndicator aria-hidden size="large" color={isAndroid() ? spinnerColor : undefined} />
         {text ? <HalcyonText style={[styles.text, { color: primaryColor }]}>{text}</HalcyonText> : null}
       </View>
     </View>

@@ -12,6 +12,7 @@ import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
 import { host } from '../host';
 import { useLatest } from '../timing';
+import { Picture } from './Picture';
 
 const log = createLogger('ui');
 
@@ -21,6 +22,7 @@ interface CachedImageProps {
   /** Shown until the copy is there: an image of the app, or something drawn. */
   defaultSource?: ImageSourcePropType | ReactElement;
   style?: StyleProp<ViewStyle>;
+  /** Without one it only adorns, and is passed over by screen readers. */
   accessibilityLabel?: string;
   /** There is no copy to be had. */
   onError?: () => void;
@@ -64,10 +66,13 @@ export function CachedImage({
   }, [source, latestOnError]);
   useEffect(() => () => release.current?.(), []);
 
+  if (uri && !children) return <Picture uri={uri} style={style} accessibilityLabel={accessibilityLabel} />;
   const isDrawn = typeof defaultSource === 'object' && 'props' in defaultSource;
   const image = uri ? { uri } : isDrawn ? undefined : defaultSource;
   if (!image && !defaultSource) return null;
-  const look = { role: 'img', accessibilityLabel } as const;
+  const look = accessibilityLabel
+    ? ({ role: 'img', accessibilityLabel } as const)
+    : ({ 'aria-hidden': true } as const);
   if (image && !children) return <Image {...look} source={image} style={style as StyleProp<ImageStyle>} />;
   return (
     <View {...look} style={style}>

@@ -9,7 +9,8 @@ import {
   View,
 } from 'react-native';
 import { useNativeDriver } from '../animation';
-import { useBackHandler } from '../back';
+import { arrowKeys } from '../arrowKeys';
+import { useCloseHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { useTheme } from '../theme/ThemeProvider';
@@ -68,14 +69,13 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
     opening.start();
     return () => opening.stop();
   }, [slide]);
-  useBackHandler(true, () => close());
-  // Only browsers have the key, so the types of views don't know of it.
-  const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Escape' && close() } as object;
+  useCloseHandler(true, () => close());
   useImperativeHandle(ref, () => ({ close, isClosing: () => isClosing.current }), [close]);
 
   return (
     <View style={[StyleSheet.absoluteFill, { justifyContent: 'flex-end', overflow: 'hidden' }]}>
       <Animated.View
+        aria-hidden
         style={[
           StyleSheet.absoluteFill,
           {
@@ -84,18 +84,12 @@ export function BottomSheet({ onClosed, children, testID, ref }: BottomSheetProp
           },
         ]}
       >
-        <Pressable
-          testID="sheet-backdrop"
-          aria-hidden
-          tabIndex={-1}
-          style={{ flex: 1 }}
-          onPress={() => close()}
-        />
+        <Pressable testID="sheet-backdrop" tabIndex={-1} style={{ flex: 1 }} onPress={() => close()} />
       </Animated.View>
       <Animated.View
         role="dialog"
         aria-modal
-        {...keys}
+        {...arrowKeys}
         testID={testID}
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[

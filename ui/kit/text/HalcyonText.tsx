@@ -80,7 +80,10 @@ export function HalcyonText({
   const fit = adjustsFontSizeToFit && width.box && width.text > width.box ? (width.box - 1) / width.text : 1;
   const scale = wanted * fit;
 
-  const own = isRun ? style : [fonts.main.regular, { fontSize: usualSize, color: textColor }, style];
+  // Within a text, colour alone doesn't tell everybody what can be pressed.
+  const own = isRun
+    ? [onPress && styles.link, style]
+    : [fonts.main.regular, { fontSize: usualSize, color: textColor }, style];
   const selection = selectionColor && ({ '--selection-color': selectionColor } as TextStyle);
 
   const handleLayout = (event: LayoutChangeEvent) => {
@@ -99,7 +102,12 @@ export function HalcyonText({
       style={selection ? [scaleText(own, scale), selection] : scaleText(own, scale)}
       onLayout={onLayout || adjustsFontSizeToFit ? handleLayout : undefined}
     >
-      <ScaleOfParagraph.Provider value={scale}>{children}</ScaleOfParagraph.Provider>
+      {/* Most texts have no runs that would ask. */}
+      {typeof children === 'string' ? (
+        children
+      ) : (
+        <ScaleOfParagraph.Provider value={scale}>{children}</ScaleOfParagraph.Provider>
+      )}
     </Text>
   );
   if (!adjustsFontSizeToFit) return text;
@@ -123,6 +131,7 @@ export function HalcyonText({
 }
 
 const styles = StyleSheet.create({
+  link: { textDecorationLine: 'underline' },
   measure: {
     position: 'absolute',
     opacity: 0,

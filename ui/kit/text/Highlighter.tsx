@@ -26,17 +26,21 @@ export function Highlighter({
   onPress,
   ...paragraph
 }: HighlighterProps) {
+  const drawn =
+    searchWords.length === 0
+      ? textToHighlight
+      : findChunks(textToHighlight, searchWords, sanitize).map(({ start, end, highlight }) => {
+          const text = textToHighlight.slice(start, end);
+          if (!highlight) return text;
+          return (
+            <HalcyonText key={start} style={highlightStyle} onPress={onPress && (() => onPress(text))}>
+              {text}
+            </HalcyonText>
+          );
+        });
   return (
     <HalcyonText accessibilityLabel={textToHighlight} {...paragraph}>
-      {findChunks(textToHighlight, searchWords, sanitize).map(({ start, end, highlight }) => {
-        const text = textToHighlight.slice(start, end);
-        if (!highlight) return text;
-        return (
-          <HalcyonText key={start} style={highlightStyle} onPress={onPress && (() => onPress(text))}>
-            {text}
-          </HalcyonText>
-        );
-      })}
+      {drawn}
     </HalcyonText>
   );
 }

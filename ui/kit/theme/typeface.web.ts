@@ -1,3 +1,4 @@
+import './access.css';
 import './selection.css';
 import '@fontsource/source-sans-pro/300.css';
 import '@fontsource/source-sans-pro/300-italic.css';

@@ -1,0 +1,24 @@
+import type { KeyboardEvent } from 'react';
+
+const controls = ':is(button, a, [tabindex="0"]):not(:disabled, [aria-disabled=true], [aria-hidden=true] *)';
+
+/** For a view whose controls stand below each other, such as a menu: up and down lead from one to the next. */
+export const arrowKeys = {
+  onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const way = event.key === 'ArrowDown' ? 1 : event.key === 'ArrowUp' ? -1 : 0;
+    const target = event.target as HTMLElement;
+    if (event.key === ' ' && target.matches('[role=menuitem]')) {
+      // The browser knows of buttons only.
+      event.preventDefault();
+      target.click();
+    }
+    if (!way || event.altKey || event.ctrlKey || event.metaKey || target.matches('input, textarea')) return;
+    const all = [...event.currentTarget.querySelectorAll<HTMLElement>(controls)];
+    const at = all.indexOf(target);
+    // From a view that only holds the focus, the first step leads to either end.
+    const next = at < 0 ? all.at(way === 1 ? 0 : -1) : all[at + way];
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
+  },
+} as object; // Only browsers have keys, so the types of views don't know of them.
