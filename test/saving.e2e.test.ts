@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { emptyPlayerTally, runPlayer } from '../tools/player';
 import { type Device, signedIn } from './app';
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
@@ -116,12 +117,12 @@ test('a text that the account has no room for stays with its note', async () => 
   await device.row('Full').click();
   await note.getByRole('textbox', { name: 'Note', exact: true }).click();
   await page.keyboard.type(text);
-  await device.back();
   const confirm = async () => {
     await page.getByText('Couldn’t save this note').waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
   };
   await confirm();
+  await device.back();
   await page.locator('iframe').waitFor({ state: 'hidden' });
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);
@@ -229,3 +230,13 @@ test('notes that follow each other in one place keep to themselves', async () =>
     await expect.poll(() => body.innerText()).toContain(`text of ${other}`);
   }
 });
+
+/** `npm run soak -- typing` plays many more. */
+test('whatever somebody does with their notes by chance, each word stays', async () => {
+  const log: string[] = [];
+  const tally = emptyPlayerTally();
+  await runPlayer(5, (text) => void log.push(text), tally, 12).catch((error) => {
+    throw new Error(`${error.message}\n${log.join('\n')}`);
+  });
+  expect(tally.words).toBeGreaterThan(0);
+}, 120_000);

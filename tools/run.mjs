@@ -145,7 +145,10 @@ switch (task) {
       run(bin('vite'), ['build', '--config', join('bench', 'vite.config.mts'), '--logLevel', 'error']);
       run(bin('vite'), ['build', '--logLevel', 'error']);
     }
-    run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
+    if (task === 'soak') {
+      findBrowser();
+      build();
+    } else run(bin('vite'), ['build', '--config', 'vite.server.config.ts', '--logLevel', 'error']);
     become(process.execPath, [join('dist', 'server', `${task}.js`), ...rest]);
     break;
   default:

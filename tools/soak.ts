@@ -12,6 +12,7 @@ import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
 import { testService } from '../noteservice/testClient';
+import { emptyPlayerTally, runPlayer } from './player';
 
 interface Trial {
   /** What must have happened at least once, with how often it has. */
@@ -31,6 +32,11 @@ const trials: Record<string, () => Promise<Trial>> = {
       run: (seed, tell) => runStorm(seed, running, tally, tell),
       close: running.end,
     };
+  },
+  /** Somebody who writes notes in the built app. */
+  typing: async () => {
+    const tally = emptyPlayerTally();
+    return { tally: tally as never, run: (seed, tell) => runPlayer(seed, tell, tally) };
   },
 };
 

@@ -15,7 +15,7 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
-import { keepRefused, recoverDrafts } from '../plugins/drafts';
+import { keepRefused, recoverDrafts, saveWhenThereIsRoom } from '../plugins/drafts';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -178,6 +178,7 @@ export async function assemble(
       sync.retryNow();
     });
     let isStarted = false;
+    let stopSavingDrafts = () => {};
     return {
       async start(options) {
         const trc = createTraceContext('account');
@@ -186,7 +187,10 @@ export async function assemble(
         if (!isStarted) {
           isStarted = true;
           await mutations.start();
-          await recoverDrafts(trc, store, (t, name, args) => mutations.runMutator(t, name, args));
+          const runMutator: typeof mutations.runMutator = (t, name, args) =>
+            mutations.runMutator(t, name, args);
+          await recoverDrafts(trc, store, runMutator);
+          stopSavingDrafts = saveWhenThereIsRoom(store, runMutator);
           for (const plugin of plugins)
             await plugin.defineStorageAccess?.({
               addChangeHandler: (handler) => store.addChangeHandler(handler),
@@ -200,6 +204,7 @@ export async function assemble(
       },
       async stop() {
         stopFollowing();
+        stopSavingDrafts();
         await sync.stop();
         await mutations.stop();
         databases.delete(store);

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
-import type { BlockChanges } from '../../qdml';
+import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { ACCOUNT_LIMITS_REF } from '../model/constants';
 import { signedInClient, testClient, until } from './testClient';
@@ -86,6 +86,7 @@ async function setUp(noteSizeMax?: number) {
         'mutation ($s: String!, $n: String!, $r: Float, $h: String) { noteDropDraft(session: $s, note: $n, revision: $r, hash: $h) { success } }',
         { s: session, n: note, r: revision, h: md5(saved) },
       ),
+    setOnline: (isOnline: boolean) => client.host.setOnline(isOnline),
     sync: () => ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }'),
     texts: () => [...library.table('note').keys()].map((id) => library.note(id).content).sort(),
     async restart() {
@@ -211,6 +212,30 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
     ['A one two'],
   ],
   [
+    'the title of a note that was deleted elsewhere, and whose text goes on in another one',
+    async ({ keep, write, sync, library, note, notes }) => {
+      await sync();
+      library.expungeNotes([note]);
+      await write(note, text('one', 'two'));
+      await sync();
+      await poll(notes).toEqual(['A one two']);
+      await keep('s', { t: { label: 'B', revision: 1, ...untitled } });
+    },
+    ['B one two'],
+  ],
+  [
+    'a text whose title was saved before the note was deleted for good',
+    async ({ keep, ask, note }) => {
+      await keep('s', { c: added(text('one'), 1, 2, 'two') });
+      await keep('s', { t: { label: 'B', revision: 1, ...untitled } });
+      await ask('mutation ($n: String!) { noteDropDraft(session: "s", note: $n, title: 1) { success } }', {
+        n: note,
+      });
+      await ask('mutation ($n: String!) { noteExpunge(note: $n) { success } }', { n: note });
+    },
+    ['B one two'],
+  ],
+  [
     'a note that was put in the trash, which comes back with its files',
     async ({ keep, ask, note }) => {
       await keep('s', { c: added(text('one'), 1, 2, 'two') });
@@ -332,6 +357,39 @@ test('a file that the service has no room for arrives when there is some', async
   const files = () => [...library.table<object>('resource').values()];
   await poll(files).toMatchObject([{ noteGuid: note, hash, active: true }]);
   await poll(device.journal).toEqual([]);
+  await device.close();
+});
+
+test('a new note that the account has no room for is there as soon as it has', async () => {
+  const { makeRoom, restart, ...device } = await setUpFull();
+  await device.sync();
+  const long = 'x'.repeat(100);
+  await device.keep('s', { ...newNote, c: added(text(), 1, 2, long) });
+  await expect(device.save('s')).rejects.toThrow('noteSizeMax');
+  await restart();
+  expect(await device.notes()).toEqual(['A one']);
+  await makeRoom();
+  await poll(device.notes).toEqual(['A one', `New ${long}`]);
+  await device.close();
+});
+
+test.each([
+  ['title', []],
+  ['title and text', ['x'.repeat(100)]],
+])('a new note that the service refuses comes back once, with its whole %s', async (_, lines) => {
+  const { makeRoom, ask, write, ...device } = await setUpFull();
+  device.setOnline(false);
+  const { result: id } = await ask<{ result: string }>(
+    'mutation ($c: String!) { noteCreate(label: "P", noteContent: $c, noteSeed: "s") { result } }',
+    { c: DEFAULT_NOTE_CONTENT },
+  );
+  if (lines.length) await write(id, text(...lines));
+  await ask('mutation ($n: String!) { noteSetLabel(note: $n, label: "Plan") { success } }', { n: id });
+  device.setOnline(true);
+  await poll(device.notes).toEqual(['A one']);
+  await makeRoom();
+  await device.restart();
+  await poll(device.notes).toEqual(['A one', ['Plan', ...lines].join(' ')]);
   await device.close();
 });
 

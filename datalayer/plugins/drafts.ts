@@ -12,7 +12,7 @@
 import { NotFoundError, NoUserError, PermissionError, ServiceError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import type { Trace } from '../../core/trace';
+import { createTraceContext, type Trace } from '../../core/trace';
 import {
   applyBlockChanges,
   type BlockChanges,
@@ -25,7 +25,8 @@ import type { GraphStore } from '../engine/graph/store';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { heirSeed } from '../model/mutators/note';
 import { validateDB } from './requestContext';
 import { GenericMutationResult } from './results';
 import type { GraphDatabase, Plugin, ResolverContext } from './types';
@@ -157,17 +158,23 @@ async function checkOwner(trc: Trace, store: GraphStore, owner: number | null | 
   if (owner && userID && owner !== userID) throw new NoUserError('Written in the editor of another account');
 }
 
+/** What the note that is made with this seed is called in each account. */
+const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string[]> =>
+  [...(await store.getAllSyncContextMetadata(trc, null)).values()].map(({ userID }) =>
+    seededNoteID(noteSeed, userID),
+  );
 /** The note that was made with this seed, in whichever account. */
-async function madeFrom(trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> {
-  for (const { userID } of (await store.getAllSyncContextMetadata(trc, null)).values()) {
-    const id = seededNoteID(noteSeed, userID);
-    if (store.combined.read(null, noteRef(id))) return id;
-  }
-  return null;
-}
-/** A note that is made for a session has its id from the session's, whoever makes it. */
+const madeFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> =>
+  (await idsFrom(trc, store, noteSeed)).find((id) => store.combined.read(null, noteRef(id))) ?? null;
+/**
+ * A note that is made for a session has its id from the session's, whoever makes it. What was written before into a note
+ * that was deleted elsewhere may stand in another one by now.
+ */
 const noteOf = async (trc: Trace, store: GraphStore, { session, place }: Draft): Promise<string | null> =>
-  place.note && store.combined.read(null, noteRef(place.note)) ? place.note : madeFrom(trc, store, session);
+  place.note && store.combined.read(null, noteRef(place.note))
+    ? place.note
+    : ((await madeFrom(trc, store, session)) ??
+      (place.note && (await madeFrom(trc, store, heirSeed(place.note)))));
 
 /** Whether another text of this device alone stands in the note, which the service can't keep beside this one. */
 const isUnseen = (
@@ -261,7 +268,7 @@ export const draftsPlugin: Plugin = {
       async resolve(_parent, { session }: { session: string }, context) {
         const db = validateDB(context);
         const runMutator: RunMutator = (trc, name, params) => db.runMutator(trc, name, params);
-        await saveDraft(context.trc, storeOf(context), runMutator, session);
+        await saveOrLeave(context.trc, storeOf(context), runMutator, session);
         return { success: true };
       },
     },
@@ -296,6 +303,11 @@ export const draftsPlugin: Plugin = {
           }
           if (draft.keys.every((key) => key === placeKey(session) || old.has(key)))
             old.add(placeKey(session));
+          // The rest must know it, should the note be gone by the time that it is saved.
+          else if (old.has(titleKey(session))) {
+            const place: Place = { ...draft.place, label: draft.title!.label };
+            await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
+          }
           for (const key of old) await tx.removeValue(trc, DRAFT_TABLE, key);
         });
         return { success: true };
@@ -363,8 +375,19 @@ export async function keepRefused(
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
-  // What is written into a note that couldn't be made comes back by itself.
-  if (text === DEFAULT_NOTE_CONTENT && !params.label) return;
+  if (isNew) {
+    const ids = params.noteSeed ? await idsFrom(trc, store, params.noteSeed as string) : [];
+    const changes = later.filter((one) => ids.includes(one.params.note as string));
+    const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
+    if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });
+    // What was written into the note since comes back by itself, and needs its title.
+    const texts = changes.filter((one) => one.name === 'noteSetContent');
+    for (const one of texts) {
+      one.params = { ...one.params, noteLabel: rest.label || rest.untitledNoteLabel };
+      store.savePending(one);
+    }
+    if (texts.length || (text === DEFAULT_NOTE_CONTENT && !rest.label)) return;
+  }
   const textHash = md5(text);
   const next = later.find(
     (one) =>
@@ -407,15 +430,71 @@ async function saveFile(
   await store.keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
 }
 
+/** Sessions whose editors are gone and that couldn't be saved. */
+const left = new WeakMap<GraphStore, Set<string>>();
+function leftOf(store: GraphStore): Set<string> {
+  let sessions = left.get(store);
+  if (!sessions) left.set(store, (sessions = new Set()));
+  return sessions;
+}
+
 /** Saves what the last run had no time for. */
 export async function recoverDrafts(trc: Trace, store: GraphStore, runMutator: RunMutator): Promise<void> {
   const keys = await store.keyValues.transact(trc, 'findDrafts', (tx) => tx.getKeys(trc, null, DRAFT_TABLE));
-  const sessions = [...new Set(keys.map(sessionOf))].sort();
+  await saveAll(trc, store, runMutator, new Set(keys.map(sessionOf)));
+}
+async function saveAll(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  given: ReadonlySet<string>,
+): Promise<void> {
+  const sessions = [...given].sort();
   // A file comes before the text that shows it.
   for (const session of [...sessions.filter(isFile), ...sessions.filter((each) => !isFile(each))])
-    await (isFile(session) ? saveFile : saveDraft)(trc, store, runMutator, session).catch((error) =>
-      logger.error(`What was typed in ${session} couldn't be saved; it is kept for the next start`, error),
+    await saveOrLeave(trc, store, runMutator, session).catch((error) =>
+      logger.error(`What was typed in ${session} couldn't be saved yet; it is kept`, error),
     );
+}
+async function saveOrLeave(
+  trc: Trace,
+  store: GraphStore,
+  runMutator: RunMutator,
+  session: string,
+): Promise<void> {
+  const room = roomOf(store);
+  try {
+    await (isFile(session) ? saveFile : saveDraft)(trc, store, runMutator, session);
+  } catch (error) {
+    // The news of more room may have come just now.
+    if (roomOf(store) !== room) return saveOrLeave(trc, store, runMutator, session);
+    leftOf(store).add(session);
+    throw error;
+  }
+}
+function roomOf(store: GraphStore): string {
+  const { Limits, Counts } = store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
+  return JSON.stringify([
+    Limits,
+    (Counts as { userUploadedAmount?: number } | undefined)?.userUploadedAmount,
+  ]);
+}
+
+/** What the account had no room for is saved as soon as it has: nobody may open its note, or can, before it is made. */
+export function saveWhenThereIsRoom(store: GraphStore, runMutator: RunMutator): () => void {
+  let known = roomOf(store);
+  let turn = Promise.resolve();
+  return store.onCommit((reached) => {
+    if (!reached.has(store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
+    const now = roomOf(store);
+    const sessions = leftOf(store);
+    if (now === known) return;
+    known = now;
+    if (!sessions.size) return;
+    const again = new Set(sessions);
+    sessions.clear();
+    turn = turn.then(() => saveAll(createTraceContext('drafts'), store, runMutator, again));
+  });
 }
 
 async function saveDraft(

@@ -15,6 +15,12 @@ afterAll(() => running.end());
 
 const text = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+interface ServiceNote {
+  guid: string;
+  title: string;
+  content: string;
+  deleted: number | null;
+}
 let people = 0;
 /** Two devices that have the same note. */
 async function setUp(content = text('one')) {
@@ -52,10 +58,7 @@ async function setUp(content = text('one')) {
     };
   };
   const [phone, tablet] = [await device(), await device()];
-  const notes = () =>
-    [...library.table<{ guid: string; content: string; deleted: number | null }>('note').values()].filter(
-      (note) => !note.deleted,
-    );
+  const notes = () => [...library.table<ServiceNote>('note').values()].filter((note) => !note.deleted);
   const close = () => Promise.all([phone.assembled.close(), tablet.assembled.close()]);
   return { library, guid, phone, tablet, notes, close };
 }
@@ -136,6 +139,20 @@ test.each(['is deleted for good elsewhere', 'may no longer be written'])(
     await close();
   },
 );
+
+test('a title goes on with the text that it was given to when the note is deleted for good elsewhere', async () => {
+  const { phone, notes, guid, library, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'two'));
+  await phone.ask('mutation ($note: String!) { noteSetLabel(note: $note, label: "Plan") { success } }', {
+    note: guid,
+  });
+  library.expungeNotes([guid!]);
+  await phone.sync();
+  await until('both have arrived', () => notes()[0]?.title === 'Plan');
+  expect(notes()).toMatchObject([{ content: text('one', 'two') }]);
+  await close();
+});
 
 test('the copy of a conflict is deleted on one device while the original goes on: the original stays', async () => {
   const { phone, tablet, notes, guid, close } = await setUp();

@@ -133,6 +133,49 @@ test('the last letter is saved when the editor is taken away without a word', as
   await expect.poll(() => note.content).toBe('<qd-note><div>abc</div></qd-note>');
 });
 
+test.each([0, 100, 300])(
+  'an unsaved text outlasts an editor that goes away %i ms after it came',
+  async (ms) => {
+    const { redraw, dataLayer } = await edit({
+      noteTakeDraft: () => ({ text: '<qd-note><div>unsaved</div></qd-note>', hash: 'hash', label: null }),
+    });
+    await wait(ms);
+    await redraw(null);
+    await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
+  },
+);
+
+test('a save that waits for the disk doesn’t follow the last words of an editor that was taken away', async () => {
+  const steps: string[] = [];
+  const step = (name: string, result: object) => () => {
+    steps.push(name);
+    return result;
+  };
+  const { isReady, redraw } = await edit({
+    async noteKeepDraft() {
+      await wait(300);
+      return { isKept: true };
+    },
+    noteSetContent: step('the text of the page', { result: 'hash' }),
+    noteSaveDraft: step('the last words', { success: true }),
+  });
+  await isReady();
+  const { postMessage } = MessagePort.prototype;
+  let isRead = false;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    isRead ||= message?.fn === 'snapshot';
+    postMessage.call(this, message);
+  });
+  while (!isRead) {
+    await userEvent.keyboard('a');
+    await wait(20);
+  }
+  await userEvent.keyboard('b');
+  await redraw(null);
+  await wait(1500);
+  expect(steps).toEqual(['the last words']);
+});
+
 test('a page that hangs doesn’t hold up who wants to leave', async () => {
   const { isReady, log, getByRole } = await edit();
   await isReady();

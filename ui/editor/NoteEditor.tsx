@@ -140,6 +140,23 @@ export function NoteEditor({
   const beginning = useRef(newNote ?? {}).current;
   const loadStarted = useRef(loadStartedMeasurement).current;
   const isToOpen = opening === undefined;
+  /** The session that has begun last; an opening that leads to none gives back what it took over. */
+  const begun = useRef<string>(undefined);
+  const giveBack = useCallback(
+    (unused: Opening | null | undefined) => {
+      if (!unused?.note || (unused.unsaved?.text ?? unused.unsaved?.label) == null) return;
+      manager
+        .saveDraft(unused.session, unused.note.id, async () => {})
+        .catch((error) => logger.warn(`[${unused.note?.id}] still has an unsaved text`, error));
+    },
+    [manager],
+  );
+  useEffect(
+    () => () => {
+      if (opening?.session !== begun.current) giveBack(opening);
+    },
+    [opening, giveBack],
+  );
   useEffect(() => {
     if (!isToOpen) return;
     let isCurrent = true;
@@ -148,6 +165,7 @@ export function NoteEditor({
       const id = latestID.current;
       const found = await (id ? openNote(manager, id, loadStarted) : openNewNote(beginning));
       if (isCurrent) setOpening(found);
+      else giveBack(found);
     };
     open().catch((error) => {
       logger.error(`Could not open the note [${latestID.current}]:`, error);
@@ -156,7 +174,7 @@ export function NoteEditor({
     return () => {
       isCurrent = false;
     };
-  }, [isToOpen, manager, beginning, loadStarted]);
+  }, [isToOpen, manager, beginning, loadStarted, giveBack]);
   useEffect(() => {
     if (!given) return;
     const check = noteCheckForUpdatesMutation.execute({ id: given });
@@ -257,6 +275,7 @@ export function NoteEditor({
       },
     );
     sessions.set(page, its);
+    begun.current = opening.session;
     titleInPage.current = opening.title;
     setSetUpPage(page);
     setIsViewMode(viewMode);

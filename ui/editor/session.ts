@@ -225,6 +225,7 @@ export class EditorSession {
       // The journal can only let go of what it has.
       await this.kept;
       const noteID = await this.make();
+      if (this.isEnded) return;
       // A title that is refused doesn't hold up the text, nor the other way round.
       const outcomes = await Promise.allSettled([this.writeText(noteID), this.writeTitle(noteID)]);
       for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
@@ -232,6 +233,7 @@ export class EditorSession {
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
+      this.firstChange = performance.now();
       this.schedule(Math.min(LONGEST_RETRY, RETRY * 2 ** this.failures));
       // Told once, not with every further attempt.
       if (this.failures++ === 0) this.listeners.onFailure(error as Error);
@@ -244,6 +246,8 @@ export class EditorSession {
     const base: Base = { text: qdml };
     this.base = base;
     await this.kept;
+    // What the journal holds by now is newer, and it is saved from there.
+    if (this.isEnded) return;
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
     const update = { noteID, qdml, activeAttachments, draft: { session: this.id, revision } };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(

@@ -142,7 +142,13 @@ const noteRestore = mutator({
 const noteSetLabel = mutator({
   needs: { note: 'ID' },
   takes: { label: 'string', untitledNoteLabel: 'string' },
-  async execute(trc, ctx, { note: id, label, untitledNoteLabel }) {
+  async execute(trc, ctx, { note: given, label, untitledNoteLabel }) {
+    let id = given;
+    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, ref('Note', id)))) {
+      // It has been deleted for good elsewhere. What was written here stands in a note of its own, and has this title.
+      const heir = (await heirOf(trc, ctx, id))[1]!;
+      if (await ctx.fetchEntity(trc, ref('Note', heir))) id = heir;
+    }
     const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const title = label || untitledNoteLabel || '';
     const result = plain(
@@ -238,12 +244,14 @@ export const isDenied = (error: Error): boolean =>
 /** What a note says that was made for a file alone, before the text that shows the file has followed. */
 const BLANK = '<qd-note></qd-note>';
 
-/** [seed, id, owner] of the note that stands for one that is gone: the same on every device and for every edit. */
+/** Of the note that stands for one that is gone: the same on every device and for every edit. */
+export const heirSeed = (noteID: string): string => `after ${noteID}`;
+/** Its [seed, id, owner]. */
 async function heirOf(trc: Trace, ctx: MutatorContext, noteID: string): Promise<string[]> {
   const container = await getContainerForCreate(trc, ctx, null);
   if (!container) throw new NotFoundError(noteID, 'Missing note to set content');
   const owner = await ctx.resolveOwnerRef(trc, container);
-  const seed = ctx.md5(`after ${noteID}`);
+  const seed = ctx.md5(heirSeed(noteID));
   return [seed, serviceGuid(seed, owner, 'Note'), String(owner)];
 }
 

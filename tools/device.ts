@@ -1,0 +1,150 @@
+/** The built app as people use it: browsers of their own over one server, which may be killed at any moment. */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { type Browser, chromium as browsers, type Page } from 'playwright-core';
+import { Service } from '../noteservice';
+import { chromium } from './chromium';
+import { startServer } from './server';
+
+const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
+const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+
+export async function startApp({ folder = resolve('dist/app') } = {}) {
+  const dataDir = temporary();
+  const service = new Service({ dataDir, isControlled: true, syncInterval: 1000 });
+  const start = (port: number) =>
+    startServer({
+      folder,
+      port,
+      service: service.handle,
+      config: { consumerKey: 'test', consumerSecret: 'secret', testEnvironment: true },
+    });
+  let server = await start(0);
+  const { url } = server;
+  return {
+    service,
+    url,
+    /** The network is gone, for everybody. */
+    stop: () => server.close(),
+    async resume() {
+      server = await start(Number(new URL(url).port));
+    },
+    async close() {
+      await server.close();
+      remove(dataDir);
+    },
+  };
+}
+
+/** The app also loads a page that nobody sees, so that the first note opens fast. */
+export const shownPage = 'iframe:not([aria-hidden])';
+
+/** One person's browser with a profile that outlives it. */
+export class Device {
+  readonly profile = temporary();
+  private readonly url: string;
+  private process: ChildProcess | undefined;
+  private browser: Browser | undefined;
+  page!: Page;
+
+  constructor(url: string) {
+    this.url = url;
+  }
+
+  async open(): Promise<void> {
+    const args = [
+      ...chromium.args,
+      '--headless=new',
+      '--no-sandbox',
+      '--no-first-run',
+      '--remote-debugging-port=0',
+      '--window-size=390,844',
+      `--user-data-dir=${this.profile}`,
+      'about:blank',
+    ];
+    const child = spawn(chromium.executablePath!, args, {
+      detached: true,
+      stdio: ['ignore', 'ignore', 'pipe'],
+    });
+    this.process = child;
+    const address = await new Promise<string>((found, fail) => {
+      let text = '';
+      child.once('exit', () => fail(new Error(`The browser ended: ${text}`)));
+      child.stderr!.on('data', (data: Buffer) => {
+        text += data;
+        const address = /DevTools listening on (ws:\S+)/.exec(text)?.[1];
+        if (address) found(address);
+      });
+    });
+    this.browser = await browsers.connectOverCDP(address);
+    const [context] = this.browser.contexts();
+    this.page = context!.pages()[0] ?? (await context!.newPage());
+    await this.page.setViewportSize({ width: 390, height: 844 });
+    await this.page.goto(this.url);
+    // The browser may have opened it behind another one, and the app begins when somebody looks at it.
+    await this.page.bringToFront();
+  }
+  /** As when the system takes the memory: nothing in the browser hears of it. */
+  async kill(): Promise<void> {
+    const child = this.process!;
+    const gone = new Promise((done) => child.once('exit', done));
+    process.kill(-child.pid!, 'SIGKILL');
+    await gone;
+    await this.browser?.close().catch(() => {});
+  }
+  async close(): Promise<void> {
+    await this.kill();
+    remove(this.profile);
+  }
+
+  /** The browser notices that the network is back. */
+  async reconnect(): Promise<void> {
+    for (const worker of this.page.workers())
+      await worker.evaluate(() => {
+        for (const name of ['offline', 'online']) dispatchEvent(new Event(name));
+      });
+  }
+
+  async signIn(email: string, password: string): Promise<void> {
+    const { page } = this;
+    await page.getByPlaceholder('Email').fill(email);
+    await page.getByRole('button', { name: 'Continue' }).click();
+    await page.getByPlaceholder('Password').fill(password);
+    await page.getByRole('button', { name: 'Log in' }).click();
+    await this.newNoteButton.waitFor();
+  }
+  get newNoteButton() {
+    return this.page.getByRole('button', { name: 'New note' });
+  }
+  /** Asks the data layer as a screen does. */
+  ask<T>(text: string, vars: Record<string, unknown> = {}): Promise<T> {
+    return this.page.evaluate(
+      ([document, values]) =>
+        (globalThis as unknown as { quilldex(t: string, v: unknown): Promise<T> }).quilldex(document, values),
+      [text, vars] as const,
+    );
+  }
+  /** A row of the list. */
+  row(text: string) {
+    return this.page.getByRole('button', { name: text });
+  }
+  /**
+   * Opens a note from the list. A killed browser comes back to where it had last written down that the user was, which
+   * may be another note.
+   */
+  async openNote(text: string): Promise<void> {
+    const page = this.page.locator(shownPage);
+    await this.row(text).or(page).first().waitFor();
+    if (await page.isVisible()) await this.back();
+    await this.row(text).click();
+  }
+  /** What is written in the open note. */
+  get note() {
+    return this.page.frameLocator(shownPage).locator('main');
+  }
+  async back(): Promise<void> {
+    await this.page.getByRole('button', { name: 'Return to previous screen' }).click();
+  }
+}
