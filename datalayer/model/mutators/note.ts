@@ -242,7 +242,7 @@ export const isDenied = (error: Error): boolean =>
   error instanceof PermissionError || (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
 
 /** What a note says that was made for a file alone, before the text that shows the file has followed. */
-const BLANK = '<qd-note></qd-note>';
+export const BLANK = '<qd-note></qd-note>';
 
 /** Of the note that stands for one that is gone: the same on every device and for every edit. */
 export const heirSeed = (noteID: string): string => `after ${noteID}`;
