@@ -32,6 +32,7 @@ export default defineConfig((env) =>
               environment: 'node',
               // Long enough for a machine that has other things to do as well.
               testTimeout: 60_000,
+              expect: { poll: { timeout: 20_000 } },
               hookTimeout: 60_000,
               include: ['**/*.test.ts'],
               exclude: [...skip, '**/*.e2e.test.ts'],
@@ -42,6 +43,7 @@ export default defineConfig((env) =>
             test: {
               name: 'ui',
               testTimeout: 60_000,
+              expect: { poll: { timeout: 20_000 } },
               hookTimeout: 60_000,
               include: ['**/*.test.tsx'],
               exclude: skip,

@@ -28,6 +28,10 @@ test('a forgotten password is chosen anew once, and everybody who had got in is 
   const { accounts } = running.service;
   const ann = await running.signIn();
   const exchange = accounts.exchangeToken(ann.id);
+  const work = accounts.create({ email: 'ann@work.example', password: null });
+  accounts.update(work.id, { vaultOf: ann.id });
+  const atWork = running.withToken(accounts.newToken(work.id, 'd', 60 * MINUTE));
+  await expect(atWork.user('getUser')).resolves.toMatchObject({ id: work.id });
   expect(await forget('email', 'ann@example.com')).toEqual({ success: true });
   const link = linkIn(await mail())!;
 
@@ -40,7 +44,8 @@ test('a forgotten password is chosen anew once, and everybody who had got in is 
 
   expect((await choose(link, 'longer1')).status).toBe(200);
   expect([canSignIn(ann.email, 'secret1'), canSignIn(ann.email, 'longer1')]).toEqual([false, true]);
-  await expect(ann.user('getUser')).rejects.toMatchObject({ parameter: 'authenticationToken' });
+  for (const { user } of [ann, atWork])
+    await expect(user('getUser')).rejects.toMatchObject({ parameter: 'authenticationToken' });
   expect(accounts.tickets.take('exchange', exchange)).toBeNull();
   expect((await choose(link, 'another1')).status).toBe(403);
   expect(linkIn(await mail())).toBeUndefined();

@@ -393,6 +393,23 @@ test.each([
   await device.close();
 });
 
+test('a file that there was no room for follows its text when the note is deleted for good', async () => {
+  const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
+  const hash = await device.attach('a long file');
+  const media = `<qd-media type="text/plain" hash="${hash}"/>`;
+  await until('it is refused', async () => (await device.journal()).length > 0);
+  await device.keep('s', { h: md5(text('one')), b: text('one'), c: added(text('one'), 1, 2, media) });
+  for (const name of ['noteDelete', 'noteExpunge'])
+    await device.ask(`mutation ($n: String!) { ${name}(note: $n) { success } }`, { n: note });
+  await makeRoom();
+  await device.restart();
+  const files = () => [...library.table<{ noteGuid: string }>('resource').values()];
+  await poll(files).toMatchObject([{ hash, active: true }]);
+  await poll(() => library.note(files()[0]!.noteGuid).content).toContain(hash);
+  expect([...library.table('note').keys()]).toHaveLength(1);
+  await device.close();
+});
+
 test('what was written on a refused text takes its place when it is saved', async () => {
   const { long, ...device } = await refused();
   // Its editor is still open.

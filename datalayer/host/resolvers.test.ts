@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { utilityStore } from '../../noteservice/stores/utility';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -221,6 +222,17 @@ test('a space shows its pins, with what is still there of them', async () => {
       { label: 'Tides', entity: { id: note, inTrash: false } },
       { label: 'Boats', entity: { id: notebook } },
     ],
+  });
+  // Somebody has deleted it for good.
+  const { store } = ann.assembled.accounts.current!;
+  const trc = createTraceContext('test');
+  const ref = { id: note, type: 'Note' };
+  await store.transact(trc, 'sync', async (tx) => {
+    for (const context of (await tx.getNode(trc, null, ref))!.syncContexts)
+      await tx.deleteNode(trc, context, ref);
+  });
+  await expect(pins()).resolves.toMatchObject({
+    pinnedContents: [{ label: 'Tides', entity: null }, { label: 'Boats' }],
   });
 });
 

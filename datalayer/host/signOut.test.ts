@@ -12,7 +12,7 @@ beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-const signOut = 'mutation { clientLogout(reason: "test") { success } }';
+const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
 
 test('a sign-out leaves nothing of the account, unless a draft was never saved', async () => {
   const { id } = running.service.accounts.create({ email: 'a@example.com', password: 'secret1' });
@@ -29,7 +29,7 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
     urlToNativeCache('note', 'hash', 'https://www.quilldex.example/res/1', keyStringForUserID(userID));
   await host.files.write('cache/file', 'text');
   for (const userID of [id, id + 1]) await host.resourceCache.persistResource(cached(userID), 'cache/file');
-  await ask(signOut);
+  expect(await ask(signOut)).toEqual({ clientLogout: { hasUnsentChanges: false } });
   expect([...host.secureStore.all]).toEqual([]);
   expect(await host.sql.list()).toEqual(['device.db']);
   expect([...host.files.all.keys()]).toEqual(['cache/file', cachePath(cached(id + 1))]);
@@ -37,7 +37,7 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
   await (await account()).keyValues.transact(trc, 'draft', (tx) =>
     tx.setValue(trc, 'Draft', 'note base', {}),
   );
-  await ask(signOut);
+  expect(await ask(signOut)).toEqual({ clientLogout: { hasUnsentChanges: true } });
   expect(await host.sql.list()).toContain(`user-${id}.db`);
   await assembled.close();
 });

@@ -26,7 +26,7 @@ import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/type
 import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
-import { heirSeed } from '../model/mutators/note';
+import { BLANK, heirSeed } from '../model/mutators/note';
 import { validateDB } from './requestContext';
 import { GenericMutationResult } from './results';
 import type { GraphDatabase, Plugin, ResolverContext } from './types';
@@ -188,7 +188,7 @@ const isUnseen = (
 };
 /** A save that came through before the end is what the rest was written on. */
 const isBelow = (stored: string | undefined, base: Base | undefined, steps: readonly string[] | null) =>
-  stored === base?.hash || Boolean(steps?.some((step) => md5(step) === stored));
+  stored === base?.hash || stored === md5(BLANK) || Boolean(steps?.some((step) => md5(step) === stored));
 
 interface KeepArgs {
   session: string;
@@ -412,6 +412,23 @@ const isFull = (error: Error): boolean =>
 
 type RunMutator = GraphDatabase['runMutator'];
 
+/** The title of what the journal holds of the file's note and shows the file, null when there is no such text. */
+async function labelOfTextWith(
+  trc: Trace,
+  store: GraphStore,
+  { noteID, hash }: Record<string, unknown>,
+): Promise<string | null> {
+  return store.keyValues.transact(trc, 'findText', async (tx) => {
+    for (const session of new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf))) {
+      const draft = isFile(session) ? null : await readDraft(trc, tx, session);
+      if (!draft || draft.place.note !== noteID) continue;
+      const text = stepsOf(draft)?.at(-1) ?? changedText(draft.changes);
+      if (text.includes(String(hash))) return draft.title?.label ?? draft.place.label;
+    }
+    return null;
+  });
+}
+
 /** Its bytes are still where they waited for the first try. */
 async function saveFile(
   trc: Trace,
@@ -425,7 +442,9 @@ async function saveFile(
     if (file) await runMutator(trc, 'attachmentCreateInternal', file);
   } catch (error) {
     if (!(error instanceof NotFoundError)) throw error;
-    logger.warn('A file went with its note', error);
+    const label = await labelOfTextWith(trc, store, file!);
+    if (label === null) logger.warn('A file went with its note', error);
+    else await runMutator(trc, 'attachmentCreateInternal', { ...file, ownTitle: label });
   }
   await store.keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
 }

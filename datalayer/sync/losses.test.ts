@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { signedInClient, testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -104,27 +105,40 @@ test.each([
   await close();
 });
 
-test('a file added offline goes on with its text when the note is deleted for good elsewhere', async () => {
-  const { phone, tablet, notes, guid, library, close } = await setUp();
-  phone.host.setOnline(false);
-  const bytes = new TextEncoder().encode('a plan');
-  await phone.host.files.write('cache/plan.txt', bytes);
-  const file = { path: 'cache/plan.txt', mime: 'text/plain', filename: 'plan.txt' };
-  await phone.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
-  const hash = md5(bytes);
-  const late = text('one', `<qd-media type="text/plain" hash="${hash}"/>`);
-  await phone.write(late);
-  await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
-  await tablet.ask('mutation ($note: String!) { noteExpunge(note: $note) { success } }', { note: guid });
-  await tablet.sync();
-  expect(notes()).toEqual([]);
-  await phone.sync();
-  await until('the text has arrived', () => notes()[0]?.content === late);
-  expect(notes()).toMatchObject([{ title: 'Note' }]);
-  const resources = [...library.table('resource').values()];
-  expect(resources).toMatchObject([{ noteGuid: notes()[0]!.guid, hash, active: true }]);
-  await close();
-});
+test.each(['is deleted for good elsewhere', 'may no longer be written'])(
+  'a file added offline goes on with its text when the note %s',
+  async (what) => {
+    const { phone, tablet, notes, guid, library, close } = await setUp();
+    phone.host.setOnline(false);
+    const bytes = new TextEncoder().encode('a plan');
+    await phone.host.files.write('cache/plan.txt', bytes);
+    const file = { path: 'cache/plan.txt', mime: 'text/plain', filename: 'plan.txt' };
+    await phone.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
+    const hash = md5(bytes);
+    const late = text('one', `<qd-media type="text/plain" hash="${hash}"/>`);
+    await phone.write(late);
+    if (what.startsWith('is deleted')) {
+      await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
+      await tablet.ask('mutation ($note: String!) { noteExpunge(note: $note) { success } }', { note: guid });
+      await tablet.sync();
+      expect(notes()).toEqual([]);
+    } else {
+      const exception = new QDRSUserException({
+        errorCode: QDRSErrorCode.PERMISSION_DENIED,
+        parameter: 'Note',
+      });
+      for (const method of ['upload', 'updateNoteIfUsnMatches'])
+        running.service.switches.next(method, { exception });
+    }
+    await phone.sync();
+    const others = () => notes().filter((note) => note.guid !== guid);
+    await until('the text has arrived', () => others()[0]?.content === late);
+    expect(others()).toMatchObject([{ title: 'Note' }]);
+    const resources = [...library.table('resource').values()];
+    expect(resources).toMatchObject([{ noteGuid: others()[0]!.guid, hash, active: true }]);
+    await close();
+  },
+);
 
 test('a title goes on with the text that it was given to when the note is deleted for good elsewhere', async () => {
   const { phone, notes, guid, library, close } = await setUp();
@@ -189,6 +203,27 @@ test('a text arrives however often the note is changed elsewhere at that moment'
   await until('it has arrived', () => notes()[0]?.content === text('one', 'phone'));
   running.service.switches.chance = undefined;
   expect(notes()).toMatchObject([{ title: 'Note 6' }]);
+  await close();
+});
+
+test('a text that meets a conflict for ever is kept, and holds up nothing else', async () => {
+  const { phone, notes, guid, library, close } = await setUp();
+  let changes = 0;
+  running.service.switches.chance = (method) => {
+    if (method === 'updateNoteIfUsnMatches') library.updateNote({ guid, title: `Note ${++changes}` });
+    return undefined;
+  };
+  await phone.write(text('one', 'phone'));
+  await phone.ask('mutation { noteCreate(label: "Later", noteContent: "<qd-note></qd-note>") { result } }');
+  await until('the later note has arrived', async () => {
+    // Each time it is tried at once.
+    await phone.sync();
+    return notes().length === 2;
+  });
+  running.service.switches.chance = undefined;
+  await expect(
+    phone.ask('mutation ($n: String!) { noteTakeDraft(note: $n, session: "s") { text } }', { n: guid }),
+  ).resolves.toEqual({ noteTakeDraft: { text: text('one', 'phone') } });
   await close();
 });
 

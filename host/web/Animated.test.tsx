@@ -11,7 +11,9 @@ test('who wants no motion sees where it would lead, at once, and nothing that go
   const prefer = (value: string) =>
     browser.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] });
   await prefer('reduce');
-  onTestFinished(() => void prefer(''));
+  onTestFinished(async () => {
+    await prefer('');
+  });
   const usual = { toValue: 1, useNativeDriver: false };
   const ends: string[] = [];
   const [slid, sprung, pulsing] = [0, 0, 0].map((start) => new Animated.Value(start)) as [

@@ -20,13 +20,15 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
-  if (event.isComposing) return;
-  if (event.key === 'Escape' && editor.editing) editor.setViewMode(true);
-  const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
-  const at = boxes().indexOf(event.target as HTMLElement);
-  if (at < 0 || (event.key !== ' ' && event.key !== 'Enter')) return;
+  const { key, isComposing } = event;
+  if (isComposing) return;
+  if (key === 'Escape' && editor.editing) editor.setViewMode(true);
+  const box = event.target as Element;
+  if ((key !== ' ' && key !== 'Enter') || !box.matches('.box[role=checkbox]')) return;
   event.preventDefault();
-  toggleBox(editor, boxes()[at]!);
+  const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
+  const at = boxes().indexOf(box as HTMLElement);
+  toggleBox(editor, box);
   // The line was drawn anew.
   boxes()[at]?.focus();
 }

@@ -273,3 +273,20 @@ test('what was kept for the note is saved over the text that it was written on, 
   });
   await expect.poll(() => below, { timeout: 10_000 }).toEqual(['earlier']);
 });
+
+test('whoever ends the writing before the page is there finds a note to read', async () => {
+  destroyWatcherCache();
+  testDataLayer({ RefusedMutations: () => [], defaultNotebook: () => null });
+  const edits: boolean[] = [];
+  const { getByRole } = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} onEditing={(isEditing) => void edits.push(isEditing)} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  (getByRole('button', { name: 'Done' }).element() as HTMLElement).click();
+  await getByRole('button', { name: 'Edit' }).click();
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => edits).toEqual([true, false, true, false]);
+});

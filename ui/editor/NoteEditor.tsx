@@ -121,6 +121,8 @@ export function NoteEditor({
   const [setUpPage, setSetUpPage] = useState<EditorPage>();
   const isSetUp = page !== undefined && setUpPage === page;
   const [isViewMode, setIsViewMode] = useState(!isNew);
+  /** The writing was ended before the page could hear of it. */
+  const isLeftEarly = useRef(false);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   const [isBodyFocused, setIsBodyFocused] = useState(false);
@@ -257,7 +259,8 @@ export function NoteEditor({
     const { note: opened, text: content, unsaved } = opening;
     const isLost = opened !== undefined && manager.getIsNoteInPermanentErrorState(opened.id);
     const isWritable = opened?.CommandPolicy.canEditContent !== false && !isLost;
-    const viewMode = !(isWritable && (isNew || (isEmpty(content) && !hideKeyboardOnOpen)));
+    const viewMode =
+      isLeftEarly.current || !(isWritable && (isNew || (isEmpty(content) && !hideKeyboardOnOpen)));
     const its: EditorSession = new EditorSession(
       {
         id: opening.session,
@@ -394,7 +397,12 @@ export function NoteEditor({
     onClose?.();
   };
   useBackHandler(onClose !== undefined, () => void leave());
-  useBackHandler(!isViewMode && !(isNew && onClose), () => page?.send('setViewMode', true));
+  const stopWriting = () => {
+    if (isSetUp) return page?.send('setViewMode', true);
+    isLeftEarly.current = true;
+    setIsViewMode(true);
+  };
+  useBackHandler(!isViewMode && !(isNew && onClose), stopWriting);
 
   const canEdit = (note ?? opening?.note)?.CommandPolicy.canEditContent !== false && !isGone;
   const { noteEditor, editButton, formattingBar } = theme;
@@ -421,7 +429,7 @@ export function NoteEditor({
                 </Pressable>
               );
             })}
-            <HeaderTextButton isBold onPress={() => page?.send('setViewMode', true)}>
+            <HeaderTextButton isBold onPress={stopWriting}>
               {text('noteEditorDone')}
             </HeaderTextButton>
           </>

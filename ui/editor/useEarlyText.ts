@@ -5,8 +5,9 @@ let typed = '';
 let isListening = false;
 const take = (event: KeyboardEvent) => {
   const { key, target } = event;
+  const isCommand = (event.ctrlKey || event.altKey) && !event.getModifierState('AltGraph');
   // A control that somebody has turned to gets its keys.
-  if ((target as HTMLElement).tabIndex >= 0 || event.ctrlKey || event.metaKey || event.altKey) return;
+  if ((target as HTMLElement).tabIndex >= 0 || event.metaKey || isCommand) return;
   if (key === 'Backspace') typed = typed.slice(0, -1);
   else if (key === 'Enter') typed += '\n';
   else if ([...key].length === 1) typed += key;

@@ -121,6 +121,7 @@ type Params = Record<
   | 'noteID'
   | 'notebook'
   | 'notes'
+  | 'ownTitle'
   | 'parent'
   | 'reminderTime'
   | 'removeChildren'
@@ -189,8 +190,9 @@ const rules: Record<string, Rule> = {
     notebookOf(account, targetContainer);
     found.parent = targetContainer;
   },
-  noteSetContent(account, { note: given, noteContent, nextActiveAttachments }, { noted }, isLater) {
-    const id = isLater && !(given in account.notes) ? heirOf(given) : given;
+  noteSetContent(account, { note: given, noteContent, nextActiveAttachments, ownTitle }, { noted }, isLater) {
+    const isApart = ownTitle !== undefined;
+    const id = isApart || (isLater && !(given in account.notes)) ? heirOf(given) : given;
     if (id !== given && !(id in account.notes)) {
       const { home } = account;
       const label = (noted as string | null) ?? '';
@@ -219,8 +221,9 @@ const rules: Record<string, Rule> = {
   noteClearReminder(account, { note: id }) {
     noteOf(account, id).reminder = null;
   },
-  attachmentCreateInternal(account, { noteID, hash, size }, { id, noted }, isLater) {
-    const note = isLater && !(noteID in account.notes) ? heirOf(noteID) : noteID;
+  attachmentCreateInternal(account, { noteID, hash, size, ownTitle }, { id, noted }, isLater) {
+    const isApart = ownTitle !== undefined;
+    const note = isApart || (isLater && !(noteID in account.notes)) ? heirOf(noteID) : noteID;
     if (note !== noteID && !(note in account.notes)) {
       const label = (noted as string | null) ?? '';
       const { home: parent } = account;

@@ -639,18 +639,16 @@ export class World {
     const gone = this.waiting.filter(({ id, isDecided }) => isDecided && !ids.has(id));
     this.waiting = this.waiting.filter((each) => !gone.includes(each));
     for (const { change } of gone) {
-      if (change.name !== 'noteSetContent') continue;
-      // A text that may not be written there goes on as a note of its own.
-      const { noteContent } = change.params;
-      const heir = pending.find(
-        ({ name, params }) => name === 'noteCreate' && params.noteContent === noteContent,
-      );
-      if (!heir) throw new Broken(`The text ${noteContent} is lost`);
-      const params = { noteContent, label: (change.noted as string | null) ?? '' };
-      const id = madeBy(heir);
+      const { name, params, noted } = change;
+      const held = { noteSetContent: 'noteContent', attachmentCreateInternal: 'stagedBlobID' }[name];
+      if (!held || params.ownTitle !== undefined) continue;
+      // What may not be written there goes on in a note of its own.
+      const apart = pending.find((one) => one.name === name && one.params[held] === params[held]);
+      if (!apart) throw new Broken(`${params[held]} is lost`);
+      const own = { ...params, nextActiveAttachments: [], ownTitle: noted ?? '' };
       this.waiting.push({
-        id: heir.mutationID,
-        change: { name: 'noteCreate', params, id },
+        id: apart.mutationID,
+        change: { name, params: own, noted, id: madeBy(apart) },
         isDecided: false,
       });
     }
@@ -725,8 +723,9 @@ const CONCERNED: Record<string, RegExp> = {
 /** Kinds of ids that stand for the node that a change makes. */
 const MADE = /^(Note|Notebook|Tag|Resource|SavedSearch)\|/;
 
+/** The last one: what a change must make first, such as the note that a file goes to, comes before. */
 const madeBy = ({ ids }: PendingMutation): string =>
-  Object.entries(ids).find(([key]) => MADE.test(key))?.[1][1] ?? '';
+  Object.entries(ids).findLast(([key]) => MADE.test(key))?.[1][1] ?? '';
 
 function refusalOf(account: Account, change: Change, isLater = false): string | null {
   try {

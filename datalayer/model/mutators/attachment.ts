@@ -10,7 +10,7 @@ import {
 } from '../builders';
 import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
-import { heirForFile, isLaterRun } from './note';
+import { heirForFile, isDenied, isLaterRun } from './note';
 
 const attachmentCreateInternal = mutator({
   isInternal: true,
@@ -22,20 +22,31 @@ const attachmentCreateInternal = mutator({
     size: 'number',
     stagedBlobID: 'string',
   },
-  takes: { applicationData: 'string', url: 'string', attachmentGenID: 'string[]', sourceURL: 'string' },
+  takes: {
+    applicationData: 'string',
+    url: 'string',
+    attachmentGenID: 'string[]',
+    sourceURL: 'string',
+    ownTitle: 'string',
+  },
   derives: { noteLabel: 'string?' },
   answers: GenericMutatorResultsSchema,
+  /** The text that shows the file goes on as a note of its own. */
+  instead({ noteLabel, ...file }, error) {
+    if (file.ownTitle !== undefined || !isDenied(error)) return null;
+    return { name: 'attachmentCreateInternal', params: { ...file, ownTitle: noteLabel ?? '' } };
+  },
   async init(trc, ctx, { noteID }, stored) {
     stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
   },
-  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ...data }) {
+  async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ownTitle, ...data }) {
     let noteRef = ref('Note', noteID);
     const limits = await needLimits(trc, ctx, 'Missing account limits');
     const made = plain();
     let heir: Awaited<ReturnType<typeof heirForFile>> | null = null;
-    if (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef))) {
+    if (ownTitle !== undefined || (isLaterRun(ctx) && !(await ctx.fetchEntity(trc, noteRef)))) {
       // The text that shows the file follows it there.
-      heir = await heirForFile(trc, ctx, noteID, noteLabel, made);
+      heir = await heirForFile(trc, ctx, noteID, ownTitle ?? noteLabel, made);
       noteRef = heir.note;
       // The given id belongs to the account that it was made for.
       if (data.attachmentGenID?.[2] !== String(heir.owner)) delete data.attachmentGenID;

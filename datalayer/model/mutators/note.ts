@@ -237,8 +237,12 @@ const noteMoveInternal = mutator({
   },
 });
 
+/** Whether the service has refused a change since the note may no longer be written. */
+export const isDenied = (error: Error): boolean =>
+  error instanceof PermissionError || (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
+
 /** What a note says that was made for a file alone, before the text that shows the file has followed. */
-const BLANK = '<qd-note></qd-note>';
+export const BLANK = '<qd-note></qd-note>';
 
 /** Of the note that stands for one that is gone: the same on every device and for every edit. */
 export const heirSeed = (noteID: string): string => `after ${noteID}`;
@@ -277,6 +281,7 @@ const noteSetContent = mutator({
     isInternalUpdate: 'boolean',
     nextActiveAttachments: 'string[]',
     nextTaskGroups: 'string[]',
+    ownTitle: 'string',
   },
   derives: { noteLabel: 'string?' },
   answers: { result: 'string?', editSequenceNumber: 'number?' },
@@ -285,6 +290,7 @@ const noteSetContent = mutator({
     ifParamsMatch: [
       { prev: 'note', next: 'note' },
       { prev: 'isInternalUpdate', next: 'isInternalUpdate' },
+      { prev: 'ownTitle', next: 'ownTitle' },
       { prev: 'noteHash', next: 'graphPrevNoteHash' },
       { prev: 'noteHash', next: 'prevNoteHash', isOptional: true },
     ],
@@ -296,12 +302,11 @@ const noteSetContent = mutator({
       nextTaskGroups: 'or',
     },
   },
-  /** The note may no longer be written: the text goes on as a note of its own. */
-  instead({ noteContent, noteLabel }, error) {
-    const isDenied =
-      error instanceof PermissionError ||
-      (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
-    return isDenied ? { name: 'noteCreate', params: { noteContent, label: noteLabel ?? '' } } : null;
+  /** The note may no longer be written: the text goes on as a note of its own, where its files go too. */
+  instead({ note, noteContent, noteLabel, ownTitle, ...seen }, error) {
+    if (ownTitle !== undefined || !isDenied(error)) return null;
+    const prevNoteHash = seen.prevNoteHash ?? seen.graphPrevNoteHash;
+    return { name: 'noteSetContent', params: { note, noteContent, prevNoteHash, ownTitle: noteLabel ?? '' } };
   },
   /** Callers that know the text alone get its measures, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
@@ -331,14 +336,15 @@ const noteSetContent = mutator({
     }
     const missing = 'Missing note to set content';
     // Another device may have put the note in the trash after this was written: the text brings it back.
-    let present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    if (isLaterRun(ctx) && !present && !isInternalUpdate) {
+    const isApart = params.ownTitle !== undefined;
+    let present = isLaterRun(ctx) && !isApart ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (isApart || (isLaterRun(ctx) && !present && !isInternalUpdate)) {
       // It has been deleted for good elsewhere: what was written since becomes a note of its own.
       const heir = await heirOf(trc, ctx, id);
       id = heir[1]!;
       present = await ctx.fetchEntity(trc, ref('Note', id));
       if (!present) {
-        const label = params.noteLabel ?? null;
+        const label = params.ownTitle ?? params.noteLabel ?? null;
         await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
         // Another device may have made it just now, of its own text.
         result.ops.push({

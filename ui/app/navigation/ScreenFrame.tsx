@@ -1,4 +1,4 @@
-import { type RefObject, Suspense, use, useEffect, useMemo, useRef } from 'react';
+import { type RefObject, Suspense, use, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import {
   HeaderBackground,
@@ -31,7 +31,19 @@ function resolve(getScreen: GetScreen): Screen {
  * nowhere, as after a touch of nothing in particular, isn't moved.
  */
 function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
-  const last = useRef<HTMLElement>(undefined);
+  const opener = useRef<HTMLElement>(undefined);
+  // Asked before the next screen can take the focus.
+  useLayoutEffect(() => {
+    if (!isFocused || isBeside) return;
+    return () => {
+      const view = frame.current as unknown as HTMLElement | null;
+      const control = document.activeElement as HTMLElement;
+      // A field would bring the soft keyboard back, too.
+      const isOpener =
+        view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
+      opener.current = isOpener ? control : undefined;
+    };
+  }, [frame, isFocused, isBeside]);
   useEffect(() => {
     if (!isFocused || isBeside) return;
     let pending = 0;
@@ -39,7 +51,7 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
       const view = frame.current as unknown as HTMLElement | null;
       const { activeElement, body } = document;
       if (!view || view.contains(activeElement)) return;
-      if (last.current?.isConnected) last.current.focus({ preventScroll: true });
+      if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
       else if (activeElement !== body) view.focus({ preventScroll: true });
       // A screen that was covered takes it only once the stack has uncovered it.
       if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
@@ -47,11 +59,6 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
     follow(10);
     return () => cancelAnimationFrame(pending);
   }, [frame, isFocused, isBeside]);
-  return ({ target }: { target: unknown }) => {
-    const control = target as HTMLElement;
-    // A field would bring the soft keyboard back, too.
-    if (!control.matches('input, textarea, iframe, [tabindex="-1"]')) last.current = control;
-  };
 }
 
 interface Props {
@@ -70,7 +77,7 @@ export function ScreenFrame(props: Props) {
   const wasFocused = useLatest(isFocused);
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
-  const follow = useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
+  useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
   const height = useRef(0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     if (wasFocused.current) height.current = nativeEvent.layout.height;
@@ -80,7 +87,6 @@ export function ScreenFrame(props: Props) {
       <View
         ref={frame}
         tabIndex={-1}
-        onFocus={follow}
         onLayout={measure}
         style={[
           styles.fill,

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
+import { CtaButton, type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
 import { testHost } from '../../kit/testHost';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
@@ -102,6 +102,32 @@ test('a step back is never taken by a screen that another one covers', async () 
   expect(saved).toEqual([]);
   goBack();
   expect(saved).toEqual(['saved']);
+});
+
+test('whoever comes back finds the focus on what opened the other screen, never on what did so before', async () => {
+  setHost(testHost().host);
+  const open = () => navigator.root.push('Note');
+  const list = () => <CtaButton text="Row" onPress={open} />;
+  const table: RouteTable = { List: { getScreen: () => list }, Note: { getScreen: () => Shown } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByTestId, getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+        <CtaButton text="New" onPress={open} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const focused = () => document.activeElement?.textContent;
+  for (const opener of ['Row', 'New']) {
+    const button = getByText(opener).element().closest('button')!;
+    button.focus();
+    button.click();
+    await expect.poll(focused).toContain('Note');
+    navigator.back();
+    await expect.element(getByTestId('Note')).not.toBeInTheDocument();
+    expect(document.activeElement === getByText('Row').element().closest('button')).toBe(opener === 'Row');
+  }
 });
 
 test('a kept tree is drawn as it was', async () => {
