@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { shownPage } from '../tools/device';
 import { emptyPlayerTally, runPlayer } from '../tools/player';
 import { type Device, signedIn } from './app';
 
@@ -83,7 +84,7 @@ test('every letter is there, whatever happens after it', async () => {
     const message = `${title}, after ${way}`;
     await expect.poll(() => body().innerText(), { message }).toContain(notes.get(title)!);
     await device.back();
-    await device.page.locator('iframe').waitFor({ state: 'hidden' });
+    await device.page.locator(shownPage).waitFor({ state: 'hidden' });
   }
   expect(await titles(device)).toEqual([...notes.keys()].sort());
 }, 180_000);
@@ -123,7 +124,7 @@ test('a text that the account has no room for stays with its note', async () => 
   };
   await confirm();
   await device.back();
-  await page.locator('iframe').waitFor({ state: 'hidden' });
+  await page.locator(shownPage).waitFor({ state: 'hidden' });
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);
   await page.reload();
@@ -150,7 +151,7 @@ test('a text that was refused takes no other text away', async () => {
   };
   const leave = async () => {
     await device.back();
-    await page.locator('iframe').waitFor({ state: 'hidden' });
+    await page.locator(shownPage).waitFor({ state: 'hidden' });
   };
   const long = 'word'.repeat(25);
   await device.row('Full').click();
@@ -182,7 +183,7 @@ test('what is typed as the account changes is there when it is back, and never i
       clientLogin(email: $email, password: "secret1", serviceHost: "https://www.quilldex.example") { state }
     }`;
     await device.ask(login, { email });
-    await device.page.locator('iframe').waitFor({ state: 'hidden' });
+    await device.page.locator(shownPage).waitFor({ state: 'hidden' });
     await device.newNoteButton.waitFor();
   };
   await device.newNoteButton.click();
