@@ -146,8 +146,8 @@ class Player {
       });
       page.on('pageerror', (error) => this.tell(`  > ${error.stack}`));
     }
-    const end = Date.now() + PATIENCE;
-    while (Date.now() < end) {
+    const start = Date.now();
+    while (Date.now() < start + PATIENCE) {
       // A step back from the list leads out of the app.
       if (!page.url().startsWith(this.app.url)) await page.goto(this.app.url);
       await this.answer();
@@ -157,6 +157,10 @@ class Player {
       }
       if (await this.frame.isVisible()) {
         if (await this.title.isVisible()) return 'note';
+        if (Date.now() > start + PATIENCE / 4) {
+          this.tell('  the text of the note isn’t on the device');
+          await this.device.back().catch(() => {});
+        }
       } else if (await this.device.newNoteButton.isVisible()) return 'list';
       await pause(30);
     }
@@ -283,6 +287,8 @@ class Player {
     open: [
       12,
       async () => {
+        // An app that was started offline doesn't know that it is being tested.
+        if (!(await this.page.evaluate(() => 'quilldex' in globalThis))) return;
         const list = await this.device.ask<{ label: string }[]>('{ NoteList { list { label } } }');
         const label = this.chance.of(list)?.label;
         if (!label) return;
