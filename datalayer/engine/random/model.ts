@@ -174,8 +174,10 @@ const rules: Record<string, Rule> = {
     if (!found.isTrashed) refuse('the note is not in the trash');
     found.isTrashed = false;
   },
-  noteSetLabel(account, { note: id, label }) {
-    liveNoteOf(account, id).label = label;
+  noteSetLabel(account, { note: id, label }, _change, isLater) {
+    // A title goes where the text of its note has gone.
+    const isMoved = isLater && !(id in account.notes) && heirOf(id) in account.notes;
+    liveNoteOf(account, isMoved ? heirOf(id) : id).label = label;
   },
   noteExpunge(account, { note: id }, change, isLater) {
     if (!isLater) noteOf(account, id);
