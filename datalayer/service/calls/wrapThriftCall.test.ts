@@ -39,7 +39,10 @@ const system = (errorCode: number, rateLimitDuration?: number) =>
   new QDRSSystemException({ errorCode, message: 'why', ...(rateLimitDuration && { rateLimitDuration }) });
 const code = QDRSErrorCode;
 
-beforeEach(() => updateThriftBackoffManager(16_000));
+beforeEach(() => {
+  vi.useFakeTimers();
+  updateThriftBackoffManager(16_000);
+});
 afterEach(() => {
   vi.useRealTimers();
   setTraceSink(null);
@@ -115,10 +118,6 @@ test('a missing token is told from a refused one', async () => {
 });
 
 describe('the gate', () => {
-  beforeEach(() => {
-    vi.useFakeTimers();
-    updateThriftBackoffManager(16_000);
-  });
   test('shuts after a throttled call and opens with the next success', async () => {
     const slow = call('fine');
     await failureOf(http(429));
