@@ -5,6 +5,7 @@
  * account, and once in a note.
  */
 import type { ConsoleMessage, Page } from 'playwright-core';
+import { chanceOf } from '../datalayer/sync/random';
 import { Device, shownPage, startApp } from './device';
 
 type Tell = (text: string) => void;
@@ -44,21 +45,6 @@ const MOMENT = 300;
 
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms));
 const wordsOf = (text: string): string[] => text.match(/w\d+x/g) ?? [];
-
-function chanceOf(seed: number) {
-  let state = (seed * 2654435761) >>> 0;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let t = Math.imul(state ^ (state >>> 15), 1 | state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
-  return {
-    next,
-    below: (end: number) => Math.floor(next() * end),
-    of: <T>(list: readonly T[]): T | undefined => list[Math.floor(next() * list.length)],
-  };
-}
 
 interface ServiceNote {
   guid: string;

@@ -81,7 +81,7 @@ export const emptyTally = (): Tally => ({
 });
 
 /** The same numbers for the same seed. */
-function chanceOf(seed: number) {
+export function chanceOf(seed: number) {
   let state = seed * 2654435761;
   const next = () => {
     state = (state + 0x6d2b79f5) | 0;
