@@ -108,7 +108,7 @@ async function lead(name: string, count: number, first: number): Promise<void> {
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
-    seeds: { type: 'string', default: '1000' },
+    seeds: { type: 'string' },
     from: { type: 'string', default: '1' },
     worker: { type: 'boolean' },
   },
@@ -118,5 +118,6 @@ if (values.worker) await work(name!);
 else
   for (const each of name ? [name] : Object.keys(trials)) {
     if (!(each in trials)) throw new Error(`There are ${Object.keys(trials).join(' and ')}`);
-    await lead(each, Number(values.seeds), Number(values.from));
+    // Who writes in real browsers takes half a minute for each seed.
+    await lead(each, Number(values.seeds ?? (each === 'typing' ? 20 : 1000)), Number(values.from));
   }
