@@ -29,6 +29,7 @@ export default defineConfig((env) =>
             extends: true,
             test: {
               name: 'unit',
+              sequence: { groupOrder: 1 },
               environment: 'node',
               // Long enough for a machine that has other things to do as well.
               testTimeout: 60_000,
@@ -42,6 +43,8 @@ export default defineConfig((env) =>
             extends: true,
             test: {
               name: 'ui',
+              // Neither the clock of the controls nor that of the whole app has to share the machine with other kinds.
+              sequence: { groupOrder: 2 },
               testTimeout: 60_000,
               expect: { poll: { timeout: 20_000 } },
               hookTimeout: 60_000,
@@ -61,6 +64,7 @@ export default defineConfig((env) =>
             extends: true,
             test: {
               name: 'e2e',
+              sequence: { groupOrder: 3 },
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
               testTimeout: 60_000,
