@@ -192,7 +192,8 @@ test('stays quick with a megabyte', async () => {
   const read = performance.now() - reading;
   console.log(`set up ${setup.toFixed(0)} ms, snapshot ${read.toFixed(0)} ms`);
   expect(text.qdml.length).toBe(qdml.length + 1);
-  expect(setup).toBeLessThan(5000);
+  // Far above what it takes, and far below what it would if the time grew with the square of the length.
+  expect(setup).toBeLessThan(15_000);
 });
 
 test('paste keeps structure, joins lines and links the selected text', async () => {

@@ -313,8 +313,12 @@ test('a carousel tells which page a finger has brought, and goes where its owner
   const { redraw } = await show(pages(0));
   const scroller = () => text('one').element().closest('[class*=overflow]')!;
   await expect.poll(() => scroller().scrollWidth).toBe(3 * 390);
-  scroller().scrollLeft = 390;
-  await expect.poll(() => changed.mock.calls).toEqual([[1]]);
+  const swipe = () => {
+    // It may still be on its way to its first page.
+    scroller().scrollLeft = 390;
+    return changed.mock.calls;
+  };
+  await expect.poll(swipe).toEqual([[1]]);
   await redraw(pages(1));
   await redraw(pages(2));
   await expect.poll(() => scroller().scrollLeft).toBe(780);
