@@ -274,9 +274,18 @@ test('what was kept for the note is saved over the text that it was written on, 
   await expect.poll(() => below, { timeout: 10_000 }).toEqual(['earlier']);
 });
 
-test('whoever ends the writing before the page is there finds a note to read', async () => {
+test('whoever ends the writing before the page is there finds a note to read, with every letter', async () => {
   destroyWatcherCache();
-  testDataLayer({ RefusedMutations: () => [], defaultNotebook: () => null });
+  const kept: unknown[] = [];
+  testDataLayer({
+    RefusedMutations: () => [],
+    defaultNotebook: () => null,
+    noteKeepDraft({ changes }) {
+      // The disk is busy at first.
+      if (kept.push(changes) === 1) throw new Error('The disk is busy');
+      return { isKept: true };
+    },
+  });
   const edits: boolean[] = [];
   const { getByRole } = await show(
     <TraitCollectionProvider>
@@ -285,7 +294,9 @@ test('whoever ends the writing before the page is there finds a note to read', a
       </NoteEditorManagerProvider>
     </TraitCollectionProvider>,
   );
+  for (const key of 'Hi') document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
   (getByRole('button', { name: 'Done' }).element() as HTMLElement).click();
+  await expect.poll(() => JSON.stringify(kept.slice(1))).toContain('Hi');
   await getByRole('button', { name: 'Edit' }).click();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => edits).toEqual([true, false, true, false]);

@@ -126,7 +126,9 @@ export function NoteEditor({
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   const [isBodyFocused, setIsBodyFocused] = useState(false);
-  useEarlyText(isNew, isBodyFocused, (typed) => page?.send('insertFirst', typed));
+  useEarlyText(isNew, isBodyFocused || (isSetUp && isLeftEarly.current), (typed) =>
+    page?.send('insertFirst', typed),
+  );
   const [paragraph, setParagraph] = useState<ParagraphContext>();
   const [undo, setUndo] = useState({ canUndo: false, canRedo: false });
   const [isGone, setIsGone] = useState(false);

@@ -154,7 +154,8 @@ export class EditorSession {
     const { base, ...news } = record;
     const draft = { session: this.id, ...this.place(), ...(base.hash && { baseHash: base.hash }), ...news };
     try {
-      await this.manager.keepDraft(draft, base.text);
+      const keep = () => this.manager.keepDraft(draft, base.text);
+      await keep().catch(keep);
     } catch (error) {
       logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
     }
