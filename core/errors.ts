@@ -225,6 +225,9 @@ export class MultiError extends Kind {
     this.errorList = errorList;
   }
 }
+/** All failures, where there may be several within each other. */
+export const causesOf = (error: Error): readonly Error[] =>
+  error instanceof MultiError ? error.errorList.flatMap(causesOf) : [error];
 /** The failure that decides, where there may be several. */
 export const causeOf = <E>(error: E): E | Error =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;

@@ -47,17 +47,13 @@ const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);
 
 /** The page is large, and the first list is shown without it. */
-let pageText: Promise<string> | undefined;
-export const loadEditorPage = (): Promise<string> =>
-  (pageText ??= import('virtual:editor-page').then((page) => page.default));
-
 function usePageText(isDark: boolean): string | undefined {
   const [html, setHtml] = useState<string>();
   // A new text would load the page anew; once it runs, it is told of another theme.
   const isDarkAtFirst = useRef(isDark).current;
   useEffect(() => {
-    loadEditorPage().then(
-      (page) => setHtml(isDarkAtFirst ? page.replace('<html', '<html class="dark"') : page),
+    import('virtual:editor-page').then(
+      ({ default: page }) => setHtml(isDarkAtFirst ? page.replace('<html', '<html class="dark"') : page),
       (error) => logger.error('The editor page could not be loaded', error),
     );
   }, [isDarkAtFirst]);

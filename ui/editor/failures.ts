@@ -1,14 +1,10 @@
-import { ServiceError } from '../../core/errors';
+import { causesOf, ServiceError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
-import { MultiError } from '../data/client';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../data/events';
 import { I18NTable, translate } from '../i18n';
 import { showAlert } from '../kit';
 
 const logger = createLogger('editor');
-
-const causesOf = (error: Error): readonly Error[] =>
-  error instanceof MultiError ? error.errorList.flatMap(causesOf) : [error];
 
 export const isNotFoundError = (error: Error): boolean =>
   causesOf(error).some(({ name }) => name === 'NotFoundError');
