@@ -1,9 +1,9 @@
 /** The store alone, on notes as converters make them: what a first download costs without its network. */
 import { createTraceContext } from '../core/trace';
+import { PERSONAL_USER_CONTEXT } from '../datalayer/contracts/constants';
+import type { EdgeEntry, NodeRecord, Ports } from '../datalayer/contracts/graph';
 import { createEntity } from '../datalayer/engine/graph/nodes';
 import { GraphStore } from '../datalayer/engine/graph/store';
-import type { EdgeEntry, NodeRecord, Ports } from '../datalayer/engine/types';
-import { PERSONAL_USER_CONTEXT } from '../datalayer/model/constants';
 import { coreTypes } from '../datalayer/model/types';
 import { persistentSql } from '../host/worker/sqlite';
 import type { Data, Note } from './contender';

@@ -3,6 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { LogLevel, setLogLevel } from '../core/logger';
 import { createTraceContext } from '../core/trace';
+import { type CoreEntityType, PERSONAL_USER_CONTEXT } from '../datalayer/contracts/constants';
+import type { GraphTransaction, LocalSettings } from '../datalayer/contracts/graph';
+import { OfflineContentStrategy } from '../datalayer/contracts/plugins';
+import type { ThriftComm } from '../datalayer/contracts/stores';
 import { getBestSyncContextForNode } from '../datalayer/convert/contexts';
 import { ThriftGraphInterface } from '../datalayer/convert/executor';
 import { initAccountLimitsNode } from '../datalayer/convert/limits';
@@ -16,11 +20,8 @@ import type { ConverterParams } from '../datalayer/convert/types';
 import { convertUserFromService } from '../datalayer/convert/user';
 import { GraphStore } from '../datalayer/engine/graph/store';
 import { MutationEngine } from '../datalayer/engine/mutations/engine';
-import type { GraphTransaction, LocalSettings } from '../datalayer/engine/types';
-import { type CoreEntityType, PERSONAL_USER_CONTEXT } from '../datalayer/model/constants';
 import { coreMutators, coreRules } from '../datalayer/model/mutators';
 import { coreTypes } from '../datalayer/model/types';
-import { OfflineContentStrategy } from '../datalayer/plugins/types';
 import {
   decodeAuthData,
   encodeAuthData,
@@ -30,7 +31,6 @@ import {
   type ServiceUrls,
   ThriftRemoteMutationExecutor,
 } from '../datalayer/service';
-import type { ThriftComm } from '../datalayer/service/stores/types';
 import { processSyncUpdates } from '../datalayer/sync/chunks';
 import { fakeWorkerHost } from '../host/fake/worker';
 import { openMemory } from '../host/worker/sqlite';

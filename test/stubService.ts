@@ -1,5 +1,5 @@
 import { InternalError } from '../core/errors';
-import type { ThriftComm } from '../datalayer/service/stores/types';
+import type { ThriftComm } from '../datalayer/contracts/stores';
 
 /** Plain answers in place of the service's methods that the note service doesn't have yet, and the calls made. */
 export function stubService(answers: Record<string, unknown> = {}) {

@@ -1,7 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { stubService } from '../../test/stubService';
-import { ACCOUNT_LIMITS_REF, PERSONAL_USER_REF, PERSONAL_USER_CONTEXT as personal } from '../model/constants';
+import {
+  ACCOUNT_LIMITS_REF,
+  PERSONAL_USER_REF,
+  PERSONAL_USER_CONTEXT as personal,
+} from '../contracts/constants';
 import type { AuthData } from '../service';
 import { initAccountLimitsNode, updateAccountLimitsNode, updateNodeTypeCount } from './limits';
 import { getExpungedLinkedNotebooks, processLinkedNotebooksForPartialNotebooks } from './linked';

@@ -1,8 +1,8 @@
 /** The data of a node's blob fields: its digest and size in the node, its body cached beside it. */
 import type { Trace } from '../../core/trace';
 import type { TData } from '../../protocol/service';
-import type { GraphTransaction, NodeRef } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction, NodeRef } from '../contracts/graph';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { convertHashFromService } from './shared';
 import type { ConverterParams } from './types';

@@ -3,7 +3,7 @@ import { ServiceError } from '../../core/errors';
 import type { TMessage, TUserThread } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { stubService } from '../../test/stubService';
-import { PERSONAL_USER_CONTEXT as personal } from '../model/constants';
+import { PERSONAL_USER_CONTEXT as personal } from '../contracts/constants';
 import type { AuthData } from '../service';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { InvitationConverter } from './invitation';

@@ -7,9 +7,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import type { NoteRecord } from '../../noteservice/library';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
-import type { NodeRecord } from '../engine/types';
-import { PERSONAL_USER_CONTEXT } from '../model/constants';
-import { OfflineContentStrategy } from '../plugins/types';
+import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRecord } from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { decodeAuthData } from '../service';
 import { fetchAndCacheNoteContentData } from './noteContent';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PERSONAL_USER_CONTEXT as personal, VAULT_USER_CONTEXT as vault } from '../model/constants';
+import { PERSONAL_USER_CONTEXT as personal, VAULT_USER_CONTEXT as vault } from '../contracts/constants';
 import { coreTypes } from '../model/types';
 import { encodeAuthData } from '../service';
 import { generateResourceUrl, getBestSyncContextForNode, getNoteShareUrlPlaceholder } from './contexts';

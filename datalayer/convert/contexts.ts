@@ -1,10 +1,10 @@
 /** In whose account a node lives, and with whose credentials it is written. */
 import type { Trace } from '../../core/trace';
-import type { NodeRecord, SyncContextMetadata, SyncStateReader } from '../engine/types';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import type { AuthData } from '../contracts/auth';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRecord, SyncContextMetadata, SyncStateReader } from '../contracts/graph';
 import { highestPrivilege, MembershipPrivilege } from '../model/types/membership';
 import { decodeAuthData, getAuthFromSyncContext } from '../service/auth/authData';
-import type { AuthData } from '../service/auth/types';
 import type { AuthCache, ConverterParams } from './types';
 
 export const LINKED_CONTEXT_REGEX = /^LinkedNotebook:/;

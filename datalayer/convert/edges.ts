@@ -1,4 +1,4 @@
-import type { EdgeEntry, EdgePattern, NodeTypeDef } from '../engine/types';
+import type { EdgeEntry, EdgePattern, NodeTypeDef } from '../contracts/graph';
 import type { NodeEdgeChanges, PortEdgeChanges } from './types';
 
 type Types = Readonly<Record<string, NodeTypeDef>>;

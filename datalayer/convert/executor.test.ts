@@ -1,10 +1,10 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { ConflictError, RetryError } from '../../core/errors';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
+import { PERSONAL_USER_CONTEXT as personal, VAULT_USER_CONTEXT as vault } from '../contracts/constants';
+import type { ExecutionResult, GraphChangeOp, NodeRef, PendingMutation } from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { createEntity } from '../engine/graph/nodes';
-import type { ExecutionResult, GraphChangeOp, NodeRef, PendingMutation } from '../engine/types';
-import { PERSONAL_USER_CONTEXT as personal, VAULT_USER_CONTEXT as vault } from '../model/constants';
-import { OfflineContentStrategy } from '../plugins/types';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { ThriftGraphInterface } from './executor';
 import { getNodeConverter, testOverrideConverters, testResetConverters } from './registry';

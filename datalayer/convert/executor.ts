@@ -12,6 +12,8 @@ import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import type { AuthData } from '../contracts/auth';
+import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type {
   EdgeEntry,
   EdgePattern,
@@ -28,12 +30,10 @@ import type {
   RemoteCommand,
   RemoteGraphInterface,
   Step,
-} from '../engine/types';
-import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
-import type { OfflineContentStrategy } from '../plugins/types';
+} from '../contracts/graph';
+import type { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
 import { getAuthFromSyncContext } from '../service/auth/authData';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
 import { updateBlobToService } from './blobs';
 import { getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
 import { processEdgeModifications } from './edges';

@@ -2,8 +2,8 @@
 import { MissingParameterError, NoAccessError, NotFoundError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TLinkedNotebook } from '../../protocol/service';
-import type { NodeRecord, RemoteCommand } from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRecord, RemoteCommand } from '../contracts/graph';
 import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
 import { connectAsUser } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';

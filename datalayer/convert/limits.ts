@@ -2,9 +2,9 @@
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { TAccountLimits } from '../../protocol/service';
-import type { GraphTransaction } from '../engine/types';
-import { ACCOUNT_LIMITS_REF, type CoreEntityType, CoreEntityTypes } from '../model/constants';
-import type { AuthData } from '../service/auth/types';
+import type { AuthData } from '../contracts/auth';
+import { ACCOUNT_LIMITS_REF, type CoreEntityType, CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction } from '../contracts/graph';
 import { LINKED_CONTEXT_REGEX } from './contexts';
 import { nodeFromService } from './shared';
 import type { ConverterParams } from './types';

@@ -3,11 +3,11 @@ import { InternalError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import { type TLinkedNotebook, type TNotebook, TRecipientStatus } from '../../protocol/service';
-import type { GraphTransaction, NodeRecord } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction, NodeRecord } from '../contracts/graph';
+import type { ThriftComm } from '../contracts/stores';
 import { authenticateToSharedNotebook } from '../service/auth/shares';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
 import { connectAsUser } from './contexts';
 import type { ConverterParams } from './types';
 

@@ -16,8 +16,8 @@ import {
   type TWorkspaceMembership,
   TWorkspacePrivilegeLevel,
 } from '../../protocol/service';
-import type { NodeChange, NodeRecord, RemoteCommand } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeChange, NodeRecord, RemoteCommand } from '../contracts/graph';
 import { MembershipPrivilege, MembershipRecipientType } from '../model/types/membership';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connect } from './contexts';

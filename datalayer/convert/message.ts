@@ -1,8 +1,8 @@
 import { MalformedDataError } from '../../core/errors';
 import { type Trace, traceAsync } from '../../core/trace';
 import { type TContact, type TMessage, TMessageAttachmentType } from '../../protocol/service';
-import type { NodeRecord } from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRecord } from '../contracts/graph';
 import { MESSAGE_WRAPPER, WORKCHAT_MESSAGE_BODY_LEN_MAX } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { convertProfileGuidFromService } from './profileIds';

@@ -12,11 +12,11 @@ import {
   type TUpdateNoteOptions,
 } from '../../protocol/service';
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
-import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
+import type { ThriftComm } from '../contracts/stores';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged, updateBlobToGraph } from './blobs';
 import {
   connect,

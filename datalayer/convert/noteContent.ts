@@ -13,6 +13,8 @@ import {
   type TUpdateNoteOptions,
 } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes } from '../../qdml';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
   GraphChangeOp,
   GraphStorage,
@@ -20,14 +22,12 @@ import type {
   NodeRecord,
   RemoteCommand,
   SyncContextMetadata,
-} from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
+} from '../contracts/graph';
+import type { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
-import type { OfflineContentStrategy } from '../plugins/types';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';

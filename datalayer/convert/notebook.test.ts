@@ -7,7 +7,7 @@ import {
   PERSONAL_USER_CONTEXT,
   PERSONAL_USER_REF,
   VAULT_USER_CONTEXT,
-} from '../model/constants';
+} from '../contracts/constants';
 import type { AuthData } from '../service';
 import { NotebookConverter, shareNotebookWithRecipients } from './notebook';
 import type { ConverterParams } from './types';

@@ -13,6 +13,7 @@ import {
   type TSharedNotebook,
   TUserIdentityType,
 } from '../../protocol/service';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
   EdgeEntry,
   EdgePattern,
@@ -24,8 +25,7 @@ import type {
   NodeRef,
   RemoteCommand,
   SyncContextMetadata,
-} from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../model/constants';
+} from '../contracts/graph';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { connect, connectAsUser, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';

@@ -3,6 +3,7 @@ import { isRecord } from '../../core/immutable';
 import { sleep } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
+import { CoreEntityTypes } from '../contracts/constants';
 import type {
   GraphReader,
   GraphStorage,
@@ -11,9 +12,8 @@ import type {
   NodeRecord,
   NodeRef,
   SyncStateReader,
-} from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
-import { OfflineContentStrategy } from '../plugins/types';
+} from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
 
 export const OfflineEntityDownloadState = {
   NEEDS_DOWNLOAD: 'NeedsDownload',

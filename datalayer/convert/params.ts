@@ -1,6 +1,6 @@
 import type { Trace } from '../../core/trace';
-import type { GraphTransaction, LocalSettings } from '../engine/types';
-import { OfflineContentStrategy } from '../plugins/types';
+import type { GraphTransaction, LocalSettings } from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { getOfflineNbsFromLocalSettings } from './offline';
 import { profileRef } from './shared';
 import type { AuthCache, ConverterParams } from './types';

@@ -13,8 +13,8 @@ import {
   type TUser,
   type TUserProfile,
 } from '../../protocol/service';
-import type { GraphReader, NodeChange, NodeRecord } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphReader, NodeChange, NodeRecord } from '../contracts/graph';
 import { PROFILE_SOURCE, ProfileStatusEnum } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';

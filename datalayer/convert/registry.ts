@@ -1,7 +1,7 @@
 /** Which converter serves which node type, and ids between the service and the graph. */
 import type { Trace } from '../../core/trace';
-import type { GraphTransaction, LocalSettings, NodeRef } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction, LocalSettings, NodeRef } from '../contracts/graph';
 import { InvitationConverter } from './invitation';
 import { updateNodeTypeCount } from './limits';
 import { BetaFeatureConverter, PromotionConverter, SavedSearchConverter, TagConverter } from './lists';

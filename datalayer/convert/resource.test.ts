@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
-import { PERSONAL_USER_CONTEXT as personal } from '../model/constants';
-import { OfflineContentStrategy } from '../plugins/types';
+import { PERSONAL_USER_CONTEXT as personal } from '../contracts/constants';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { decodeAuthData } from '../service';
 import { NoteConverter } from './note';
 import {

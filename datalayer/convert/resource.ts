@@ -5,11 +5,11 @@ import { logger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { type Trace, traceAsync, traceEventEndWhenSettled, traceEventStart } from '../../core/trace';
 import type { TResource, TResourceAttributes } from '../../protocol/service';
-import type { GraphStorage, LocalSettings, NodeChange, NodeRecord, RemoteCommand } from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
-import { OfflineContentStrategy } from '../plugins/types';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import type { GraphStorage, LocalSettings, NodeChange, NodeRecord, RemoteCommand } from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
 import {
   type BlobFields,
   convertBlobFieldsFromService,

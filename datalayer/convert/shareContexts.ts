@@ -1,8 +1,8 @@
 /** Sync contexts of what others have shared: their credentials are kept in the secure store, with the context. */
 import type { Trace } from '../../core/trace';
-import type { GraphTransaction, SyncContextMetadata } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
-import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../sync/constants';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
+import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
 import { linkedNotebookSyncContext } from './linked';
 
 export const sharedNoteSyncContext = (noteGuid: string): string => `SharedNote:${noteGuid}`;

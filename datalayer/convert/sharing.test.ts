@@ -7,7 +7,7 @@ import type {
 } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { stubService } from '../../test/stubService';
-import { PERSONAL_USER_CONTEXT as personal } from '../model/constants';
+import { PERSONAL_USER_CONTEXT as personal } from '../contracts/constants';
 import type { AuthData } from '../service';
 import { MembershipConverter } from './membership';
 import { NoteConverter } from './note';

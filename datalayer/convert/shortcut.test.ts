@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { lexoRank } from '../../core/ranks';
-import type { NodeRecord } from '../engine/types';
+import type { NodeRecord } from '../contracts/graph';
 import { nodeFromService } from './shared';
 import { reconcileIncomingShortcuts, validateShortCutEntry } from './shortcut';
 

@@ -9,7 +9,7 @@ import {
   TPinnedEntityType,
   TWorkspaceUserInterfaceLayoutStyle,
 } from '../../protocol/service';
-import { schemaToGraphQLType } from '../engine/surface/types';
+import { CoreEntityTypes } from '../contracts/constants';
 import type {
   FieldType,
   GraphReader,
@@ -17,16 +17,16 @@ import type {
   NodeRecord,
   NodeRef,
   SyncContextMetadata,
-} from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+} from '../contracts/graph';
+import type { GraphDatabase, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { AsyncNoteStore, ThriftComm } from '../contracts/stores';
+import { schemaToGraphQLType } from '../engine/surface/types';
 import {
   PinnedContentTypeEnum,
   WorkspaceLayoutStyle,
   WorkspaceLayoutStyleSchema,
 } from '../model/types/containers';
-import type { GraphDatabase, ResolverContext, ResolverEntry } from '../plugins/types';
 import { decodeAuthData } from '../service/auth/authData';
-import type { AsyncNoteStore, ThriftComm } from '../service/stores/types';
 import { getAuthForSyncContext } from './contexts';
 import { BACKING_TO_SPACE, SPACE_TO_BACKING } from './params';
 import type { ConverterParams } from './types';

@@ -1,6 +1,6 @@
 import { type Trace, traceAsync } from '../../core/trace';
-import type { NodeRecord, NodeRef } from '../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRecord, NodeRef } from '../contracts/graph';
 import { nodeFromService } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 

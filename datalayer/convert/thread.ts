@@ -1,8 +1,8 @@
 /** Conversations. Work chat doesn't show every message, so a thread has markers for all and for the shown ones. */
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TContact, TMessage, TUserThread } from '../../protocol/service';
-import type { NodeChange, NodeRecord, NodeRef, RemoteCommand } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeChange, NodeRecord, NodeRef, RemoteCommand } from '../contracts/graph';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { MessageConverter, supportedForWorkChat, threadID, validateAndCreateMessageBody } from './message';

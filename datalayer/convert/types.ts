@@ -1,5 +1,7 @@
 /** What every converter between the service's objects and the graph has in common. Types only. */
 import type { Trace } from '../../core/trace';
+import type { AuthData } from '../contracts/auth';
+import type { CoreEntityType } from '../contracts/constants';
 import type {
   EdgeEntry,
   EdgePattern,
@@ -9,11 +11,9 @@ import type {
   NodeChange,
   NodeRecord,
   RemoteCommand,
-} from '../engine/types';
-import type { CoreEntityType } from '../model/constants';
-import type { OfflineContentStrategy } from '../plugins/types';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
+} from '../contracts/graph';
+import type { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
 
 /** The credentials that one execution has used, by sync context. */
 export type AuthCache = Map<string, AuthData>;

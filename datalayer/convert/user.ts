@@ -11,7 +11,6 @@ import {
   type TUser,
   TUserSetting,
 } from '../../protocol/service';
-import type { GraphTransaction, NodeRecord, RemoteCommand } from '../engine/types';
 import {
   ACCOUNT_LIMITS_REF,
   CADENZO_PROPS_ID,
@@ -19,7 +18,8 @@ import {
   PERSONAL_USER_CONTEXT,
   PERSONAL_USER_REF,
   VAULT_USER_REF,
-} from '../model/constants';
+} from '../contracts/constants';
+import type { GraphTransaction, NodeRecord, RemoteCommand } from '../contracts/graph';
 import { BusinessUserRole, PrivilegeLevel, ServiceLevel, UserReminderEmailConfig } from '../model/types/user';
 import { connectAsUser, connectForNode } from './contexts';
 import { convertNotebookFromServiceImpl, settingsToken } from './notebook';

@@ -7,6 +7,7 @@ import {
   type TWorkspaceResponse,
   TWorkspaceType,
 } from '../../protocol/service';
+import { CoreEntityTypes } from '../contracts/constants';
 import type {
   EdgeEntry,
   EdgePattern,
@@ -16,8 +17,7 @@ import type {
   NodeRecord,
   NodeRef,
   RemoteCommand,
-} from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
+} from '../contracts/graph';
 import { PinnedContentTypeEnum, WorkspaceAccessStatusEnum, WorkspaceType } from '../model/types/containers';
 import { MembershipPrivilege } from '../model/types/membership';
 import { connect } from './contexts';

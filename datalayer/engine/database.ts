@@ -1,12 +1,8 @@
 /** The signed-in account's graph as resolvers, plugins and services reach it: the two layers together. */
 import { InternalError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
-import { PERSONAL_USER_REF } from '../model/constants';
-import type { FileUploader, GraphDatabase, MultiUserProvider, ResolverContext } from '../plugins/types';
-import type { AuthTokenAndState } from '../service/auth/types';
-import { dependencyKey } from './graph/dependencies';
-import type { GraphStore } from './graph/store';
-import type { MutationEngine } from './mutations/engine';
+import type { AuthTokenAndState } from '../contracts/auth';
+import { PERSONAL_USER_REF } from '../contracts/constants';
 import type {
   CachedField,
   ExecutionResult,
@@ -18,7 +14,11 @@ import type {
   Step,
   SyncContextMetadata,
   Watcher,
-} from './types';
+} from '../contracts/graph';
+import type { FileUploader, GraphDatabase, MultiUserProvider, ResolverContext } from '../contracts/plugins';
+import { dependencyKey } from './graph/dependencies';
+import type { GraphStore } from './graph/store';
+import type { MutationEngine } from './mutations/engine';
 
 export interface DatabaseParts {
   store: GraphStore;

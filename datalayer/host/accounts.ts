@@ -6,13 +6,13 @@ import { keyStringForUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { SqlDatabase, WorkerHost } from '../../host/types';
+import { AuthState, type AuthTokenAndState } from '../contracts/auth';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import type { LocalSettings, NodeIndexConfig, NodeTypeDef, Watcher } from '../contracts/graph';
+import type { Activation, MultiUserProvider, UserInfo } from '../contracts/plugins';
 import type { Dependencies } from '../engine/graph/dependencies';
 import { KeyValueTables } from '../engine/graph/keyValue';
 import { GraphStore, type StoreHooks } from '../engine/graph/store';
-import type { LocalSettings, NodeIndexConfig, NodeTypeDef, Watcher } from '../engine/types';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
-import type { Activation, MultiUserProvider, UserInfo } from '../plugins/types';
-import { AuthState, type AuthTokenAndState } from '../service/auth/types';
 import { getSecureStorageKey } from '../service/resources/cacheUrl';
 
 const logger = createLogger('vellora:accounts');

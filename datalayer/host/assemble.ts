@@ -5,6 +5,15 @@ import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
+import { AuthState } from '../contracts/auth';
+import type { MutationRule, MutatorDefinition, NodeRecord } from '../contracts/graph';
+import {
+  type EntityTypeEntry,
+  OfflineContentStrategy,
+  type Plugin,
+  type PluginContext,
+  type ResolverContext,
+} from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
 import { Dependencies } from '../engine/graph/dependencies';
 import { Model } from '../engine/graph/model';
@@ -13,17 +22,8 @@ import type { IdSource } from '../engine/mutations/context';
 import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/engine';
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
-import type { MutationRule, MutatorDefinition, NodeRecord } from '../engine/types';
 import { coreTypes } from '../model/types';
 import { keepRefused, recoverDrafts, saveWhenThereIsRoom } from '../plugins/drafts';
-import {
-  type EntityTypeEntry,
-  OfflineContentStrategy,
-  type Plugin,
-  type PluginContext,
-  type ResolverContext,
-} from '../plugins/types';
-import { AuthState } from '../service/auth/types';
 import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { DataEngine } from './engine';
 

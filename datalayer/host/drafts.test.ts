@@ -3,8 +3,8 @@ import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
-import { ACCOUNT_LIMITS_REF } from '../model/constants';
 import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;

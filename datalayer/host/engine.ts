@@ -5,10 +5,10 @@ import { Priority } from '../../core/priority';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import type { Answer } from '../../protocol/bridge';
+import type { GraphDatabase, ResolverContext } from '../contracts/plugins';
 import type { Dependencies } from '../engine/graph/dependencies';
 import { LiveQueries, LiveQuery, type Requests } from '../engine/surface/requests';
 import type { RequestContext } from '../engine/surface/schema';
-import type { GraphDatabase, ResolverContext } from '../plugins/types';
 import type { Engine, UploadFileParams } from './bridge';
 
 export interface EngineParts {

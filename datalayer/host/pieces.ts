@@ -5,6 +5,7 @@ import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { versionsOf } from '../../protocol/commands';
 import { TClientType } from '../../protocol/service';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
 import { ThriftGraphInterface } from '../convert/executor';
 import { initAccountLimitsNode } from '../convert/limits';
@@ -16,7 +17,6 @@ import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getThriftPlugin } from '../plugins/thrift';
-import { OfflineContentStrategy } from '../plugins/types';
 import { getUrlPlugin } from '../plugins/urls';
 import { getPreferencePlugin } from '../plugins/workChat';
 import {

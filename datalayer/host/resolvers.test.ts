@@ -3,7 +3,7 @@ import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { utilityStore } from '../../noteservice/stores/utility';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { ACCOUNT_LIMITS_ID } from '../model/constants';
+import { ACCOUNT_LIMITS_ID } from '../contracts/constants';
 import { signedInClient, type testClient, until } from './testClient';
 
 let running: TestService;

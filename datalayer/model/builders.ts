@@ -6,6 +6,13 @@ import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_ID,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../contracts/constants';
 import type {
   ExecutionResult,
   GraphChangeOp,
@@ -13,14 +20,7 @@ import type {
   MutatorContext,
   NodeRecord,
   NodeRef,
-} from '../engine/types';
-import {
-  CoreEntityTypes,
-  PERSONAL_USER_CONTEXT,
-  PERSONAL_USER_ID,
-  PERSONAL_USER_REF,
-  VAULT_USER_CONTEXT,
-} from './constants';
+} from '../contracts/graph';
 import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
 

@@ -1,6 +1,6 @@
 /** Ids for nodes of which a person has exactly one of a kind: every device gives them the same. */
 import { InternalError } from '../../core/errors';
-import type { DeterministicIds } from '../engine/types';
+import type { DeterministicIds } from '../contracts/graph';
 import { ClientVantleTypes } from './vantle';
 
 type Wanted = Parameters<DeterministicIds['createId']>[0];

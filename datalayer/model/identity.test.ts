@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ResolverContext } from '../plugins/types';
+import type { ResolverContext } from '../contracts/plugins';
 import { DefaultDeterministicIdGenerator as ids } from './deterministicIds';
 import { testGraph } from './mutators/testGraph';
 import { ProfileDataResolver } from './profileData';

@@ -1,6 +1,6 @@
 /** Makers of index resolvers: how a node's sort and match values are read from it. */
 import { firstStashEntry } from '../../core/stash';
-import type { IndexPart, IndexResolver, IndexValue, NodeIndexConfig, NodeTypeDef } from '../engine/types';
+import type { IndexPart, IndexResolver, IndexValue, NodeIndexConfig, NodeTypeDef } from '../contracts/graph';
 
 export const buildNodeIndexConfiguration = (_type: NodeTypeDef, config: NodeIndexConfig): NodeIndexConfig =>
   config;

@@ -1,4 +1,4 @@
-import type { FieldRule } from '../engine/types';
+import type { FieldRule } from '../contracts/graph';
 
 // A character is one code point; an unpaired surrogate counts as one too.
 const CONTROL = '\\u0000-\\u001F\\u007F-\\u009F';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { createTraceContext } from '../../core/trace';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import type { NodeRef } from '../contracts/graph';
+import type { ResolverContext } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
-import type { NodeRef } from '../engine/types';
-import type { ResolverContext } from '../plugins/types';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from './constants';
 import { testGraph, VAULT } from './mutators/testGraph';
 import {
   commandPolicyOfNote,

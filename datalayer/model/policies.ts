@@ -1,9 +1,9 @@
 /** Which commands the current user may apply to a note, notebook or space, told from the local graph alone. */
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
-import type { MutatorContext, NodeRecord, NodeRef } from '../engine/types';
-import type { ResolverContext } from '../plugins/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from './constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import type { MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import type { ResolverContext } from '../contracts/plugins';
 import { highestPrivilege, MembershipPrivilege, MembershipRecipientType } from './types/membership';
 
 /** How a policy reads the graph: within a mutation or within a query. */

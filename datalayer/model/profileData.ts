@@ -1,8 +1,8 @@
 import { isRecord } from '../../core/immutable';
 import { firstStashEntry } from '../../core/stash';
-import type { NodeRecord } from '../engine/types';
-import { validateDB } from '../plugins/requestContext';
-import type { ResolverContext } from '../plugins/types';
+import type { NodeRecord } from '../contracts/graph';
+import type { ResolverContext } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
 
 /** A stored node, and not a reference to one. */
 export const isGraphNode = (value: unknown): value is NodeRecord =>

@@ -3,7 +3,7 @@
  * Several of its names exist elsewhere with other values, so import this file as a namespace.
  */
 import { safeStringify } from '../../core/json';
-import { names } from './constants';
+import { names } from '../contracts/constants';
 import { WorkspaceType } from './types/containers';
 import { MembershipPrivilege, MembershipRecipientType } from './types/membership';
 

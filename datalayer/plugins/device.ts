@@ -1,6 +1,7 @@
 /** The plugins of a device, in the order in which the engine asks them. */
+
+import type { Plugin } from '../contracts/plugins';
 import { getCommonQueryPlugin } from './common';
-import type { Plugin } from './types';
 
 export interface DeviceConfiguration {
   /** What the start of the data layer brings itself; it comes first. */

@@ -20,16 +20,16 @@ import {
   changedText,
   DEFAULT_NOTE_CONTENT,
 } from '../../qdml';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { KeyValueTransaction, PendingMutation } from '../contracts/graph';
+import type { GraphDatabase, Plugin, ResolverContext } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
+import { validateDB } from '../engine/surface/requestContext';
+import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
-import type { KeyValueTransaction, PendingMutation } from '../engine/types';
 import { seededNoteID } from '../model/builders';
-import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../model/constants';
 import { BLANK, heirSeed } from '../model/mutators/note';
-import { validateDB } from './requestContext';
-import { GenericMutationResult } from './results';
-import type { GraphDatabase, Plugin, ResolverContext } from './types';
 
 const logger = createLogger('vellora:drafts');
 

@@ -1,9 +1,10 @@
 /** Resolvers' way to the ordered rows of a type, by which a list costs no read of its nodes. */
+
+import type { ResolverContext } from '../contracts/plugins';
 import { type Selection, select } from '../engine/graph/query';
 import type { Row, TypeRows } from '../engine/graph/rows';
 import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from './requestContext';
-import type { ResolverContext } from './types';
+import { validateDB } from '../engine/surface/requestContext';
 
 /** The rows in order; whoever watches the query is woken when they change. */
 export function readRows(

@@ -1,7 +1,9 @@
 /** How far the account's download has come, and the switches that the user has over it. */
 import { logAndDiscardError } from '../../core/logger';
+import type { Watcher } from '../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { GenericMutationResult } from '../engine/surface/results';
 import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
-import type { Watcher } from '../engine/types';
 import type { SyncProgressRecord } from '../sync/activity';
 import type { SyncEngine } from '../sync/engine';
 import {
@@ -20,8 +22,6 @@ import {
   SyncActivityType,
   SyncProgressType,
 } from '../sync/types';
-import { GenericMutationResult } from './results';
-import type { ResolverContext, ResolverEntry } from './types';
 
 /** The synchronization of the account in use. */
 export type CurrentSync = () => SyncEngine | undefined;

@@ -1,10 +1,10 @@
 /** Addresses of the service's pages that open signed in: the token in them lives for the session only. */
 import { MissingParameterError, NoUserError } from '../../core/errors';
 import { toQueryString } from '../../core/urls';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 import type { PluginTokenRefreshManager } from '../service/auth/tokenRefreshManager';
-import type { Plugin, ResolverEntry } from './types';
 
 interface Target {
   url: string;

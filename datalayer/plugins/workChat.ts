@@ -1,10 +1,10 @@
 /** Whether the user takes part in work chat; the service keeps the choice for all of the user's devices. */
 import { getNullableType } from 'graphql';
+import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
+import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
-import { retrieveAuthorizedToken } from './requestContext';
-import { GenericMutationResult } from './results';
-import type { Plugin, ResolverContext, ResolverEntry } from './types';
 
 export const QDRS_PREFERENCE_WORKCHATACTIVE = 'quilldex.workchatactive';
 /** A year: who has written or got a message since then uses it. */

@@ -1,4 +1,7 @@
 /** The way to the service: its stores, signing in and out, and carrying changes and files to it. */
+
+export * from '../contracts/auth';
+export type * from '../contracts/stores';
 export * from './account/queries';
 export { accountsPlugin } from './auth/accountsPlugin';
 export * from './auth/authData';
@@ -24,7 +27,6 @@ export {
 export { authenticateToNote, authenticateToSharedNotebook } from './auth/shares';
 export type { AccountSetUp, SetUpParams } from './auth/storeLogin';
 export { PluginTokenRefreshManager } from './auth/tokenRefreshManager';
-export * from './auth/types';
 export { httpProtocol } from './calls/client';
 export { updateThriftBackoffManager } from './calls/wrapThriftCall';
 export { shouldBufferMutation } from './executors/buffering';
@@ -38,4 +40,3 @@ export { HalcyonResourceManager, type ResourceRef } from './resources/resourceMa
 export { ThriftStagedBlobManager } from './resources/stagedBlobs';
 export { fileHeadersFor, type NativeUploadRequest, uploadToService } from './resources/upload';
 export { makeThriftComm } from './stores/thriftComm';
-export type * from './stores/types';

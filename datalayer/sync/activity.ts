@@ -2,7 +2,7 @@
 import { RetryError, toError } from '../../core/errors';
 import { sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../model/constants';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type {
   SyncActivityContext,
   SyncActivityPriority,

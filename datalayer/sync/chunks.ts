@@ -4,6 +4,11 @@ import { logger } from '../../core/logger';
 import { allSettled, sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import type { TMessageSyncChunk, TSyncChunk } from '../../protocol/service';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction } from '../contracts/graph';
+import type { ThriftComm } from '../contracts/stores';
+import { EmptySyncState } from '../contracts/syncConstants';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
   getExpungedLinkedNotebooks,
@@ -22,12 +27,7 @@ import { ShortcutConverter } from '../convert/shortcut';
 import { ThreadConverter } from '../convert/thread';
 import type { ConverterParams, NodeConverter } from '../convert/types';
 import { WorkspaceConverter } from '../convert/workspace';
-import type { GraphTransaction } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
 import { nextTurn } from './activity';
-import { EmptySyncState } from './constants';
 import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
 import type { SyncParams } from './types';
 

@@ -5,6 +5,9 @@ import { createLogger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { TResource } from '../../protocol/service';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphStorage, GraphTransaction, NodeRecord } from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { type ServiceData, updateBlobToGraph } from '../convert/blobs';
 import { generateResourceUrl } from '../convert/contexts';
 import {
@@ -18,9 +21,6 @@ import {
   updatePendingOfflineNoteSyncState,
 } from '../convert/offline';
 import { convertHashFromService } from '../convert/shared';
-import type { GraphStorage, GraphTransaction, NodeRecord } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
-import { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData } from '../service/auth/authData';
 import { again, registerSyncActivityType, SyncActivity, type SyncProgressRecord } from './activity';
 import { CONTENT_SYNC_PROGRESS_TABLE, interruptible } from './state';

@@ -11,6 +11,23 @@ import { createLogger } from '../../core/logger';
 import { setDimension } from '../../core/telemetry';
 import { type Trace, traceEventEndWhenSettled, traceEventStart } from '../../core/trace';
 import type { TUser } from '../../protocol/service';
+import { type AuthData, AuthState, type AuthTokenAndState } from '../contracts/auth';
+import {
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+  VAULT_USER_CONTEXT,
+} from '../contracts/constants';
+import type {
+  EphemeralState,
+  GraphTransaction,
+  LocalSettings,
+  NodeRecord,
+  SyncContextMetadata,
+} from '../contracts/graph';
+import type { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
+import { TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
 import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
 import { initAccountLimitsNode } from '../convert/limits';
 import {
@@ -26,20 +43,6 @@ import {
 } from '../convert/shareContexts';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
-import type {
-  EphemeralState,
-  GraphTransaction,
-  LocalSettings,
-  NodeRecord,
-  SyncContextMetadata,
-} from '../engine/types';
-import {
-  CoreEntityTypes,
-  PERSONAL_USER_CONTEXT,
-  PERSONAL_USER_REF,
-  VAULT_USER_CONTEXT,
-} from '../model/constants';
-import type { OfflineContentStrategy } from '../plugins/types';
 import { decodeAuthData, hasZIRData } from '../service/auth/authData';
 import { refreshJWTFromMonolith, registerSession } from '../service/auth/login';
 import {
@@ -50,9 +53,6 @@ import {
 } from '../service/auth/revalidate';
 import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
 import { localeOfLanguage } from '../service/auth/storeLogin';
-import { type AuthData, AuthState, type AuthTokenAndState } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
-import { TURBO_SYNC_DEFAULTS } from './constants';
 import { SyncManager } from './manager';
 import type { ResourceFetcher, SyncEngineDI } from './types';
 

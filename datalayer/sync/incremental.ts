@@ -4,15 +4,15 @@ import { logger } from '../../core/logger';
 import { withError } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import type { TMessageSyncChunk } from '../../protocol/service';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
+import { EmptySyncState } from '../contracts/syncConstants';
 import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
 import { linkedNotebookSyncContext, SHARED_NOTEBOOKS } from '../convert/linked';
 import { createSharedNotebookSyncContextMetadata } from '../convert/shareContexts';
-import { CoreEntityTypes } from '../model/constants';
 import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
-import type { AuthData } from '../service/auth/types';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk } from './chunks';
-import { EmptySyncState } from './constants';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
 import {

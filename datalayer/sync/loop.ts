@@ -5,8 +5,8 @@ import { safeStringify } from '../../core/json';
 import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
 import { cancellableSleep, sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
-import type { GraphTransaction } from '../engine/types';
-import type { AuthData } from '../service/auth/types';
+import type { AuthData } from '../contracts/auth';
+import type { GraphTransaction } from '../contracts/graph';
 import {
   CancelActivityError,
   type DehydratedSyncActivity,

@@ -6,7 +6,7 @@ import { logger } from '../../core/logger';
 import { MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { QDRSErrorCode } from '../../protocol/service';
-import { OfflineContentStrategy } from '../plugins/types';
+import { OfflineContentStrategy } from '../contracts/plugins';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { again, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity } from './contentFetch';

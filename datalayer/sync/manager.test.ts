@@ -3,8 +3,8 @@ import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { PERSONAL_USER_REF } from '../contracts/constants';
 import { until } from '../host/testClient';
-import { PERSONAL_USER_REF } from '../model/constants';
 import {
   again,
   CancelActivityError,

@@ -6,17 +6,17 @@ import {
   type TClientSyncRateConfig,
   type TSyncChunkFilter,
 } from '../../protocol/service';
-import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
-import { ProfileConverter, profileFromUserProfile } from '../convert/people';
-import type { GraphTransaction, NodeRef } from '../engine/types';
 import {
   CoreEntityTypes,
   PERSONAL_USER_CONTEXT,
   PERSONAL_USER_REF,
   VAULT_USER_CONTEXT,
-} from '../model/constants';
+} from '../contracts/constants';
+import type { GraphTransaction, NodeRef } from '../contracts/graph';
+import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
+import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
+import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { convertSyncChunk, processSyncUpdates } from './chunks';
-import { EmptySyncStateWithTurbo } from './constants';
 import {
   checkIfSyncAvailable,
   getConverterParamsFromSyncParams,
@@ -29,7 +29,7 @@ import type { SyncParams } from './types';
 
 export const SYNC_CHUNK_MAX_ENTRIES = 255;
 
-interface NoteStoreSyncState extends Required<import('./constants').LocalSyncState> {
+interface NoteStoreSyncState extends Required<import('../contracts/syncConstants').LocalSyncState> {
   userLastUpdated: number | null;
   businessUsersUpdateCount: number | null;
   showChoiceScreen: boolean | null;

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
+import { INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
 import { registerSyncActivityType, SyncActivity } from './activity';
-import { INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from './constants';
 import {
   clearSyncProgress,
   INITIAL_DOWNSYNC_PROGRESS_TABLE,

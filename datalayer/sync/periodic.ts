@@ -4,16 +4,16 @@ import { logger } from '../../core/logger';
 import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import { type Trace, traceAsync } from '../../core/trace';
 import { QDRSErrorCode, TClientType } from '../../protocol/service';
+import { CADENZO_PROPS_ID, CoreEntityTypes, PERSONAL_USER_REF } from '../contracts/constants';
+import type { NodeRecord } from '../contracts/graph';
+import { EmptySyncState, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
 import { BetaFeatureConverter, PromotionConverter } from '../convert/lists';
 import { convertGuidToService } from '../convert/registry';
 import { nodeFromService } from '../convert/shared';
 import type { ConverterParams, NodeConverter } from '../convert/types';
-import type { NodeRecord } from '../engine/types';
-import { CADENZO_PROPS_ID, CoreEntityTypes, PERSONAL_USER_REF } from '../model/constants';
 import { BusinessUserRole, ServiceLevel } from '../model/types/user';
 import { again, CancelActivityError, type SyncActivity } from './activity';
 import { processSyncUpdates } from './chunks';
-import { EmptySyncState, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from './constants';
 import {
   checkIfSyncAvailable,
   getConverterParamsFromSyncParams,

@@ -1,9 +1,9 @@
 /** What a new account is downloaded by, in order. */
 import type { Trace } from '../../core/trace';
 import { VelloraEvent } from '../../protocol/bridge';
-import type { GraphTransaction } from '../engine/types';
+import type { GraphTransaction } from '../contracts/graph';
+import { FINAL_ACTIVITY_ORDER } from '../contracts/syncConstants';
 import type { SyncActivity } from './activity';
-import { FINAL_ACTIVITY_ORDER } from './constants';
 import {
   BootstrapActivity,
   FetchPrebuiltDatabaseActivity,

@@ -3,19 +3,19 @@ import { AuthError, ServiceError } from '../../core/errors';
 import { MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
+import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeRecord, NodeRef } from '../contracts/graph';
+import type { ThriftComm } from '../contracts/stores';
+import { EmptySyncState } from '../contracts/syncConstants';
 import {
   createSharedNoteSyncContextMetadata,
   deleteSharedNoteContext,
   sharedNoteSyncContext,
 } from '../convert/shareContexts';
-import type { NodeRecord, NodeRef } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
 import { encodeAuthData } from '../service/auth/authData';
-import type { AuthData } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertSyncChunk } from './chunks';
-import { EmptySyncState } from './constants';
 import { forgetCatchup, syncCatchup, syncForward } from './noteStore';
 import { checkIfSyncAvailable, interruptible, updateSyncContextPrivilege } from './state';
 import {

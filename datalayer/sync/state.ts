@@ -2,12 +2,12 @@
 import { sleep, withError } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import type { TClientSyncRateConfig } from '../../protocol/service';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
+import type { LocalSyncState } from '../contracts/syncConstants';
 import { makeConverterParams } from '../convert/params';
 import type { ConverterParams } from '../convert/types';
-import type { GraphTransaction, NodeRecord, NodeRef } from '../engine/types';
-import { CoreEntityTypes } from '../model/constants';
 import { highestPrivilege, MembershipPrivilege } from '../model/types/membership';
-import type { LocalSyncState } from './constants';
 import type { SyncEngine } from './engine';
 import { type AdaptiveDownsyncType, SyncActivityType, type SyncParams, type SyncProgressType } from './types';
 

@@ -3,14 +3,14 @@ import { fakeWorkerHost } from '../../host/fake/worker';
 import type { SqlDatabase } from '../../host/types';
 import { openMemory } from '../../host/worker/sqlite';
 import type { TAuthenticationResult } from '../../protocol/service';
+import type { LocalSettings } from '../contracts/graph';
+import { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
 import { onNodeDeleted } from '../convert/registry';
 import { GraphStore } from '../engine/graph/store';
-import type { LocalSettings } from '../engine/types';
 import { coreTypes } from '../model/types';
-import { OfflineContentStrategy } from '../plugins/types';
 import { authOfContext, encodeAuthData, httpProtocol, makeThriftComm } from '../service';
 import { buildAuthResult } from '../service/auth/buildAuth';
-import type { ThriftComm } from '../service/stores/types';
 import { SyncEngine } from './engine';
 import { DownsyncMode, type ResourceFetcher, type SyncEngineDI } from './types';
 

@@ -1,10 +1,10 @@
 /** What synchronization is made of: its settings, its host, and what an activity hands to a step. Mostly types. */
 import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
-import type { GraphTransaction, LocalSettings, Watcher } from '../engine/types';
-import type { OfflineContentStrategy } from '../plugins/types';
-import type { AuthData, AuthTokenAndState } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
+import type { AuthData, AuthTokenAndState } from '../contracts/auth';
+import type { GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
+import type { OfflineContentStrategy } from '../contracts/plugins';
+import type { ThriftComm } from '../contracts/stores';
 import type { SyncEngine } from './engine';
 import type { SyncManager } from './manager';
 

@@ -3,8 +3,8 @@ import { getDebugSetting } from '../../core/debugSettings';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import { type TNotebook, TNoteSortOrder } from '../../protocol/service';
+import { EmptySyncState } from '../contracts/syncConstants';
 import { convertSyncChunk, fetchAndCacheSnippets } from './chunks';
-import { EmptySyncState } from './constants';
 import {
   EmptyNoteStoreSyncState,
   NOTES_ONLY_FILTER,

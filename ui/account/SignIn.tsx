@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
-import { LogoImage } from '../app/Splash';
+import { LogoImage } from '../app/shell/Splash';
 import { AuthStateEnum } from '../data';
 import { fonts, HalcyonText, showAlert, useBackHandler, useSafeAreaInsets, useTheme } from '../kit';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { AuthError, MultiError } from '../../core/errors';
+import { testHost } from '../base/testHost';
 import { AuthStateEnum } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { AlertContainer, setHost, ThemeProvider } from '../kit';
-import { testHost } from '../kit/testHost';
 import { getAuthErrorAlertParams } from './alerts';
 import { useExpiryAlert } from './expiry';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { testHost } from '../base/testHost';
 import { setHost } from '../kit';
-import { testHost } from '../kit/testHost';
 import { requestResetPassword } from './resetPassword';
 
 afterEach(() => vi.unstubAllGlobals());

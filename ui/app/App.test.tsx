@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { StartProperties } from '../../host/types';
+import { testHost } from '../base/testHost';
 import { setHost } from '../kit';
-import { testHost } from '../kit/testHost';
 import { App } from './App';
 
 test('a start that failed says so instead of the splash, and is not tried again by a later root', async () => {

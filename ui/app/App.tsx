@@ -13,7 +13,7 @@ import {
 } from '../data';
 import { host } from '../kit';
 import { PreloadingCeWebView } from './PreloadingCeWebView';
-import { FatalError, SplashScreen } from './Splash';
+import { FatalError, SplashScreen } from './shell/Splash';
 import { initAppVellora, setupApp } from './start';
 import { useLatch } from './useLatch';
 

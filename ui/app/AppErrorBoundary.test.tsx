@@ -1,9 +1,9 @@
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { testHost } from '../base/testHost';
 import { GLOBAL_PREFERENCES, GlobalPreferenceKeys, preferencesOf, setBuildType } from '../data';
 import { setHost } from '../kit';
-import { testHost } from '../kit/testHost';
 import { AppErrorBoundary } from './AppErrorBoundary';
 
 const Broken = (): never => {

@@ -4,7 +4,7 @@ import { serializeError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { BuildType, GLOBAL_PREFERENCES, GlobalPreferenceKeys, getBuildType, preferencesOf } from '../data';
 import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host } from '../kit';
-import { FatalError } from './Splash';
+import { FatalError } from './shell/Splash';
 
 const CRASH = 'LastCrash';
 

@@ -11,8 +11,8 @@ import {
   useSubscription,
 } from '../data';
 import { host, isAndroid, RootViewFirstResponderCaptureListener } from '../kit';
-import { AppConfigContext } from './AppConfig';
-import { getTracingConfig } from './configuration';
+import { AppConfigContext } from './shell/AppConfig';
+import { getTracingConfig } from './shell/configuration';
 
 /** Turns tracing on and off as the device's settings say. */
 export function AppSetup({ children }: { children: ReactNode }) {

@@ -11,7 +11,7 @@ import {
 } from '../data';
 import { host } from '../kit';
 import { LoggedIn } from './LoggedIn';
-import { ThemedSplashScreen } from './Splash';
+import { ThemedSplashScreen } from './shell/Splash';
 
 interface Props {
   debug: boolean;

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { testHost } from '../base/testHost';
 import { CadenzoContext, CadenzoPropState } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { AlertContainer, setHost, ThemeProvider } from '../kit';
-import { testHost } from '../kit/testHost';
 import { wait } from '../kit/testScreen';
 import { CadenzoBuildInvalidator } from './Cadenzo';
 

@@ -31,7 +31,7 @@ import {
   useTheme,
 } from '../kit';
 import { importLegacyNotes } from './legacyImport';
-import { LogoImage, ThemedSplashScreen } from './Splash';
+import { LogoImage, ThemedSplashScreen } from './shell/Splash';
 
 const text = (key: string, params?: Parameters<typeof translate>[2]) =>
   translate(I18NTable.LoadingScreen, key, params);

@@ -20,22 +20,22 @@ import {
   useLatest,
   useTraitCollection,
 } from '../kit';
-import { AppNavigationProvider } from './AppNavigation';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
 import { DisableInteractionsProvider } from './InteractionBlocker';
 import { LoadingScreen } from './LoadingScreen';
-import { LoggedInContext } from './LoggedInContext';
-import { PassThrough } from './later';
-import { MainStackProvider } from './MainStackContext';
-import { AppNavigationNewNoteEditorProvider } from './NewNoteNavigation';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
 import { type Layer, ProviderStack } from './providerStack';
 import { RootStack } from './RootStack';
 import { rootStackNavigatorRoutes } from './rootRoutes';
-import { SearchProvider } from './SearchContext';
-import { ThemedSplashScreen } from './Splash';
+import { AppNavigationProvider } from './shell/AppNavigation';
+import { LoggedInContext } from './shell/LoggedInContext';
+import { PassThrough } from './shell/later';
+import { MainStackProvider } from './shell/MainStackContext';
+import { AppNavigationNewNoteEditorProvider } from './shell/NewNoteNavigation';
+import { SearchProvider } from './shell/SearchContext';
+import { ThemedSplashScreen } from './shell/Splash';
 import { SplitViewBarProvider } from './split/SplitViewBar';
 import { loadNavigationState, persistNavigationState } from './stateRestoration';
 import { useSyncActivator } from './useSyncActivator';

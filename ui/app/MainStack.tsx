@@ -1,6 +1,7 @@
 import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import type { Route } from '../base/tree';
 import {
   CreationButtonComponent,
   MainToolbar,
@@ -22,11 +23,10 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import type { SearchFilter } from '../search/grammar';
-import { getNavigationData, paramsOf } from './appTree';
-import { isHere } from './NotHereYet';
+import type { SearchFilter } from '../notes/search/grammar/index';
 import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
-import type { Route } from './navigation/tree';
+import { getNavigationData, paramsOf } from './shell/appTree';
+import { isHere } from './shell/NotHereYet';
 import { SplitViewBarContext } from './split/SplitViewBar';
 
 /** Where a screen's own additions go: a strip over the toolbar, or over everything. */

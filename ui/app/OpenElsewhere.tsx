@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { I18NTable, translate } from '../i18n';
 import { CtaButton, fonts, HalcyonText, host, ThemeProvider, useTheme } from '../kit';
-import { LogoImage } from './Splash';
+import { LogoImage } from './shell/Splash';
 
 const text = (key: string) => translate(I18NTable.LoadingScreen, key);
 

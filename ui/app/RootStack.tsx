@@ -19,11 +19,11 @@ import {
   TooltipContext,
   useTheme,
 } from '../kit';
-import { AppConfigContext } from './AppConfig';
 import { useInteractionsEnabled } from './InteractionBlocker';
-import { LoggedInContext } from './LoggedInContext';
 import { NavigatorLevel } from './navigation/library';
 import { rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
+import { AppConfigContext } from './shell/AppConfig';
+import { LoggedInContext } from './shell/LoggedInContext';
 
 const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';
 /** Tells whoever listens on the app-wide channel that a touch has begun somewhere. */

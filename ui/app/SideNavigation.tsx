@@ -15,7 +15,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { useCloseDrawer, useShowNoteList } from './accessors';
+import { useCloseDrawer, useShowNoteList } from './shell/accessors';
 
 const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
   'query DrawerHead { me { id name email username } }',

@@ -13,7 +13,7 @@ import {
   type SyncState,
   SyncStateContext,
 } from '../kit';
-import { appStaticConfig } from './configuration';
+import { appStaticConfig } from './shell/configuration';
 
 /** How far the account has come down from the service. */
 export function SyncProgressProvider({ children }: { children: ReactNode }) {

@@ -27,14 +27,14 @@ import {
   TooltipProvider,
   TraitCollectionProvider,
 } from '../kit';
-import { AppConfigProvider, type AppProperties } from './AppConfig';
 import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
-import { PassThrough } from './later';
 import { type Layer, ProviderStack } from './providerStack';
-import { SplashScreen } from './Splash';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
+import { AppConfigProvider, type AppProperties } from './shell/AppConfig';
+import { PassThrough } from './shell/later';
+import { SplashScreen } from './shell/Splash';
 
 const forceDownSyncMutation = gql<boolean>(
   'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }',

@@ -26,7 +26,7 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
   // Without an earlier app there is no folder.
   const names = await files.list(folder).catch(() => []);
   if (names.length === 0) return;
-  const { importQdex } = await import('../qdex/importQdex');
+  const { importQdex } = await import('../services/qdex/importQdex');
   // A file is on the disk when it is written; the browser's key-value store takes its time.
   const record = `${folder}.json`;
   const steps = safeParse<Record<string, Step>>(await files.readText(record).catch(() => null)) ?? {};

@@ -1,8 +1,8 @@
 /** The screens of the main stack. Links, navigation actions and kept states count on their names. */
 import { featuresEnabled } from '../data';
-import { notHereYet, withMissing } from './NotHereYet';
 import type { GetScreen, RouteConfig, RouteTable } from './navigation/routes';
 import { NoteEditorRoute, NoteListRoute } from './screens';
+import { notHereYet, withMissing } from './shell/NotHereYet';
 
 const NoteEditor: GetScreen = () => NoteEditorRoute;
 const NoteListScreen: GetScreen = () => NoteListRoute;

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
+import { testHost } from '../base/testHost';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { setHost } from '../kit';
-import { testHost } from '../kit/testHost';
-import { makeAppNavigation } from './AppNavigation';
-import { getNavigationData, isNoteInEditMode, paramsOf } from './appTree';
 import { Navigator } from './navigation/controller';
 import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
+import { makeAppNavigation } from './shell/AppNavigation';
+import { getNavigationData, isNoteInEditMode, paramsOf } from './shell/appTree';
 
 /** The note "work" lies in the notebook of that name. */
 beforeEach(() => {

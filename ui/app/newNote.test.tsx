@@ -3,27 +3,27 @@ import { Pressable, Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { testHost } from '../base/testHost';
+import type { Route } from '../base/tree';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
-import { testHost } from '../kit/testHost';
 import { wait } from '../kit/testScreen';
-import { AppNavigationProvider, SetOnWillUpdateContext } from './AppNavigation';
+import { Navigator, RouteKeyContext, useNavigationState, useNavigator } from './navigation/controller';
+import { NavigationRoot } from './navigation/library';
+import { namesOf } from './navigation/routes';
+import { rootStackNavigatorRoutes } from './rootRoutes';
+import { NoteEditorRoute } from './screens';
+import { AppNavigationProvider, SetOnWillUpdateContext } from './shell/AppNavigation';
 import {
   useShowCameraForNewNote,
   useShowDocumentPickerForNewNote,
   useShowNewNoteEditor,
   useShowRecorderForNewNote,
-} from './accessors';
-import { getNavigationData } from './appTree';
-import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './NewNoteNavigation';
-import { Navigator, RouteKeyContext, useNavigationState, useNavigator } from './navigation/controller';
-import { NavigationRoot } from './navigation/library';
-import { namesOf } from './navigation/routes';
-import type { Route } from './navigation/tree';
-import { rootStackNavigatorRoutes } from './rootRoutes';
-import { NoteEditorRoute } from './screens';
+} from './shell/accessors';
+import { getNavigationData } from './shell/appTree';
+import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './shell/NewNoteNavigation';
 
 /** The button for new notes and, once it was pressed, the editor. */
 function Main() {

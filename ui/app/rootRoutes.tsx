@@ -4,9 +4,9 @@ import { Drawer } from './Drawer';
 import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
 import { mainStackNavigatorRoutes } from './mainRoutes';
-import { notHereYet, withMissing } from './NotHereYet';
 import type { NavigatorConfig, RouteConfig, RouteTable, Screen, Transition } from './navigation/routes';
 import { SideNavigation } from './SideNavigation';
+import { notHereYet, withMissing } from './shell/NotHereYet';
 
 const Sheet: Screen = Object.assign(
   ({ navigation }: Parameters<typeof ActionSheet>[0]) => <ActionSheet navigation={navigation} />,

@@ -5,12 +5,12 @@ import { loadStartedMeasurementKey, type Measurement } from '../data';
 import { NoteEditor } from '../editor/NoteEditor';
 import { type Navigation, useTheme } from '../kit';
 import { NoteListScreen } from '../notes/NoteListScreen';
-import { type NewNoteParams, SetOnWillUpdateContext } from './AppNavigation';
-import { useShowNoteEditor } from './accessors';
-import { shownNote } from './appTree';
-import { MainStackContext } from './MainStackContext';
 import { RouteKeyContext, useDidFocusEffect, useNavigationState } from './navigation/controller';
 import type { Screen } from './navigation/routes';
+import { type NewNoteParams, SetOnWillUpdateContext } from './shell/AppNavigation';
+import { useShowNoteEditor } from './shell/accessors';
+import { shownNote } from './shell/appTree';
+import { MainStackContext } from './shell/MainStackContext';
 import { SplitViewContext } from './split/SplitView';
 
 export const NoteListRoute: Screen = () => {

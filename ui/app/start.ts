@@ -27,7 +27,7 @@ import {
   getTracingConfig,
   getVelloraParams,
   getVelloraWorkerLoggerParams,
-} from './configuration';
+} from './shell/configuration';
 
 /** Turns true once, when the data layer is there and the app has been set up. */
 export const velloraInitializedSubject = createStore(false);

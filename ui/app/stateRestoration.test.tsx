@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { focusedPath } from '../base/tree';
 import { GlobalPreferenceKeys, NoteListQuery, UserPreferences } from '../data';
 import type { TraitCollection } from '../kit';
 import { Navigator } from './navigation/controller';
 import { namesOf } from './navigation/routes';
-import { focusedPath } from './navigation/tree';
 import { rootStackNavigatorRoutes } from './rootRoutes';
 import { loadNavigationState, persistNavigationState } from './stateRestoration';
 

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logger';
+import type { Level, Names, Route } from '../base/tree';
 import { GlobalPreferenceKeys, NoteListQuery, type NoteListQueryType, type UserPreferences } from '../data';
 import type { TraitCollection } from '../kit';
-import type { Level, Names, Route } from './navigation/tree';
 
 const persistVersion = 1;
 const isPad = false;

@@ -1,7 +1,7 @@
 import { useContext, useEffect } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { recordEvent } from '../../core/telemetry';
-import { MainStackContext } from '../app/MainStackContext';
+import { MainStackContext } from '../app/shell/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { CadenzoContext, useTrackedExperimentDefaultButton } from '../data';
 import { useSafeAreaInsets } from '../kit';

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
-import { MainStackContext } from '../app/MainStackContext';
+import { MainStackContext } from '../app/shell/MainStackContext';
 import { useCreationButtonSelectionPreference } from '../data';
 import { OverlayView, useCloseHandler, useTheme } from '../kit';
 import { buttonFor, CreationButton } from './buttonChoice';

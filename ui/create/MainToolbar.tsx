@@ -1,8 +1,8 @@
 import { type ReactNode, useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { isNoteInEditMode } from '../app/appTree';
-import { NotificationsContext } from '../app/later';
 import { useNavigationState } from '../app/navigation/controller';
+import { isNoteInEditMode } from '../app/shell/appTree';
+import { NotificationsContext } from '../app/shell/later';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import {
   CircularProgressBar,

@@ -1,7 +1,7 @@
 import { type ReactNode, useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { NoteCreationLessonsContext } from '../app/later';
-import { MainStackContext } from '../app/MainStackContext';
+import { NoteCreationLessonsContext } from '../app/shell/later';
+import { MainStackContext } from '../app/shell/MainStackContext';
 import { I18NTable, translate } from '../i18n';
 import { Colors, PulseCircle, useSafeAreaInsets } from '../kit';
 import { ButtonKeyboardHider } from './ButtonKeyboardHider';

@@ -1,7 +1,7 @@
 import { type ReactElement, useContext, useState } from 'react';
 import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
-import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/later';
-import { MainStackContext } from '../app/MainStackContext';
+import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/shell/later';
+import { MainStackContext } from '../app/shell/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { NoteEventCreationButtonLabels, recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';

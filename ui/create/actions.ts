@@ -9,10 +9,10 @@ import {
   useShowRecorderForNewNote,
   useShowTaskEditor,
   useShowTemplateGallery,
-} from '../app/accessors';
-import { NoteInterstitialType, OnboardingContext } from '../app/later';
-import { CameraCaptureMode } from '../app/NewNoteNavigation';
-import { isHere } from '../app/NotHereYet';
+} from '../app/shell/accessors';
+import { NoteInterstitialType, OnboardingContext } from '../app/shell/later';
+import { CameraCaptureMode } from '../app/shell/NewNoteNavigation';
+import { isHere } from '../app/shell/NotHereYet';
 import {
   ButtonAction,
   featuresEnabled,

@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import { AppConfigContext } from '../app/AppConfig';
+import { AppConfigContext } from '../app/shell/AppConfig';
 import { CadenzoContext, featuresEnabled, useCreationButtonSelectionPreference } from '../data';
 
 /** Stored as the user's choice, so the numbers stay. */

@@ -2,13 +2,13 @@ import { type ReactNode, useContext } from 'react';
 import { Text, View } from 'react-native';
 import { render } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
-import { MainStackContext, MainStackProvider } from '../app/MainStackContext';
-import { AppNavigationNewNoteEditorContext } from '../app/NewNoteNavigation';
 import { Navigator } from '../app/navigation/controller';
 import { NavigationRoot } from '../app/navigation/library';
+import { MainStackContext, MainStackProvider } from '../app/shell/MainStackContext';
+import { AppNavigationNewNoteEditorContext } from '../app/shell/NewNoteNavigation';
+import { testHost } from '../base/testHost';
 import { UserPreferences, UserPreferencesContext } from '../data';
 import { setHost, ThemeProvider } from '../kit';
-import { testHost } from '../kit/testHost';
 
 const Menu = () => <Text testID="menu">{String(useContext(MainStackContext).isNewNoteButtonMenuOpen)}</Text>;
 

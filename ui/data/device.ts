@@ -1,6 +1,6 @@
 /** What the service is told of the device and of this app. */
 import { Dimensions } from 'react-native';
-import { host, isAndroid } from '../kit/host';
+import { host, isAndroid } from '../base/host';
 
 const QDRS_DEVICE_ID_LEN_MAX = 32;
 

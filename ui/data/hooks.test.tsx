@@ -4,9 +4,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { applyTelemetryDestination } from '../../core/telemetry';
 import type { PageHost } from '../../host/types';
+import { testHost } from '../base/testHost';
 import { i18n } from '../i18n/I18N';
 import { NavigationContext, setForceDownload, setHost } from '../kit';
-import { testHost } from '../kit/testHost';
 import { fakeNavigation } from '../kit/testNavigation';
 import {
   createUserStorage,

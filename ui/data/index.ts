@@ -1,4 +1,6 @@
 // The one entry to the data that screens show, the user's settings, and what is told of their use.
+
+export * from '../base/navigationMethods';
 export * from './build';
 export * from './client';
 export * from './dates';
@@ -16,7 +18,6 @@ export * from './lifecycle';
 export * from './links';
 export * from './measurements';
 export * from './NoteListQuery';
-export * from './navigation';
 export * from './observables';
 export * from './people';
 export * from './preferences';

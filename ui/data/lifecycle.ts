@@ -2,8 +2,8 @@ import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { createLogger, type Logger, logger } from '../../core/logger';
 import { createTraceContext, traceEventEnd, traceEventStart } from '../../core/trace';
 import type { AppStateStatus } from '../../host/types';
-import { host } from '../kit/host';
-import { useLatest } from '../kit/timing';
+import { host } from '../base/host';
+import { useLatest } from '../base/timing';
 import { markUserEvent } from './client';
 
 export const useAppStatus = (): AppStateStatus =>

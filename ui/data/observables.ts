@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { defer, Observable } from 'rxjs';
 import { isEqual } from '../../core/immutable';
 import type { Priority } from '../../core/priority';
-import { type PullToRefresh, usePullToRefresh } from '../kit/lists/refresh';
-import { useLatest } from '../kit/timing';
+import { type PullToRefresh, usePullToRefresh } from '../base/pullToRefresh';
+import { useLatest } from '../base/timing';
 import { type Doc, execute, type Live, observe, observeV2, useSubscription, type Variables } from './client';
 
 /** Whole results, so that who follows sees loading and stale data. */

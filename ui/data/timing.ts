@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { BehaviorSubject } from 'rxjs';
 import { sleep } from '../../core/promises';
-import { type DebounceOptions, useDebounced, useLatest } from '../kit/timing';
+import { type DebounceOptions, useDebounced, useLatest } from '../base/timing';
 
 /** False until so much time has passed since the caller was first drawn. */
 export function useDelay(ms: number): boolean {

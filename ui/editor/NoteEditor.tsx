@@ -3,6 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../core/logger';
 import { PageFrame } from '../../host/web/PageFrame';
 import type { NoteHeader, PageNotification, ParagraphContext } from '../../pages/editor/protocol';
+import { useEarlyText } from '../app/shell/useEarlyText';
+import { InFrontContext } from '../base/back';
 import { useSubscription } from '../data/client';
 import { onLastCall } from '../data/lastCall';
 import { type Measurement, MetricName } from '../data/measurements';
@@ -23,7 +25,6 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
-import { InFrontContext } from '../kit/back';
 import { type EditorNote, type NewNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
@@ -41,7 +42,6 @@ import {
   titleOf,
 } from './opening';
 import { EditorSession } from './session';
-import { useEarlyText } from './useEarlyText';
 
 const logger = createLogger('editor');
 const text = (key: string) => translate(I18NTable.NoteEditor, key);

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
-import { InFrontContext } from './back';
+import { InFrontContext } from '../base/back';
 
 interface Overlay {
   element: HTMLElement;

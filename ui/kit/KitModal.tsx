@@ -1,8 +1,8 @@
 import { type ReactNode, useContext, useEffect } from 'react';
 import { Modal, type ModalProps } from 'react-native';
-import { InFrontContext, useCloseHandler } from './back';
+import { InFrontContext, useCloseHandler } from '../base/back';
+import { createStore } from '../base/store';
 import { FocusHolder } from './FocusHolder';
-import { createStore } from './store';
 
 /** How many modals have opened. The newest lies over the others, so what must stay on top opens anew with each. */
 export const openedModals = createStore(0);

@@ -5,7 +5,7 @@ import {
   SafeAreaProvider as InsetsProvider,
   SafeAreaInsetsContext,
 } from 'react-native-safe-area-context';
-import { host } from './host';
+import { host } from '../base/host';
 
 // What the app tells the kit's controls about the window, the device and the download. Their default values are
 // what a control sees before, or outside, the providers.

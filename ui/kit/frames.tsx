@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { SafeAreaView, StatusBar, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type PullToRefresh, usePullToRefresh } from '../base/pullToRefresh';
 import { useTraitCollection } from './environment';
-import { type PullToRefresh, usePullToRefresh } from './lists/refresh';
 import { isTesting } from './testing';
 import { useTheme } from './theme/ThemeProvider';
 

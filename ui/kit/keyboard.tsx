@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import type { SoftKeyboard } from '../../host/types';
-import { host } from './host';
-import { createStore } from './store';
+import { host } from '../base/host';
+import { createStore } from '../base/store';
 
 export interface KeyboardAttachedState {
   /** Height left for content that opens in the keyboard's area. */

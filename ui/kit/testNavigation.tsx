@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import { type Navigation, NavigationContext, type RouteParams } from './navigation';
+import { type Navigation, NavigationContext, type RouteParams } from '../base/navigation';
 
 /** A screen's navigation whose parameters live; `log` keeps what it was asked to do. */
 export function fakeNavigation(params: RouteParams = {}, log: string[] = []): Navigation {

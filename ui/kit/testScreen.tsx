@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { type RenderResult, render } from 'vitest-browser-react';
+import { testHost } from '../base/testHost';
 import {
   AlertContainer,
   OrbletContainer,
@@ -14,7 +15,6 @@ import {
   TooltipContainer,
   TooltipProvider,
 } from '.';
-import { testHost } from './testHost';
 import { FakeScreen } from './testNavigation';
 
 interface Shown extends RenderResult {

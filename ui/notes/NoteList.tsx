@@ -10,10 +10,10 @@ import {
 } from 'react-native';
 import { createLogger } from '../../core/logger';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
+import { useEffectSafeNavMethods } from '../base/navigationMethods';
 import { recordClientEvent } from '../data/events';
 import { useAppStatus } from '../data/lifecycle';
 import { NoteListQueryType } from '../data/NoteListQuery';
-import { useEffectSafeNavMethods } from '../data/navigation';
 import { usePullToRefreshControl } from '../data/observables';
 import {
   NoteListPreviewEnabledElements,

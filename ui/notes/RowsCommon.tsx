@@ -1,12 +1,12 @@
 import { createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
 import type { ViewStyle } from 'react-native';
+import { useEffectSafeNavMethods } from '../base/navigationMethods';
 import {
   type Measurement,
   MetricName,
   useBeginMeasurement,
   useLoadStartedMeasurement,
 } from '../data/measurements';
-import { useEffectSafeNavMethods } from '../data/navigation';
 import { host, loadingLineStyle, type Navigation, useTheme } from '../kit';
 
 /** What all rows of one list share. */

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { createLogger } from '../../core/logger';
 import { Priority } from '../../core/priority';
+import { useEffectSafeNavMethods } from '../base/navigationMethods';
 import { gql, type Live, useSubscription } from '../data/client';
 import {
   type NoteFilter,
@@ -12,7 +13,6 @@ import {
 } from '../data/documents';
 import { MetricName, useLoadStartedMeasurement, useSubscriptionWithMeasurement } from '../data/measurements';
 import { NoteListQuery } from '../data/NoteListQuery';
-import { useEffectSafeNavMethods } from '../data/navigation';
 import {
   UserPreferenceKeys,
   useNoteOrderPreference,

@@ -9,7 +9,7 @@ import type {
   StorageChange,
   StorageChangeHandler,
   Watcher,
-} from '../types';
+} from '../../contracts/graph';
 import { type Dependencies, dependencyKey } from './dependencies';
 
 /** What was typed and isn't saved yet. */

@@ -1,5 +1,5 @@
 /** What the type definitions say, in the form that writing and reading edges needs. */
-import type { EdgeConstraint, EdgeDef, NodeTypeDef } from '../types';
+import type { EdgeConstraint, EdgeDef, NodeTypeDef } from '../../contracts/graph';
 import type { Direction, Lane, Lanes } from './slots';
 
 const list = <T>(value: T | readonly T[] | undefined): readonly T[] =>

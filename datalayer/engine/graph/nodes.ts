@@ -1,7 +1,7 @@
 /** Node records as everybody outside the store knows them, put together from a view. */
 import { defaultForType, type FieldType } from '../../../core/fieldTypes';
 import { isRecord } from '../../../core/immutable';
-import type { EdgeEntry, NodeChange, NodeRecord, NodeTypeDef, Ports, Stash } from '../types';
+import type { EdgeEntry, NodeChange, NodeRecord, NodeTypeDef, Ports, Stash } from '../../contracts/graph';
 import type { Direction, Lanes, Slots } from './slots';
 import type { Core, Edges, View } from './view';
 

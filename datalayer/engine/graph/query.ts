@@ -1,7 +1,7 @@
 /** What a list query asks for, apart from where it is answered. */
 import { InvalidParameterError, MissingParameterError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
-import type { IndexOrderType, IndexValue, NodeIndexConfig, SortKey } from '../types';
+import type { IndexOrderType, IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
 import { type Compare, type Field, place, type Row, type TypeRows } from './rows';
 
 export interface Filter {

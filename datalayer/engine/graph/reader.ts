@@ -11,7 +11,7 @@ import type {
   QueryEntry,
   Step,
   Watcher,
-} from '../types';
+} from '../../contracts/graph';
 import { dependencyKey } from './dependencies';
 import type { Model } from './model';
 import { edgesAt, nodeRecord, type Space } from './nodes';

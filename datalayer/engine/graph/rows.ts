@@ -2,7 +2,7 @@
  * The values by which the nodes of one type are matched and sorted, and the orders that queries have asked for. An order
  * is made on its first use and kept current from then on, so a page, its rank and the count cost no search.
  */
-import type { IndexResolver, IndexValue, NodeIndexConfig, SortKey } from '../types';
+import type { IndexResolver, IndexValue, NodeIndexConfig, SortKey } from '../../contracts/graph';
 import { dependencyKey } from './dependencies';
 
 /** One value, or a list of them for a node that is found under several. */

@@ -2,7 +2,7 @@
  * Every node has a whole number, its slot, in order of arrival; ids are looked up once at the border. Numbers keep the
  * adjacency small and let the store write at the end of its tables.
  */
-import type { NodeRef } from '../types';
+import type { NodeRef } from '../../contracts/graph';
 
 export type Direction = 'inputs' | 'outputs';
 const opposite = (d: Direction): Direction => (d === 'inputs' ? 'outputs' : 'inputs');

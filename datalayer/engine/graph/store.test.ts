@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
+import type { EdgeEntry, NodeRecord, Watcher } from '../../contracts/graph';
 import { coreTypes } from '../../model/types';
-import type { EdgeEntry, NodeRecord, Watcher } from '../types';
 import { createEntity } from './nodes';
 import { GraphStore } from './store';
 

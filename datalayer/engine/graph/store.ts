@@ -28,7 +28,7 @@ import type {
   StorageChangeType,
   SyncContextMetadata,
   Watcher,
-} from '../types';
+} from '../../contracts/graph';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
 import { ChangeFeed, DRAFT_TABLE, KeyValueTables } from './keyValue';

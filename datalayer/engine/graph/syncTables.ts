@@ -1,7 +1,7 @@
 /** Sync state, sync contexts and the custom tables: the confirmed values, and a transaction's changes over them. */
 import { deleteImmutable, replaceImmutable, updateImmutable, walkObjectPath } from '../../../core/immutable';
 import { safeParse } from '../../../core/json';
-import type { SyncContextMetadata } from '../types';
+import type { SyncContextMetadata } from '../../contracts/graph';
 import { dependencyKey } from './dependencies';
 import type { Disk } from './disk';
 

@@ -10,7 +10,7 @@ import type {
   NodeRef,
   SyncContextMetadata,
   Watcher,
-} from '../types';
+} from '../../contracts/graph';
 import { nodeRecord } from './nodes';
 import { ViewReader } from './reader';
 import type { GraphStore } from './store';

@@ -1,6 +1,6 @@
 /** The rules of changing the graph, the same for what the service confirms and for what the user has just done. */
 import { deepUpdateImmutable } from '../../../core/immutable';
-import type { EdgeEntry, EdgePattern, NodeChange, NodeRecord, NodeRef } from '../types';
+import type { EdgeEntry, EdgePattern, NodeChange, NodeRecord, NodeRef } from '../../contracts/graph';
 import type { Model } from './model';
 import type { Space } from './nodes';
 import type { Lane } from './slots';

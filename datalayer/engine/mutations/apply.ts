@@ -1,11 +1,17 @@
 /** Carries the change records of a mutator out on a layer of the graph, with what the rules add. */
 import { ValidationError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
+import type {
+  GraphChangeOp,
+  MutationRule,
+  MutatorContext,
+  NodeRef,
+  NodeTypeDef,
+} from '../../contracts/graph';
 import type { Model } from '../graph/model';
 import type { Space } from '../graph/nodes';
 import type { Layer } from '../graph/view';
 import { coreOf, GraphWriter } from '../graph/writer';
-import type { GraphChangeOp, MutationRule, MutatorContext, NodeRef, NodeTypeDef } from '../types';
 
 export interface Surroundings {
   space: Space;

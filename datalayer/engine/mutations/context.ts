@@ -1,8 +1,7 @@
 import { PermissionError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
-import { assignFields, createEntity } from '../graph/nodes';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import type {
   AnalyticsEvent,
   DeterministicIds,
@@ -17,7 +16,8 @@ import type {
   PendingMutation,
   QueryEntry,
   Step,
-} from '../types';
+} from '../../contracts/graph';
+import { assignFields, createEntity } from '../graph/nodes';
 
 /** What makes ids; the service derives the same id from the same seed. */
 export interface IdSource {

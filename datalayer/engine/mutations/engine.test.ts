@@ -2,9 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { AuthError, PermissionError, RetryError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
-import { PERSONAL_USER_CONTEXT } from '../../model/constants';
-import { coreTypes } from '../../model/types';
-import { GraphStore } from '../graph/store';
+import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type {
   BatchResults,
   GraphChangeOp,
@@ -12,7 +10,9 @@ import type {
   MutatorDefinition,
   PendingMutation,
   RemoteMutationExecutor,
-} from '../types';
+} from '../../contracts/graph';
+import { coreTypes } from '../../model/types';
+import { GraphStore } from '../graph/store';
 import { MutationEngine } from './engine';
 import { LocalGraph } from './local';
 

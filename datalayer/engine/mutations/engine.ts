@@ -9,11 +9,7 @@ import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
-import { dependencyKey } from '../graph/dependencies';
-import { SHOWN } from '../graph/disk';
-import type { GraphStore } from '../graph/store';
-import { Layer } from '../graph/view';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import type {
   AnalyticsEvent,
   BatchResults,
@@ -30,7 +26,12 @@ import type {
   PendingMutation,
   RemoteGraphInterface,
   RemoteMutationExecutor,
-} from '../types';
+} from '../../contracts/graph';
+import type { RefusedMutation } from '../../contracts/plugins';
+import { dependencyKey } from '../graph/dependencies';
+import { SHOWN } from '../graph/disk';
+import type { GraphStore } from '../graph/store';
+import { Layer } from '../graph/view';
 import { applyOps, type Surroundings } from './apply';
 import { type ContextSources, type IdSource, RunContext } from './context';
 import { LocalGraph } from './local';
@@ -56,14 +57,6 @@ export interface MutationEngineOptions {
   /** Told before a change is forgotten that the service refused for good. */
   onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<void>;
   now?(): number;
-}
-
-/** A change that the service has refused for good. */
-export interface RefusedMutation {
-  mutationID: string;
-  mutationName: string;
-  mutationJsonArgs: string;
-  error: Error;
 }
 
 interface Entry {

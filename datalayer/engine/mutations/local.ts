@@ -1,14 +1,14 @@
 import { InvalidOperationError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
-import type { GraphStore } from '../graph/store';
-import type { Transaction } from '../graph/transaction';
 import type {
   ExecutionResult,
   GraphReader,
   MutatorContext,
   PendingMutation,
   RemoteGraphInterface,
-} from '../types';
+} from '../../contracts/graph';
+import type { GraphStore } from '../graph/store';
+import type { Transaction } from '../graph/transaction';
 import { applyOps, type Surroundings } from './apply';
 
 /** The "service" of changes that concern this device alone: the confirmed store itself. */

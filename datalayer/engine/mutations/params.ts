@@ -1,6 +1,6 @@
 import { InvalidParameterError, MissingParameterError } from '../../../core/errors';
 import { parseFieldType, validateSchemaType } from '../../../core/fieldTypes';
-import type { MutatorDefinition, PendingMutation } from '../types';
+import type { MutatorDefinition, PendingMutation } from '../../contracts/graph';
 
 /** Every required parameter is there and every given one fits; an optional one that is null counts as left out. */
 export function checkParams(

@@ -2,11 +2,18 @@
 import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { createTraceContext } from '../../../core/trace';
-import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../model/constants';
+import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../contracts/constants';
+import type {
+  EdgeEntry,
+  GraphReader,
+  GraphTransaction,
+  NodeRecord,
+  NodeRef,
+  Stash,
+} from '../../contracts/graph';
 import { link } from '../../model/mutators/common';
 import { coreTypes } from '../../model/types';
 import { createEntity } from '../graph/nodes';
-import type { EdgeEntry, GraphReader, GraphTransaction, NodeRecord, NodeRef, Stash } from '../types';
 import type { Account } from './model';
 
 const trc = createTraceContext('random');

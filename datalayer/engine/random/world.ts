@@ -7,16 +7,7 @@ import { isEqual } from '../../../core/immutable';
 import { Priority } from '../../../core/priority';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
-import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../model/constants';
-import { coreMutators, coreRules } from '../../model/mutators';
-import { coreTypes } from '../../model/types';
-import { idSource } from '../../service/executors/ids';
-import { createEntity } from '../graph/nodes';
-import { GraphStore } from '../graph/store';
-import type { Transaction } from '../graph/transaction';
-import { applyOps } from '../mutations/apply';
-import { MutationEngine } from '../mutations/engine';
-import { LiveQueries, LiveQuery } from '../surface/requests';
+import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../contracts/constants';
 import type {
   BatchResults,
   ExecutionResult,
@@ -31,7 +22,16 @@ import type {
   RemoteGraphInterface,
   RemoteMutationExecutor,
   Watcher,
-} from '../types';
+} from '../../contracts/graph';
+import { coreMutators, coreRules } from '../../model/mutators';
+import { coreTypes } from '../../model/types';
+import { idSource } from '../../service/executors/ids';
+import { createEntity } from '../graph/nodes';
+import { GraphStore } from '../graph/store';
+import type { Transaction } from '../graph/transaction';
+import { applyOps } from '../mutations/apply';
+import { MutationEngine } from '../mutations/engine';
+import { LiveQueries, LiveQuery } from '../surface/requests';
 import { Broken, readAccount, textOf, writeDifference } from './accounts';
 import { drawChange } from './changes';
 import { Dice } from './dice';

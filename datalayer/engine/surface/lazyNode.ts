@@ -1,6 +1,6 @@
+import type { IndexValue, NodeRecord, Ports, Watcher } from '../../contracts/graph';
 import type { ViewReader } from '../graph/reader';
 import type { Row, TypeRows } from '../graph/rows';
-import type { IndexValue, NodeRecord, Ports, Watcher } from '../types';
 
 /**
  * A node in an answer. What the list's own index knows is taken from there, so a row of a list costs no read of the

@@ -17,9 +17,9 @@ import { Priority } from '../../../core/priority';
 import { sleep } from '../../../core/promises';
 import { createTraceContext } from '../../../core/trace';
 import type { Answer } from '../../../protocol/bridge';
-import type { FieldSelection } from '../../plugins/types';
+import type { Watcher } from '../../contracts/graph';
+import type { FieldSelection } from '../../contracts/plugins';
 import type { Dependencies, Dependent } from '../graph/dependencies';
-import type { Watcher } from '../types';
 import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');

@@ -20,17 +20,17 @@ import {
 import { NotFoundError } from '../../../core/errors';
 import { parseFieldType } from '../../../core/fieldTypes';
 import { isRecord } from '../../../core/immutable';
+import type { IndexValue, MutatorDefinition, NamedQuery, SortKey } from '../../contracts/graph';
 import type {
   EntityTypeEntry,
   EntryOrFactory,
   Plugin,
   PluginContext,
   ResolverContext,
-} from '../../plugins/types';
+} from '../../contracts/plugins';
 import type { Model } from '../graph/model';
 import { listFilter, namedSelection, type PageInfo, pageOf, type Selection, select } from '../graph/query';
 import type { GraphStore } from '../graph/store';
-import type { IndexValue, MutatorDefinition, NamedQuery, SortKey } from '../types';
 import { LazyNode } from './lazyNode';
 import {
   capital,

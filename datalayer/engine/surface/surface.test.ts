@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import type { Watcher } from '../../contracts/graph';
 import { coreMutators } from '../../model/mutators';
 import { ref } from '../../model/mutators/common';
 import { testGraph } from '../../model/mutators/testGraph';
 import { coreTypes } from '../../model/types';
-import type { Watcher } from '../types';
 import { LiveQueries, LiveQuery, Requests } from './requests';
 import { buildSurface, type RequestContext } from './schema';
 

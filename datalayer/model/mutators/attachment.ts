@@ -1,14 +1,14 @@
 import { InvalidParameterError, ServiceError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
-import { type ExecutionResult, type MutatorContext, MutatorRemoteExecutorType } from '../../engine/types';
-import type { BlobUploadDef } from '../../plugins/types';
+import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../../contracts/constants';
+import { type ExecutionResult, type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
+import type { BlobUploadDef } from '../../contracts/plugins';
 import {
   genAttachmentCreateOps,
   getNoteSize,
   processApplicationData,
   validateAccountLimits,
 } from '../builders';
-import { ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
 import { heirForFile, isDenied, isLaterRun } from './note';
 

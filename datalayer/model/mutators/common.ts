@@ -2,6 +2,7 @@
 import { NotFoundError, ServiceError } from '../../../core/errors';
 import type { FieldType } from '../../../core/fieldTypes';
 import type { Trace } from '../../../core/trace';
+import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF, type CoreEntityType } from '../../contracts/constants';
 import {
   type EdgeEntry,
   type EdgePattern,
@@ -13,8 +14,7 @@ import {
   type NodeRecord,
   type NodeRef,
   type RemoteCommand,
-} from '../../engine/types';
-import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF, type CoreEntityType } from '../constants';
+} from '../../contracts/graph';
 
 /** Results of a mutator that answers one text, as a rule the id of what it has made. */
 export const GenericMutatorResultsSchema = { result: 'string?' } as const;

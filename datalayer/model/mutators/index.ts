@@ -1,4 +1,4 @@
-import type { MutatorDefinition } from '../../engine/types';
+import type { MutatorDefinition } from '../../contracts/graph';
 import { attachmentMutators, invitationMutators } from './attachment';
 import { listMutators, ShortcutRules } from './lists';
 import { noteMutators } from './note';

@@ -1,15 +1,15 @@
 /** Promotions, saved searches and shortcuts, and the rules that take a shortcut away with what it leads to. */
 import { InternalError, NotFoundError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
+import { type CoreEntityType, CoreEntityTypes } from '../../contracts/constants';
 import {
   type GraphChangeOp,
   GraphMutationRuleWhen,
   type MutationRule,
   type MutatorContext,
   type NodeRecord,
-} from '../../engine/types';
+} from '../../contracts/graph';
 import { event } from '../builders';
-import { type CoreEntityType, CoreEntityTypes } from '../constants';
 import {
   checkCount,
   GenericMutatorResultsSchema,

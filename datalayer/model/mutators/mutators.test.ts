@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setLogLevel } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
-import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../constants';
+import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import { ref } from './common';
 import { testGraph, USER, VAULT } from './testGraph';
 

@@ -3,7 +3,14 @@ import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
 import { extractResourceHashDiff } from '../../../qdml';
-import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../../engine/types';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type {
+  ExecutionResult,
+  GraphChangeOp,
+  MutatorContext,
+  NodeRecord,
+  NodeRef,
+} from '../../contracts/graph';
 import {
   event,
   fetchContainer,
@@ -18,7 +25,6 @@ import {
   tagSwap,
   validateAccountLimits,
 } from '../builders';
-import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../constants';
 import { NoteConflictLogger } from '../noteConflictLogger';
 import { commandPolicyOfNote, MutationPermissionContext, type NoteCommandPolicy } from '../policies';
 import { MembershipPrivilege } from '../types/membership';

@@ -1,15 +1,15 @@
 import { MissingParameterError, PermissionError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
+import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
 import {
   type GraphChangeOp,
   type MutatorContext,
   MutatorRemoteExecutorType,
   type NodeRecord,
   type NodeRef,
-} from '../../engine/types';
+} from '../../contracts/graph';
 import { genNoteMoveToTrashOps, getAccountProfileRef } from '../builders';
-import { CoreEntityTypes, PERSONAL_USER_REF } from '../constants';
 import { commandPolicyOfNotebook, type FolderCommandPolicy, MutationPermissionContext } from '../policies';
 import { MembershipPrivilege, MembershipRecipientType } from '../types/membership';
 import {

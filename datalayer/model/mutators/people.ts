@@ -1,9 +1,9 @@
 import { InvalidOperationError, NotFoundError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
-import { type MutatorContext, MutatorRemoteExecutorType } from '../../engine/types';
+import { CoreEntityTypes } from '../../contracts/constants';
+import { type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
 import { getAccountProfileRef } from '../builders';
-import { CoreEntityTypes } from '../constants';
 import { MembershipPrivilege } from '../types/membership';
 import { PROFILE_SOURCE } from '../types/people';
 import {

@@ -1,8 +1,8 @@
 import { InternalError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
-import type { GraphChangeOp, IdTuple, MutatorContext, NodeRef } from '../../engine/types';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { GraphChangeOp, IdTuple, MutatorContext, NodeRef } from '../../contracts/graph';
 import { event } from '../builders';
-import { CoreEntityTypes } from '../constants';
 import { GenericMutatorResultsSchema, into, link, modify, mutator, need, plain, ref, remove } from './common';
 
 /** A stack is its name, so that every device gives it the same id. */

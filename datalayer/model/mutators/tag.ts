@@ -1,9 +1,9 @@
 import { InvalidOperationError, PermissionError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
-import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../../engine/types';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../../contracts/graph';
 import { event, genTagCreate, portsForNote } from '../builders';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../constants';
 import { commandPolicyOfNote, MutationPermissionContext } from '../policies';
 import {
   checkCount,

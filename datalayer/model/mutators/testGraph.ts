@@ -1,8 +1,11 @@
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
-import { createEntity } from '../../engine/graph/nodes';
-import { GraphStore } from '../../engine/graph/store';
-import { MutationEngine } from '../../engine/mutations/engine';
+import {
+  ACCOUNT_LIMITS_REF,
+  type CoreEntityType,
+  PERSONAL_USER_CONTEXT,
+  PERSONAL_USER_REF,
+} from '../../contracts/constants';
 import type {
   EdgeEntry,
   ExecutionResult,
@@ -10,14 +13,11 @@ import type {
   PendingMutation,
   RemoteCommand,
   RemoteGraphInterface,
-} from '../../engine/types';
+} from '../../contracts/graph';
+import { createEntity } from '../../engine/graph/nodes';
+import { GraphStore } from '../../engine/graph/store';
+import { MutationEngine } from '../../engine/mutations/engine';
 import { idSource } from '../../service/executors/ids';
-import {
-  ACCOUNT_LIMITS_REF,
-  type CoreEntityType,
-  PERSONAL_USER_CONTEXT,
-  PERSONAL_USER_REF,
-} from '../constants';
 import { coreTypes } from '../types';
 import { link, ref } from './common';
 import { coreMutators, coreRules } from './index';

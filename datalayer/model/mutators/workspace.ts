@@ -1,8 +1,8 @@
 import { PermissionError, ServiceError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
-import type { GraphChangeOp, MutatorContext } from '../../engine/types';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { GraphChangeOp, MutatorContext } from '../../contracts/graph';
 import { getAccountProfileRef } from '../builders';
-import { CoreEntityTypes } from '../constants';
 import { WorkspaceLayoutStyleSchema, WorkspaceType, WorkspaceTypeSchema } from '../types/containers';
 import { MembershipPrivilege } from '../types/membership';
 import { checkCount, GenericMutatorResultsSchema, mutator, need, plain, ref, remove, update } from './common';

@@ -1,12 +1,12 @@
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
+import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
   type NodeIndexConfig,
   type NodeTypeDef,
   SyncSource,
-} from '../../engine/types';
-import { CoreEntityTypes } from '../constants';
+} from '../../contracts/graph';
 import { buildNodeIndexConfiguration, columns, getIndexByResolverForPrimitives, sortKeys } from '../indexing';
 
 export const accountLimitsTypeDef: NodeTypeDef = {

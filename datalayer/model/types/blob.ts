@@ -1,4 +1,4 @@
-import type { CachedFieldDef, Schema } from '../../engine/types';
+import type { CachedFieldDef, Schema } from '../../contracts/graph';
 
 /** Text or binary data of a node, named by its digest; the data itself is kept beside the node. */
 export const BlobBaseSchema = {

@@ -1,5 +1,6 @@
 import { isStashEmpty } from '../../../core/stash';
 import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
+import { CoreEntityTypes, names } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
@@ -7,8 +8,7 @@ import {
   type NodeRef,
   type NodeTypeDef,
   SyncSource,
-} from '../../engine/types';
-import { CoreEntityTypes, names } from '../constants';
+} from '../../contracts/graph';
 import {
   buildNodeIndexConfiguration,
   columns,

@@ -1,5 +1,5 @@
 /** Every core node type with its index configuration. */
-import type { NodeIndexConfig, NodeTypeDef } from '../../engine/types';
+import type { NodeIndexConfig, NodeTypeDef } from '../../contracts/graph';
 import * as account from './account';
 import * as containers from './containers';
 import * as membership from './membership';

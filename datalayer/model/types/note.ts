@@ -1,4 +1,5 @@
 import { firstStashEntry } from '../../../core/stash';
+import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
@@ -8,8 +9,7 @@ import {
   type NodeRecord,
   type NodeTypeDef,
   SyncSource,
-} from '../../engine/types';
-import { CoreEntityTypes } from '../constants';
+} from '../../contracts/graph';
 import {
   buildNodeIndexConfiguration,
   columns,

@@ -1,11 +1,11 @@
+import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
   type NodeIndexConfig,
   type NodeTypeDef,
   SyncSource,
-} from '../../engine/types';
-import { CoreEntityTypes } from '../constants';
+} from '../../contracts/graph';
 import {
   buildNodeIndexConfiguration,
   columns,

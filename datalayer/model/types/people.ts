@@ -1,11 +1,11 @@
+import { CoreEntityTypes, names } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
   type NodeIndexConfig,
   type NodeTypeDef,
   SyncSource,
-} from '../../engine/types';
-import { CoreEntityTypes, names } from '../constants';
+} from '../../contracts/graph';
 import {
   buildNodeIndexConfiguration,
   columns,

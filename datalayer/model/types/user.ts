@@ -1,5 +1,5 @@
-import { EdgeConstraint, EdgeType, type NodeTypeDef, SyncSource } from '../../engine/types';
-import { CoreEntityTypes, names } from '../constants';
+import { CoreEntityTypes, names } from '../../contracts/constants';
+import { EdgeConstraint, EdgeType, type NodeTypeDef, SyncSource } from '../../contracts/graph';
 
 export const PrivilegeLevel = names('NORMAL', 'PREMIUM', 'VIP', 'MANAGER', 'SUPPORT', 'ADMIN');
 export type PrivilegeLevel = keyof typeof PrivilegeLevel;

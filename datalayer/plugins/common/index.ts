@@ -1,11 +1,13 @@
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { causeOf, MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { IndexOrderType } from '../../contracts/graph';
+import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { workspaceTypeFromService } from '../../convert/workspace';
+import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
 import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import type { IndexOrderType } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 import {
   ceDataForTemplatesPlugin,
   dashboardsDataPlugin,
@@ -13,9 +15,7 @@ import {
   sendVerificationEmailPlugin,
 } from '../../service/account/queries';
 import { readRows } from '../lists';
-import { validateDB } from '../requestContext';
 import { fetchPublicSpaces } from '../thrift';
-import type { Plugin, ResolverContext, ResolverEntry } from '../types';
 import { getNoteLockPlugin } from './noteLock';
 import { sharedWithMePlugin } from './sharedWithMe';
 import { stackedNotebookListPlugin } from './stackedNotebooks';

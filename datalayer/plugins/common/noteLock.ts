@@ -2,16 +2,16 @@
 import { AuthError, MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { TNoteLockStatus } from '../../../protocol/service';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import type { AsyncNoteStore } from '../../contracts/stores';
 import { ProfileConverter, profileFromContact } from '../../convert/people';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
+import { retrieveAuthorizedToken, validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { PROFILE_SOURCE } from '../../model/types/people';
 import { decodeAuthData } from '../../service/auth/authData';
-import type { AsyncNoteStore } from '../../service/stores/types';
-import { retrieveAuthorizedToken, validateDB } from '../requestContext';
 import { converterParamsOf } from '../thrift';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 const logger = createLogger('vellora:noteLock');
 const { Note } = CoreEntityTypes;

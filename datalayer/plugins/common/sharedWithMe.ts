@@ -1,18 +1,18 @@
 /** What other people have shared with the user: what is open already, and what waits to be accepted. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { firstStashEntry } from '../../../core/stash';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord, SortKey } from '../../contracts/graph';
+import type { EntryOrFactory, ResolverContext } from '../../contracts/plugins';
 import { shareKeyOf } from '../../convert/membership';
 import { convertGuidToService } from '../../convert/registry';
 import { sharedNoteSyncContext } from '../../convert/shareContexts';
 import { LazyNode } from '../../engine/surface/lazyNode';
+import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder, type RequestContext } from '../../engine/surface/schema';
 import { enumType } from '../../engine/surface/types';
-import type { NodeRecord, SortKey } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { readRows } from '../lists';
-import { validateDB } from '../requestContext';
 import { reportSlowQuery } from '../slowQueries';
-import type { EntryOrFactory, ResolverContext } from '../types';
 
 const { Invitation, Membership, Notebook, Workspace } = CoreEntityTypes;
 

@@ -6,15 +6,15 @@ import {
   GraphQLObjectType,
   GraphQLUnionType,
 } from 'graphql';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { IndexOrderType } from '../../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
 import { enumType, schemaToGraphQLType } from '../../engine/surface/types';
-import type { IndexOrderType } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { containerLastUpdated } from '../fields/lastUpdated';
 import { readRows } from '../lists';
-import { validateDB } from '../requestContext';
 import { reportSlowQuery } from '../slowQueries';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 const { Notebook, Stack } = CoreEntityTypes;
 type SortField = 'label' | 'created' | 'updated';

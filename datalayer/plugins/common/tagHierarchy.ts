@@ -2,15 +2,15 @@
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
 import { InvalidParameterError, NotFoundError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import type { IndexValue, SortKey } from '../../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { listFilter, passesFilter } from '../../engine/graph/query';
 import { place } from '../../engine/graph/rows';
+import { validateDB } from '../../engine/surface/requestContext';
 import { IndexMatch, IndexOrder, IndexRange } from '../../engine/surface/schema';
 import { enumType, schemaToGraphQLType } from '../../engine/surface/types';
-import type { IndexValue, SortKey } from '../../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { readRows } from '../lists';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 const logger = createLogger('vellora:tags');
 const { Tag } = CoreEntityTypes;

@@ -1,11 +1,11 @@
 /** How much of its limits an account uses, and how many shares a new account may still send. */
 import { InvalidOperationError, NotFoundError } from '../../../core/errors';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes } from '../../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLType } from '../../engine/surface/types';
-import { ACCOUNT_LIMITS_REF, CoreEntityTypes } from '../../model/constants';
 import { decodeAuthData } from '../../service/auth/authData';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 export const UNLIMITED_SHARES = -1;
 const ALLOWANCE = 'noteAndNotebookSharesAllowance';

@@ -4,15 +4,15 @@ import { AuthError, InvalidOperationError, NotFoundError, NoUserError } from '..
 import type { Schema } from '../../../core/fieldTypes';
 import { keyStringForUserID } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { fetchAndCacheNoteContentData } from '../../convert/noteContent';
 import { fetchAndCacheAttachmentData } from '../../convert/resource';
+import { validateDB } from '../../engine/surface/requestContext';
 import { getUnboundedQuery } from '../../engine/surface/schema';
 import { schemaToGraphQLType } from '../../engine/surface/types';
-import type { NodeRecord } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { decodeAuthData } from '../../service/auth/authData';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 const logger = createLogger('vellora:content');
 const { Note, Attachment } = CoreEntityTypes;

@@ -1,5 +1,5 @@
+import type { Plugin } from '../../contracts/plugins';
 import { urlToNativeCache } from '../../service/resources/cacheUrl';
-import type { Plugin } from '../types';
 import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
 import { BlobResolver, type UrlMaker } from './blobs';
 import { LastUpdatedResolver } from './lastUpdated';

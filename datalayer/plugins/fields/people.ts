@@ -2,9 +2,11 @@
 import { NotFoundError, NoUserError } from '../../../core/errors';
 import { keyStringForUserID } from '../../../core/ids';
 import { firstStashEntry } from '../../../core/stash';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord, NodeRef } from '../../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLType } from '../../engine/surface/types';
-import type { NodeRecord, NodeRef } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 import {
   commandPolicyOfNote,
   commandPolicyOfNotebook,
@@ -15,8 +17,6 @@ import {
   type PermissionContext,
 } from '../../model/policies';
 import { MembershipRecipientType } from '../../model/types/membership';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 import type { UrlMaker } from './blobs';
 
 const { Note, Notebook, Workspace, Profile, User } = CoreEntityTypes;

@@ -2,19 +2,19 @@
 import { GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
 import { NotFoundError } from '../../../core/errors';
 import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import {
   cachePinnedContentsDataFromThrift,
   PINNED_CONTENTS_FIELD_NAME,
   type PinnedContent,
 } from '../../convert/spacePreferences';
 import { LazyNode } from '../../engine/surface/lazyNode';
+import { validateDB } from '../../engine/surface/requestContext';
 import type { RequestContext } from '../../engine/surface/schema';
 import { GraphNode, schemaToGraphQLType } from '../../engine/surface/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { pinnedContentDef } from '../../model/types/containers';
 import { decodeAuthData } from '../../service/auth/authData';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 /** Nothing tells of other people's pins, so an open screen asks again. */
 const REFRESH = 15 * MILLIS_IN_ONE_SECOND;

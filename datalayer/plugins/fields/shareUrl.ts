@@ -1,11 +1,11 @@
 /** The address under which everybody can read a note, while the user lets them. */
 import { AuthError } from '../../../core/errors';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLType } from '../../engine/surface/types';
-import type { NodeRecord } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { getAuthFromSyncContext } from '../../service/auth/authData';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 const FIELD = 'shareUrl';
 const publicSince = ({ NodeFields }: NodeRecord): number | null =>

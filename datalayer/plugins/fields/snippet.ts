@@ -1,12 +1,12 @@
 /** The first words of a note, for the rows of lists. */
 import { createLogger } from '../../../core/logger';
 import { qdmlToPlainText } from '../../../qdml';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLType } from '../../engine/surface/types';
-import { CoreEntityTypes } from '../../model/constants';
 import { decodeAuthData } from '../../service/auth/authData';
 import { fetchAndCacheSnippets } from '../../sync/chunks';
-import { validateDB } from '../requestContext';
-import type { ResolverContext, ResolverEntry } from '../types';
 
 const logger = createLogger('vellora:snippets');
 const MAX_LENGTH = 160;

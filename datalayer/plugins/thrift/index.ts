@@ -11,20 +11,26 @@ import { NullUserID } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { TServiceProvider as ServiceProvider, type TNote, TWorkspaceType } from '../../../protocol/service';
+import { AuthState } from '../../contracts/auth';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphTransaction } from '../../contracts/graph';
+import type {
+  FileUploader,
+  OfflineContentStrategy,
+  Plugin,
+  ResolverContext,
+  ResolverEntry,
+} from '../../contracts/plugins';
 import { NoteConverter } from '../../convert/note';
 import { makeConverterParams } from '../../convert/params';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
+import { validateDB } from '../../engine/surface/requestContext';
+import { GenericMutationResult } from '../../engine/surface/results';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import type { GraphTransaction } from '../../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
 import { decodeAuthData } from '../../service/auth/authData';
-import { AuthState } from '../../service/auth/types';
 import { fetchNote } from '../../sync/shared';
 import { resolveContent } from '../fields/blobs';
-import { validateDB } from '../requestContext';
-import { GenericMutationResult } from '../results';
 import { addSyncStateMutators, addSyncStateQueries, type CurrentSync } from '../syncState';
-import type { FileUploader, OfflineContentStrategy, Plugin, ResolverContext, ResolverEntry } from '../types';
 import { addMarkedForOfflineMutators } from './offline';
 
 const logger = createLogger('vellora:thrift');

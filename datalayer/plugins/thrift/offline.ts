@@ -1,17 +1,17 @@
 /** Notebooks whose contents are all kept on the device. */
 import { NotFoundError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { OfflineContentStrategy, type ResolverEntry } from '../../contracts/plugins';
 import {
   deletePendingOfflineNotebookSyncState,
   dropNoteContents,
   seedPendingOfflineNotebook,
   updateOfflineNbsInLocalSettings,
 } from '../../convert/offline';
+import { validateDB } from '../../engine/surface/requestContext';
+import { GenericMutationResult } from '../../engine/surface/results';
 import { schemaToGraphQLArgs } from '../../engine/surface/types';
-import { validateDB } from '../requestContext';
-import { GenericMutationResult } from '../results';
 import type { CurrentSync } from '../syncState';
-import { OfflineContentStrategy, type ResolverEntry } from '../types';
 
 const logger = createLogger('vellora:offline');
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { createTraceContext } from '../../../core/trace';
+import type { ResolverEntry } from '../../contracts/plugins';
 import { getPendingOfflineNoteIDs } from '../../convert/offline';
 import { AccountDatabase } from '../../engine/database';
 import { ref } from '../../model/mutators/common';
 import { testGraph } from '../../model/mutators/testGraph';
-import type { ResolverEntry } from '../types';
 import { addMarkedForOfflineMutators } from './offline';
 
 test('marked notebooks are downloaded; one that is cleared leaves neither texts nor files', async () => {

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../../core/trace';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
-import type { ResolverContext, ResolverEntry } from '../../plugins/types';
+import type { NewAuthData } from '../../contracts/auth';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { encodeAuthData } from '../auth/authData';
-import type { NewAuthData } from '../auth/types';
 import {
   ceDataForTemplatesPlugin,
   dashboardsDataPlugin,

@@ -2,14 +2,14 @@
 import { NotFoundError, NoUserError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import { TMarketingEmailType } from '../../../protocol/service';
+import type { AuthData } from '../../contracts/auth';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphDatabase, ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { retrieveAuthorizedToken, validateDB } from '../../engine/surface/requestContext';
+import { GenericMutationResult } from '../../engine/surface/results';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../model/constants';
-import { retrieveAuthorizedToken, validateDB } from '../../plugins/requestContext';
-import { GenericMutationResult } from '../../plugins/results';
-import type { GraphDatabase, ResolverContext, ResolverEntry } from '../../plugins/types';
 import { decodeAuthData } from '../auth/authData';
 import { acquireSessionToken } from '../auth/login';
-import type { AuthData } from '../auth/types';
 
 export const MarketingEmailType = TMarketingEmailType;
 type MarketingEmailName = keyof typeof MarketingEmailType;

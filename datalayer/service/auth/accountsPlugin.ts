@@ -4,12 +4,12 @@ import { NotFoundError } from '../../../core/errors';
 import { userIDForKeyString } from '../../../core/ids';
 import { recordEvent } from '../../../core/telemetry';
 import { getSessionBlock } from '../../../core/time';
+import { PERSONAL_USER_REF } from '../../contracts/constants';
+import type { Plugin, ResolverContext, TypeRegistry } from '../../contracts/plugins';
 import { LazyNode } from '../../engine/surface/lazyNode';
+import { GenericMutationResult } from '../../engine/surface/results';
 import type { RequestContext } from '../../engine/surface/schema';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { PERSONAL_USER_REF } from '../../model/constants';
-import { GenericMutationResult } from '../../plugins/results';
-import type { Plugin, ResolverContext, TypeRegistry } from '../../plugins/types';
 
 const UserInfoType = schemaToGraphQLType(
   {

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { decodeBase64Text, encodeBase64 } from '../../../core/base64';
 import { createTraceContext } from '../../../core/trace';
-import type { SyncStateReader } from '../../engine/types';
+import type { NewAuthData } from '../../contracts/auth';
+import type { SyncStateReader } from '../../contracts/graph';
 import {
   authHeadersFromAuthData,
   decodeAuthData,
@@ -13,7 +14,6 @@ import {
   NullAuthData,
 } from './authData';
 import { sharedNoteToken, toServiceToken } from './serviceToken';
-import type { NewAuthData } from './types';
 
 const record: NewAuthData = {
   token: 'tök',

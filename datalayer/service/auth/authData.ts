@@ -7,16 +7,16 @@ import { NotFoundError } from '../../../core/errors';
 import { NullUserID } from '../../../core/ids';
 import { deepFreeze, isRecord } from '../../../core/immutable';
 import type { Trace } from '../../../core/trace';
-import type { SyncStateReader } from '../../engine/types';
-import { FEATURE_VERSION, VELLORA_VERSION } from '../../model/constants';
-import { withoutTokenSuffix } from './serviceToken';
 import {
   type AuthData,
   AuthServiceLevel,
   type NewAuthData,
   type ServiceUrls,
   type ZIRAuthInfo,
-} from './types';
+} from '../../contracts/auth';
+import { FEATURE_VERSION, VELLORA_VERSION } from '../../contracts/constants';
+import type { SyncStateReader } from '../../contracts/graph';
+import { withoutTokenSuffix } from './serviceToken';
 
 /** Siblings of the service's host. */
 const WEB_SOCKET_HOST = 'socket.';

@@ -4,9 +4,15 @@ import { NullUserID } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { type TAuthenticationResult, TServiceLevel, type TUser } from '../../../protocol/service';
-import type { AsyncUserStore } from '../stores/types';
+import {
+  AuthServiceLevel,
+  AuthState,
+  type NewAuthData,
+  type ServiceUrls,
+  type ZIRAuthInfo,
+} from '../../contracts/auth';
+import type { AsyncUserStore } from '../../contracts/stores';
 import { fixupAuthServiceUrls } from './authData';
-import { AuthServiceLevel, AuthState, type NewAuthData, type ServiceUrls, type ZIRAuthInfo } from './types';
 
 const logger = createLogger('vellora:auth');
 

@@ -1,5 +1,5 @@
 /** What the account's one auth string means for its sync contexts. */
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import { decodeAuthData, encodeAuthData } from './authData';
 
 /** The auth string for calls in that context; null when the account has none, as for contexts that keep their own. */

@@ -1,6 +1,6 @@
 /** The credential of a connected calendar or drive, which the service keeps for the account. */
 import type { Trace } from '../../../core/trace';
-import type { ThriftComm } from '../stores/types';
+import type { ThriftComm } from '../../contracts/stores';
 import { decodeAuthData } from './authData';
 
 export type OAuthCredential = Parameters<ReturnType<ThriftComm['getUtilityStore']>['setOAuthCredential']>[2];

@@ -1,9 +1,9 @@
 import { AuthError, RetryError, RetryErrorReason, toError } from '../../../core/errors';
 import { hashTokenForAuthError } from '../../../core/ids';
 import type { Trace } from '../../../core/trace';
-import type { MultiUserProvider } from '../../plugins/types';
+import { AuthState, type AuthTokenAndState } from '../../contracts/auth';
+import type { MultiUserProvider } from '../../contracts/plugins';
 import { decodeAuthData } from './authData';
-import { AuthState, type AuthTokenAndState } from './types';
 
 export interface AuthErrorParts {
   users(): Pick<MultiUserProvider, 'getAuthTokenAndState' | 'setAuthTokenAndState'>;

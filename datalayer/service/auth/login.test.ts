@@ -3,7 +3,8 @@ import { AuthError, type AuthErrorCode, RetryError, ServiceError } from '../../.
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
 import type { HttpClient, HttpClientRequest } from '../../../protocol/zir';
-import type { ThriftComm } from '../stores/types';
+import { AuthState } from '../../contracts/auth';
+import type { ThriftComm } from '../../contracts/stores';
 import { decodeAuthData, encodeAuthData } from './authData';
 import { buildAuthResult } from './buildAuth';
 import {
@@ -14,7 +15,6 @@ import {
   loginWithZIR,
 } from './login';
 import { requestUserSignup } from './loginInfo';
-import { AuthState } from './types';
 
 setLogLevel(LogLevel.OFF);
 const trc = createTraceContext('test');

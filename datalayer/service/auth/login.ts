@@ -23,11 +23,11 @@ import {
   VelloraHttpRequestor,
   type ZIRLoginRecord,
 } from '../../../protocol/zir';
-import type { ClientCredentials } from '../../plugins/types';
-import type { AsyncUserStore, AsyncUtilityStore, ThriftComm } from '../stores/types';
+import { type AuthData, AuthState, type AuthTokenAndState, type ServiceUrls } from '../../contracts/auth';
+import type { ClientCredentials } from '../../contracts/plugins';
+import type { AsyncUserStore, AsyncUtilityStore, ThriftComm } from '../../contracts/stores';
 import { decodeAuthData, encodeAuthData, fixupAuthServiceUrls } from './authData';
 import { type AuthResult, buildAuthResult, type Place } from './buildAuth';
-import { type AuthData, AuthState, type AuthTokenAndState, type ServiceUrls } from './types';
 
 const logger = createLogger('vellora:auth');
 

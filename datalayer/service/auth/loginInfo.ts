@@ -10,8 +10,8 @@ import {
   TZIRMigrationState,
 } from '../../../protocol/service';
 import type { HttpClient } from '../../../protocol/zir';
-import { names } from '../../model/constants';
-import type { ThriftComm } from '../stores/types';
+import { names } from '../../contracts/constants';
+import type { ThriftComm } from '../../contracts/stores';
 import { type Credentials, type LoginResult, login } from './login';
 
 export const LoginStatus = names('NOT_FOUND', 'PASSWORD', 'SSO', 'INVALID_FORMAT');

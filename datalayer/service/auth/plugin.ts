@@ -8,10 +8,11 @@ import { cancellableSleep, sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
 import { TServiceProvider } from '../../../protocol/service';
 import type { HttpClient } from '../../../protocol/zir';
+import { AuthState } from '../../contracts/auth';
+import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import type { AsyncUtilityStore, ThriftComm } from '../../contracts/stores';
+import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { validateDB } from '../../plugins/requestContext';
-import type { Plugin, ResolverContext, ResolverEntry } from '../../plugins/types';
-import type { AsyncUtilityStore, ThriftComm } from '../stores/types';
 import { decodeAuthData } from './authData';
 import {
   type Credentials,
@@ -35,7 +36,6 @@ import {
 import { invalidateAuthToken, type SignOutAnswer } from './signOut';
 import { type AccountSetUp, activationOf, setLoginAuthData, userInfoOf } from './storeLogin';
 import type { PluginTokenRefreshManager } from './tokenRefreshManager';
-import { AuthState } from './types';
 
 const logger = createLogger('vellora:auth');
 

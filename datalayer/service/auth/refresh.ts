@@ -13,8 +13,8 @@ import {
   VelloraHttpRequestor,
   wrapTokenRequestResponseError,
 } from '../../../protocol/zir';
+import { type AuthData, AuthState, type AuthTokenAndState } from '../../contracts/auth';
 import { encodeAuthData, hasZIRData } from './authData';
-import { type AuthData, AuthState, type AuthTokenAndState } from './types';
 
 const logger = createLogger('vellora:auth');
 const signedOut = (label: string): void => recordEvent({ category: 'account', action: 'logout', label });

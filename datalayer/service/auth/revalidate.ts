@@ -4,14 +4,14 @@ import { createLogger } from '../../../core/logger';
 import { type ErrOrData, withError } from '../../../core/promises';
 import type { Trace } from '../../../core/trace';
 import type { TUser } from '../../../protocol/service';
-import type { SyncContextMetadata } from '../../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../model/constants';
-import type { ThriftComm } from '../stores/types';
+import { type AuthData, AuthState, type AuthTokenAndState } from '../../contracts/auth';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { SyncContextMetadata } from '../../contracts/graph';
+import type { ThriftComm } from '../../contracts/stores';
 import { decodeAuthData, encodeAuthData, hasZIRData } from './authData';
 import { authenticateVaultUser } from './buildAuth';
 import { isUnrelatedToToken } from './login';
 import { isShareGone } from './shares';
-import { type AuthData, AuthState, type AuthTokenAndState } from './types';
 
 const logger = createLogger('vellora:auth');
 

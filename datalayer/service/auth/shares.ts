@@ -3,11 +3,11 @@ import { AuthError, ServiceError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type { TSharedNotebook } from '../../../protocol/service';
-import type { ThriftComm } from '../stores/types';
+import { type AuthData, AuthState } from '../../contracts/auth';
+import type { ThriftComm } from '../../contracts/stores';
 import { encodeAuthData, fixupAuthServiceUrls } from './authData';
 import { buildAuthResult } from './buildAuth';
 import { sharedNoteToken } from './serviceToken';
-import { type AuthData, AuthState } from './types';
 
 const logger = createLogger('vellora:auth');
 

@@ -4,8 +4,8 @@ import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
 import type { Trace } from '../../../core/trace';
 import type { HttpClient } from '../../../protocol/zir';
-import type { ClientCredentials } from '../../plugins/types';
-import type { ThriftComm } from '../stores/types';
+import type { ClientCredentials } from '../../contracts/plugins';
+import type { ThriftComm } from '../../contracts/stores';
 import { decodeAuthData, hasZIRData, type RefreshableAuthData } from './authData';
 import { revokeZIRRefreshToken } from './login';
 

@@ -3,13 +3,13 @@ import { keyStringForUserID, NullUserID } from '../../../core/ids';
 import { setDimension } from '../../../core/telemetry';
 import type { Trace } from '../../../core/trace';
 import type { TAccountLimits, TUser } from '../../../protocol/service';
-import type { GraphTransaction, NodeRecord } from '../../engine/types';
-import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../model/constants';
-import type { Activation, ResolverContext, UserInfo } from '../../plugins/types';
-import type { ThriftComm } from '../stores/types';
+import { type AuthData, AuthState } from '../../contracts/auth';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphTransaction, NodeRecord } from '../../contracts/graph';
+import type { Activation, ResolverContext, UserInfo } from '../../contracts/plugins';
+import type { ThriftComm } from '../../contracts/stores';
 import { decodeAuthData } from './authData';
 import type { LoginResult } from './login';
-import { type AuthData, AuthState } from './types';
 
 export interface SetUpParams {
   trc: Trace;

@@ -1,11 +1,11 @@
 import { ExponentialBackoffManager } from '../../../core/backoff';
 import { AuthError, RetryError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
-import type { ResolverContext } from '../../plugins/types';
+import { type AuthData, AuthState, type AuthTokenAndState } from '../../contracts/auth';
+import type { ResolverContext } from '../../contracts/plugins';
 import { decodeAuthData, hasZIRData } from './authData';
 import { acquireSessionToken } from './login';
 import { needMonolithTokenRefresh } from './refresh';
-import { type AuthData, AuthState, type AuthTokenAndState } from './types';
 
 /** Gives plugins a service token of the account in use, for web requests and for links that sign the browser in. */
 export class PluginTokenRefreshManager {

@@ -7,7 +7,7 @@ import type {
   CommandRequest,
   CommandRequestBatch,
 } from '../../../protocol/commands';
-import type { BatchResults, PendingMutation } from '../../engine/types';
+import type { BatchResults, PendingMutation } from '../../contracts/graph';
 import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
 
 const logger = createLogger('MutationBatchBroker');

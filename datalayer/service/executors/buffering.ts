@@ -1,4 +1,4 @@
-import type { PendingMutation } from '../../engine/types';
+import type { PendingMutation } from '../../contracts/graph';
 
 /** A mutation that may still be joined by a later one waits, unless it has been waiting for too long. */
 export function shouldBufferMutation(

@@ -15,9 +15,9 @@ import type { Trace } from '../../../core/trace';
 import { toQueryString } from '../../../core/urls';
 import type { Http } from '../../../host/types';
 import { COMMANDS_PATH, type CommandAnswerBatch, FILES_PATH } from '../../../protocol/commands';
-import type { BatchResults, PendingMutation, RemoteMutationExecutor } from '../../engine/types';
+import type { AuthData } from '../../contracts/auth';
+import type { BatchResults, PendingMutation, RemoteMutationExecutor } from '../../contracts/graph';
 import { authHeadersFromAuthData, decodeAuthData } from '../auth/authData';
-import type { AuthData } from '../auth/types';
 import { isAccessBlocked } from '../calls/mapFailure';
 import {
   type DependencyFinder,

@@ -4,7 +4,7 @@ import { LogLevel, setLogLevel } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
 import type { HttpRequest } from '../../../host/types';
 import type { CommandRequestBatch } from '../../../protocol/commands';
-import type { BatchResults, PendingMutation, RemoteGraphInterface } from '../../engine/types';
+import type { BatchResults, PendingMutation, RemoteGraphInterface } from '../../contracts/graph';
 import { encodeAuthData } from '../auth/authData';
 import { shouldBufferMutation } from './buffering';
 import { MiravaConnectorAndExecutor } from './commandService';

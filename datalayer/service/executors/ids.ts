@@ -1,9 +1,9 @@
 /** Ids of what the device makes. The service derives the same one from the seed that the creation carries. */
 import { uuid } from '../../../core/ids';
 import { serviceGuid } from '../../../protocol/ids';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRef } from '../../contracts/graph';
 import type { IdSource } from '../../engine/mutations/context';
-import type { NodeRef } from '../../engine/types';
-import { CoreEntityTypes } from '../../model/constants';
 
 const prefixes: Readonly<Record<string, string>> = { Message: 'Message:' };
 

@@ -8,7 +8,7 @@ import type {
   PendingMutation,
   RemoteGraphInterface,
   RemoteMutationExecutor,
-} from '../../engine/types';
+} from '../../contracts/graph';
 import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
 
 const logger = createLogger('vellora:ThriftRemoteMutationExecutor');

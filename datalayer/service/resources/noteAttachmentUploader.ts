@@ -1,8 +1,8 @@
 import { InternalError, NotFoundError } from '../../../core/errors';
 import { safeStringify } from '../../../core/json';
 import type { Trace } from '../../../core/trace';
-import { CoreEntityTypes } from '../../model/constants';
-import type { FileInfo, FileUploader, GraphDatabase } from '../../plugins/types';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { FileInfo, FileUploader, GraphDatabase } from '../../contracts/plugins';
 import { generateID } from '../executors/ids';
 import type { HalcyonResourceManager, ResourceRef } from './resourceManager';
 import type { ThriftStagedBlobManager } from './stagedBlobs';

@@ -15,11 +15,16 @@ import { isRecord } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
 import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
-import type { KeyValueStorage, NodeRecord, SyncContextMetadata, SyncStateReader } from '../../engine/types';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../model/constants';
-import type { GraphDatabase } from '../../plugins/types';
+import type { AuthData } from '../../contracts/auth';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type {
+  KeyValueStorage,
+  NodeRecord,
+  SyncContextMetadata,
+  SyncStateReader,
+} from '../../contracts/graph';
+import type { GraphDatabase } from '../../contracts/plugins';
 import { decodeAuthData, getAuthFromSyncContext } from '../auth/authData';
-import type { AuthData } from '../auth/types';
 import { wrapThriftCall } from '../calls/wrapThriftCall';
 import type { HalcyonResourceManager, ResourceRef } from './resourceManager';
 

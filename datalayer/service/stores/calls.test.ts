@@ -18,8 +18,8 @@ test('the signatures are those of the method tables; "vitest -u" writes them ane
   const names = Object.keys(stores).sort();
   const lines = [
     '// Written by calls.test.ts from the tables of protocol/service.',
-    "import type { Trace } from '../../../core/trace';",
-    `import type { ${names.join(', ')} } from '../../../protocol/service';`,
+    "import type { Trace } from '../../core/trace';",
+    `import type { ${names.join(', ')} } from '../../protocol/service';`,
     "import type { Answer, Given } from './signatures';",
   ];
   for (const [store, def] of Object.entries(stores)) {
@@ -34,5 +34,5 @@ test('the signatures are those of the method tables; "vitest -u" writes them ane
     }
     lines.push('}');
   }
-  await expect(`${lines.join('\n')}\n`).toMatchFileSnapshot('./calls.generated.ts');
+  await expect(`${lines.join('\n')}\n`).toMatchFileSnapshot('../../contracts/calls.generated.ts');
 });

@@ -11,8 +11,6 @@ import {
   UtilityStore,
 } from '../../../protocol/service';
 import type { ServiceDef } from '../../../protocol/thrift/types';
-import { ThriftClient, type ThriftProtocol } from '../calls/client';
-import { wrapThriftCall } from '../calls/wrapThriftCall';
 import type {
   CommunicationEngineCalls,
   ExperimentsServiceCalls,
@@ -20,14 +18,16 @@ import type {
   NoteStoreCalls,
   UserStoreCalls,
   UtilityStoreCalls,
-} from './calls.generated';
+} from '../../contracts/calls.generated';
 import type {
   AsyncMessageStore,
   AsyncNoteStore,
   AsyncUserStore,
   AsyncUtilityStore,
   ThriftComm,
-} from './types';
+} from '../../contracts/stores';
+import { ThriftClient, type ThriftProtocol } from '../calls/client';
+import { wrapThriftCall } from '../calls/wrapThriftCall';
 
 const callWith = (client: ThriftClient, trc: Trace, token: string, name: string, args: readonly unknown[]) =>
   wrapThriftCall(trc, token, name, client, (own, given) => own.call(name, given), ...args);

@@ -1,7 +1,7 @@
 import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
 import type { BackHandler } from '../../../host/types';
+import * as steps from '../../base/tree';
 import { createStore, type Navigation, type RouteParams, useLatest } from '../../kit';
-import * as steps from './tree';
 
 /** Where the app is, and the steps from there. Screens get a `Navigation` of it. */
 export class Navigator {

@@ -10,13 +10,13 @@ import {
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
 import { Fragment, memo, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { InFrontContext } from '../../base/back';
+import type { Level, Route } from '../../base/tree';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
-import { InFrontContext } from '../../kit/back';
 import { SplitViewNavigationScreen } from '../split/SplitView';
 import { type Navigator, NavigatorContext, RouteKeyContext, useIsFocused, useNavigator } from './controller';
 import type { NavigatorConfig, RouteConfig, Transition } from './routes';
 import { ScreenFrame } from './ScreenFrame';
-import type { Level, Route } from './tree';
 
 /** Holds the app's tree. Everything that draws a level of it, or follows it, lies inside. */
 export function NavigationRoot({ navigator, children }: { navigator: Navigator; children: ReactNode }) {

@@ -2,12 +2,12 @@ import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { testHost } from '../../base/testHost';
+import { focusedPath } from '../../base/tree';
 import { CtaButton, type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
-import { testHost } from '../../kit/testHost';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
 import { namesOf, type RouteTable, type Screen } from './routes';
-import { focusedPath } from './tree';
 
 const mounts: string[] = [];
 const Shown = ({ navigation: { state } }: { navigation: Navigation }) => (

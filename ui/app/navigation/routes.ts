@@ -1,6 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
+import type { Names } from '../../base/tree';
 import type { HeaderOptions, Navigation, RouteParams, Theme } from '../../kit';
-import type { Names } from './tree';
 
 /** What every screen's options may use besides its navigation. */
 export interface ScreenProps {

@@ -1,8 +1,8 @@
 import { createContext, type ReactNode, useEffect, useMemo, useState } from 'react';
 import { LayoutAnimation, useWindowDimensions } from 'react-native';
 import { useTraitCollection } from '../../kit';
-import { getNavigationData, isNoteInEditMode } from '../appTree';
 import { useNavigationState } from '../navigation/controller';
+import { getNavigationData, isNoteInEditMode } from '../shell/appTree';
 import { splitViewMasterWidthForContainerWidth } from './width';
 
 interface SplitViewBar {

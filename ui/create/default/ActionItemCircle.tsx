@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { MainStackContext } from '../../app/MainStackContext';
+import { MainStackContext } from '../../app/shell/MainStackContext';
 import { type IconComponent, useTheme } from '../../kit';
 import { ShrinkableText } from './ShrinkableText';
 

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { MainStackContext } from '../../app/MainStackContext';
+import { MainStackContext } from '../../app/shell/MainStackContext';
 import { fonts, HalcyonText, type IconComponent, useTheme } from '../../kit';
 import { DefaultButtonContext } from './DefaultButtonContext';
 

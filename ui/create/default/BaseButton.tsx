@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet, View } from 'react-native';
-import { MainStackContext } from '../../app/MainStackContext';
+import { MainStackContext } from '../../app/shell/MainStackContext';
 import { NoteEventCreationButtonLabels } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import {

@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import { MainStackContext } from '../../app/MainStackContext';
+import { MainStackContext } from '../../app/shell/MainStackContext';
 import { ButtonKeyboardHider } from '../ButtonKeyboardHider';
 import { BaseButton } from './BaseButton';
 import { DefaultButtonProvider } from './DefaultButtonContext';

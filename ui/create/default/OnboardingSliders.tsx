@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { MILLIS_IN_SEVEN_DAYS } from '../../../core/time';
-import { getNavigationData } from '../../app/appTree';
 import { useNavigationState } from '../../app/navigation/controller';
+import { getNavigationData } from '../../app/shell/appTree';
 import {
   featuresEnabled,
   PromotionID,

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
-import { MainStackContext } from '../../app/MainStackContext';
+import { MainStackContext } from '../../app/shell/MainStackContext';
 import { SplitViewBarContext } from '../../app/split/SplitViewBar';
 import { ButtonAction, useCreateButtonSelectedActions } from '../../data';
 import { arrowKeys, FocusHolder, host, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import type { RouteParams } from '../../kit/navigation';
+import type { RouteParams } from '../../base/navigation';
+import { useEffectSafeNavMethods } from '../../base/navigationMethods';
 import { type Doc, type Live, useSubscription, type Variables } from '../client';
-import { useEffectSafeNavMethods } from '../navigation';
 import { useStopWatchEffect } from '../timing';
 import { type ClientEvent, recordClientEvent } from './clientEvents';
 

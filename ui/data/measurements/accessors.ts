@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { useNavigation } from '../../kit/navigation';
-import { useLatest } from '../../kit/timing';
+import { useNavigation } from '../../base/navigation';
+import { useLatest } from '../../base/timing';
 import { type Doc, type Live, useSubscription, type Variables } from '../client';
 import { useStopWatchEffect } from '../timing';
 import { beginMeasurement, endMeasurement, type Measurement } from './measurement';

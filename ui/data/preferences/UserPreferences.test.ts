@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PageHost } from '../../../host/types';
-import { setHost } from '../../kit/host';
+import { setHost } from '../../base/host';
 import { UserPreferenceKeys as Keys } from './keys';
 import {
   NoteListSortOption,

@@ -1,5 +1,5 @@
 import { createLogger } from '../../../core/logger';
-import { host } from '../../kit/host';
+import { host } from '../../base/host';
 import {
   noteListSortType,
   searchResultsSortType,

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { isAndroid } from '../host';
+import { isAndroid } from '../../base/host';
 import { HalcyonText, useTextScale } from '../text';
 import { Colors } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';

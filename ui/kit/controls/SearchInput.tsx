@@ -9,17 +9,17 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { isAndroid } from '../../base/host';
+import { useNavigation } from '../../base/navigation';
+import { useDebounced } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
-import { isAndroid } from '../host';
 import { SearchIcon } from '../icons';
-import { useNavigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
 import { ClearButton } from '../text/ClearButton';
 import { useTheme } from '../theme/ThemeProvider';
-import { useDebounced } from '../timing';
 import { HalcyonBackground } from './HalcyonBackground';
 
 interface SearchInputProps {

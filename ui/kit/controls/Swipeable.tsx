@@ -1,7 +1,7 @@
 import { type ReactElement, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, PanResponder, StyleSheet, View } from 'react-native';
+import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
-import { useLatest } from '../timing';
 
 export interface SwipeableHandle {
   /** Closes the open row. */

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { testHost } from '../../base/testHost';
 import { I18NTable } from '../../i18n';
 import {
   Badge,
@@ -32,7 +33,6 @@ import {
   ThemeProvider,
 } from '..';
 import { resolveStyles } from '../responsive';
-import { testHost } from '../testHost';
 import { fakeNavigation } from '../testNavigation';
 import { drag, show, wait } from '../testScreen';
 import { table } from '../theme/table';

@@ -1,9 +1,9 @@
 import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react';
 import { Animated, ScrollView, View } from 'react-native';
-import { NoteCreationLessonsContext, NotificationsContext } from '../../app/later';
-import { MainStackContext, MainStackProvider } from '../../app/MainStackContext';
 import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
+import { NoteCreationLessonsContext, NotificationsContext } from '../../app/shell/later';
+import { MainStackContext, MainStackProvider } from '../../app/shell/MainStackContext';
 import { CreationButton, CreationButtonComponent, MainToolbar, MainToolbarItem } from '../../create';
 import { actionIcons } from '../../create/actionIcons';
 import { Colour } from '../../create/default/ButtonGestures';

@@ -1,10 +1,10 @@
 import { useContext, useEffect, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ScrollView, View } from 'react-native';
+import { setHost } from '../../base/host';
+import { testHost } from '../../base/testHost';
 import { i18n } from '../../i18n/I18N';
 import * as Kit from '..';
-import { setHost } from '../host';
-import { testHost } from '../testHost';
 import { FakeScreen } from '../testNavigation';
 import '../theme/typeface.web';
 import { controlPages } from './controls';

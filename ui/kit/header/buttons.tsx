@@ -7,14 +7,14 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { isAndroid } from '../../base/host';
+import { usePressOnce } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale } from '../environment';
-import { isAndroid } from '../host';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
 import { fonts, heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { usePressOnce } from '../timing';
 
 export interface HeaderImageButtonProps extends TouchableOpacityProps {
   image: PictureLike;

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
+import { isAndroid } from '../../base/host';
+import type { Navigation } from '../../base/navigation';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonBackground } from '../controls/HalcyonBackground';
 import { barFontScale, getStatusBarHeight } from '../environment';
-import { isAndroid } from '../host';
 import { BackIcon } from '../icons';
-import type { Navigation } from '../navigation';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts, heldOpacity, navBarHeightDefaultAndroid, type Theme } from '../theme';

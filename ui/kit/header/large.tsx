@@ -8,12 +8,12 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { isAndroid } from '../../base/host';
+import { type Navigation, showTopTitle, useNavigation } from '../../base/navigation';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
-import { isAndroid } from '../host';
 import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
-import { type Navigation, showTopTitle, useNavigation } from '../navigation';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';

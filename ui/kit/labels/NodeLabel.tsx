@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { isAndroid } from '../../base/host';
 import { gql, useSubscription } from '../../data/client';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale, useTraitCollection } from '../environment';
-import { isAndroid } from '../host';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { isAndroid } from '../host';
+import { isAndroid } from '../../base/host';
 import { type IconComponent, type PictureLike, TintedPicture } from '../icons';
 import { HalcyonTextInput, type HalcyonTextInputProps } from '../text';
 import { fonts } from '../theme';

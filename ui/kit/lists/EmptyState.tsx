@@ -1,10 +1,11 @@
 import { type ReactElement, useState } from 'react';
 import { SafeAreaView, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { usePullToRefresh } from '../../base/pullToRefresh';
 import { HalcyonBackground } from '../controls/HalcyonBackground';
 import { HalcyonText, HighlightBTags } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { usePullGesture, usePullToRefresh } from './refresh';
+import { usePullGesture } from './refresh';
 
 interface EmptyStateProps {
   image?: ReactElement;

@@ -19,7 +19,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { type PullToRefresh, usePullGesture } from './refresh';
+import type { PullToRefresh } from '../../base/pullToRefresh';
+import { usePullGesture } from './refresh';
 import { enterRows, rowKeys } from './rowKeys';
 
 export interface VirtualListHandle {

@@ -1,58 +1,11 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { ActivityIndicator, Animated, type GestureResponderEvent, StyleSheet } from 'react-native';
-import { createLogger } from '../../../core/logger';
+import type { PullToRefresh } from '../../base/pullToRefresh';
+import { useLatest } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
-import { host, isAndroid } from '../host';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
-import { useDebounced, useLatest } from '../timing';
-
-const log = createLogger('ui');
-
-export interface PullToRefresh {
-  refreshing: boolean;
-  onRefresh: () => void;
-  title?: string;
-  enabled?: boolean;
-}
-
-let download: () => Promise<unknown> = async () => {};
-/** The app tells how everything is fetched from the service at once. */
-export const setForceDownload = (next: () => Promise<unknown>) => {
-  download = next;
-};
-
-const betweenDownloads = 5000;
-const longestSpinner = 2000;
-
-/** A pull fetches from the service; pulls in a row fetch once more when they are over. */
-export function usePullToRefresh(): PullToRefresh {
-  const [refreshing, setRefreshing] = useState(false);
-  const [reachable, setReachable] = useState(host().network.isInternetReachable);
-
-  useEffect(() => host().network.onChange(setReachable), []);
-  useEffect(() => {
-    if (!refreshing) return;
-    const timer = setTimeout(() => setRefreshing(false), longestSpinner);
-    return () => clearTimeout(timer);
-  }, [refreshing]);
-
-  const onRefresh = useDebounced(
-    () => {
-      setRefreshing(true);
-      download()
-        .catch((error) => log.error('Exec fetch failed', error))
-        .finally(() => setRefreshing(false));
-    },
-    betweenDownloads,
-    { leading: true },
-  );
-
-  const title = isAndroid() ? undefined : reachable ? '' : translate(I18NTable.Errors, 'errorOffline');
-  const enabled = isAndroid() ? (reachable ?? undefined) : undefined;
-  return useMemo(() => ({ refreshing, onRefresh, title, enabled }), [refreshing, onRefresh, title, enabled]);
-}
 
 const triggerDistance = 72;
 

@@ -1,12 +1,12 @@
 import { useCallback, useMemo, useReducer, useRef, useState } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
+import { useLatest } from '../../base/timing';
 import { ExpandableRowLayoutAnimation } from '../animation';
 import { useFontScale } from '../environment';
 import { ArrowDownIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
 import { VirtualList, type VirtualListProps } from '../lists/VirtualList';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
-import { useLatest } from '../timing';
 import { FollowContents } from './contents';
 import {
   type ContainerType,

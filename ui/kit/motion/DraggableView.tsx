@@ -8,8 +8,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { useLatest } from '../../base/timing';
 import { Colors } from '../theme';
-import { useLatest } from '../timing';
 
 interface DraggableViewProps {
   /** Height of the collapsed panel. */

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useLatest } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { useTheme } from '../theme/ThemeProvider';
-import { useLatest } from '../timing';
 
 interface ProgressBarProps {
   /** 0 to 100; absent or negative means that nothing is under way. */

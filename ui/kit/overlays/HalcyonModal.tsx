@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
-import { useCloseHandler } from '../back';
+import { useCloseHandler } from '../../base/back';
 import { CloseButton } from '../buttons';
 import { useSafeAreaInsets } from '../environment';
 import { FocusHolder } from '../FocusHolder';

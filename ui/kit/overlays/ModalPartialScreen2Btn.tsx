@@ -9,7 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { useCloseHandler } from '../back';
+import { useCloseHandler } from '../../base/back';
 import { CloseButton } from '../buttons';
 import { useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
+import { host } from '../../base/host';
 import { useTraitCollection } from '../environment';
-import { host } from '../host';
 
 /** How many of the views that are shown need it. */
 let locks = 0;

@@ -9,8 +9,9 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { isAndroid } from '../../base/host';
+import { usePressOnce } from '../../base/timing';
 import { getLocale } from '../../i18n';
-import { isAndroid } from '../host';
 import { KitModal } from '../KitModal';
 import { useKeyboardHeight } from '../keyboard';
 import {
@@ -21,7 +22,6 @@ import {
 } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { usePressOnce } from '../timing';
 
 type ModalProps = ComponentProps<typeof KitModal>;
 interface TextInputModalProps {

@@ -1,8 +1,8 @@
 import { type ReactElement, useContext, useEffect, useRef, useState } from 'react';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { host, isAndroid } from '../../base/host';
+import { useLatest } from '../../base/timing';
 import { getStatusBarHeight } from '../environment';
-import { host, isAndroid } from '../host';
-import { useLatest } from '../timing';
 import { TooltipContext } from './TooltipProvider';
 import {
   type ActiveTooltips,

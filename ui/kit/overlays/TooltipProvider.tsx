@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isEqual } from '../../../core/immutable';
-import { host } from '../host';
+import { host } from '../../base/host';
 import {
   type ActiveTooltip,
   type ActiveTooltips,

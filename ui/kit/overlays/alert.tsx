@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { createStore } from '../../base/store';
 import { I18NTable, translate } from '../../i18n';
 import { useFontScale } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { ModalWindow, openedModals } from '../KitModal';
-import { createStore } from '../store';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';

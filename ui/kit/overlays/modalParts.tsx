@@ -7,8 +7,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { usePressOnce } from '../../base/timing';
 import { Colors, type PictureSource } from '../theme';
-import { usePressOnce } from '../timing';
 
 export type ModalPicture = PictureSource | ImageSourcePropType;
 

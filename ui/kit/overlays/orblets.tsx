@@ -10,10 +10,10 @@ import {
 } from 'react';
 import { Animated, Easing, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { isEqual } from '../../../core/immutable';
+import { host } from '../../base/host';
+import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
-import { host } from '../host';
 import { Colors } from '../theme';
-import { useLatest } from '../timing';
 
 /** The places that can carry a pulsing dot. */
 export const OrbletLocation = {

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { testHost } from '../../base/testHost';
 import {
   ActionSheet,
   CtaButton,
@@ -36,7 +37,6 @@ import {
   TooltipPosition,
   TraitCollectionContext,
 } from '..';
-import { testHost } from '../testHost';
 import { fakeNavigation } from '../testNavigation';
 import { show, wait } from '../testScreen';
 import { placeTooltip } from './TooltipContainer';

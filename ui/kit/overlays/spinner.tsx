@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { isAndroid } from '../../base/host';
 import { I18NTable, translate } from '../../i18n';
-import { isAndroid } from '../host';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
 import { hideToast, showToast } from './toasts';

@@ -10,8 +10,8 @@ import {
 } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { FileRefusal } from '../../../host/types';
-import { host } from '../host';
-import { useLatest } from '../timing';
+import { host } from '../../base/host';
+import { useLatest } from '../../base/timing';
 import { Picture } from './Picture';
 
 const log = createLogger('ui');

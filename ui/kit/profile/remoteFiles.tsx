@@ -1,6 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 import { createLogger } from '../../../core/logger';
-import { host } from '../host';
+import { host } from '../../base/host';
 import { CachedImage } from './CachedImage';
 
 const log = createLogger('ui');

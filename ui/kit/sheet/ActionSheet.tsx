@@ -1,12 +1,12 @@
 import { Fragment, useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
+import type { Navigation } from '../../base/navigation';
+import { useLatest } from '../../base/timing';
 import { animateNextLayout } from '../animation';
-import type { Navigation } from '../navigation';
 import { testIDs } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { useLatest } from '../timing';
 import { BottomSheet, type BottomSheetHandle } from './BottomSheet';
 import { ActionSheetRow } from './rows';
 import type { ActionSheetOption, ActionSheetSection } from './types';

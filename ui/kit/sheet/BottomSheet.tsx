@@ -8,13 +8,13 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
+import { useCloseHandler } from '../../base/back';
+import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
-import { useCloseHandler } from '../back';
 import { useSafeAreaInsets } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { useTheme } from '../theme/ThemeProvider';
-import { useLatest } from '../timing';
 
 export interface BottomSheetHandle {
   /** Slides out, then calls `onClosed` and `then`. */

@@ -1,11 +1,11 @@
 import { isValidElement, type ReactElement } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { usePressOnce } from '../../base/timing';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { usePressOnce } from '../timing';
 import type { ActionSheetOption } from './types';
 
 export const ActionSheetRowContentViewDefaultHeight = 50;

@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { host } from '../host';
+import { host } from '../../base/host';
 import { IconTintContext } from '../icons';
 import { DarkTheme, LightTheme, type Theme, ThemeName } from '.';
 

@@ -1,6 +1,6 @@
 // Written by calls.test.ts from the tables of protocol/service.
-import type { Trace } from '../../../core/trace';
-import type { CommunicationEngine, ExperimentsService, MessageStore, NoteStore, UserStore, UtilityStore } from '../../../protocol/service';
+import type { Trace } from '../../core/trace';
+import type { CommunicationEngine, ExperimentsService, MessageStore, NoteStore, UserStore, UtilityStore } from '../../protocol/service';
 import type { Answer, Given } from './signatures';
 
 export interface UserStoreCalls {

@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react';
 import { Subject } from 'rxjs';
-import { recordClientEvent } from '../data';
+import { recordClientEvent } from '../../data';
 
 /** What the button for new notes, its menu and the editor agree on. */
 export interface MainStack {

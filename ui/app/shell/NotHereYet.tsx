@@ -1,6 +1,6 @@
 import { View } from 'react-native';
-import { EmptyStateContent, useTheme } from '../kit';
-import type { RouteConfig, Screen } from './navigation/routes';
+import { EmptyStateContent, useTheme } from '../../kit';
+import type { RouteConfig, Screen } from '../navigation/routes';
 
 /** Stands for a screen that is still to come. Nothing leads here, so its words are for whoever builds the app. */
 const NotHereYet: Screen = () => {

@@ -1,6 +1,6 @@
 /** The clients of the service's stores: operations take the trace context, the token, and the call's arguments. */
-import type { Trace } from '../../../core/trace';
-import type { TSessionRequest } from '../../../protocol/service';
+import type { Trace } from '../../core/trace';
+import type { TSessionRequest } from '../../protocol/service';
 import type {
   CommunicationEngineCalls,
   ExperimentsServiceCalls,

@@ -1,9 +1,9 @@
 /** One accessor for each action, so that no screen touches the contexts. */
 import { useCallback, useContext } from 'react';
-import { logger } from '../../core/logger';
+import { logger } from '../../../core/logger';
+import { useNavigator } from '../navigation/controller';
 import { type AppNavigation, AppNavigationContext, type NotePlace } from './AppNavigation';
 import { AppNavigationNewNoteEditorContext } from './NewNoteNavigation';
-import { useNavigator } from './navigation/controller';
 
 const action =
   <K extends keyof AppNavigation>(name: K) =>

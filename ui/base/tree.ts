@@ -2,8 +2,8 @@
  * Where the user is, as a value: levels of routes, of which a route may hold a further level. Every step is a function
  * from one tree to the next, so that none depends on which screens are drawn.
  */
-import { uuid } from '../../../core/ids';
-import type { RouteParams } from '../../kit/navigation';
+import { uuid } from '../../core/ids';
+import type { RouteParams } from './navigation';
 
 export interface Route {
   readonly key: string;

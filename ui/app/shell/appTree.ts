@@ -1,6 +1,7 @@
 /** Readings of the app's tree: the drawer's route holds the main stack; what lies above it covers everything. */
-import type { RouteParams } from '../kit';
-import { findRoute, focusedRoute, type Level, type Route } from './navigation/tree';
+
+import { findRoute, focusedRoute, type Level, type Route } from '../../base/tree';
+import type { RouteParams } from '../../kit';
 
 const mainStack = (tree: Level): Level | undefined => tree.routes[0]?.state?.routes[0]?.state;
 

@@ -1,8 +1,8 @@
 import { useCallback, useMemo } from 'react';
-import { findRoute, type Level } from '../app/navigation/tree';
-import { useBackHandler } from '../kit/back';
-import { type Navigation, type RouteParams, useNavigation } from '../kit/navigation';
-import { useLatest } from '../kit/timing';
+import { useBackHandler } from './back';
+import { type Navigation, type RouteParams, useNavigation } from './navigation';
+import { useLatest } from './timing';
+import { findRoute, type Level } from './tree';
 
 type NavigationMethods = Omit<Navigation, 'state'>;
 

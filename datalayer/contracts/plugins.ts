@@ -1,7 +1,7 @@
 /** How the data layer is extended, and what every resolver is handed. Types only. */
 import type { GraphQLFieldConfigArgumentMap, GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
 import type { Trace } from '../../core/trace';
-import type { RefusedMutation } from '../engine/mutations/engine';
+import type { AuthTokenAndState } from './auth';
 import type {
   CachedField,
   ExecutionResult,
@@ -22,9 +22,16 @@ import type {
   StorageChangeHandler,
   SyncContextMetadata,
   Watcher,
-} from '../engine/types';
-import type { AuthTokenAndState } from '../service/auth/types';
-import type { ThriftComm } from '../service/stores/types';
+} from './graph';
+import type { ThriftComm } from './stores';
+
+/** A change that the service has refused for good. */
+export interface RefusedMutation {
+  mutationID: string;
+  mutationName: string;
+  mutationJsonArgs: string;
+  error: Error;
+}
 
 export interface ResolverEntry {
   type: GraphQLOutputType;

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useMemo } from 'react';
-import type { StartProperties } from '../../host/types';
-import { host } from '../kit';
+import type { StartProperties } from '../../../host/types';
+import { host } from '../../kit';
 import { appStaticConfig, appTracingConfig } from './configuration';
 
 export type AppProperties = StartProperties & { appStartTime: number };

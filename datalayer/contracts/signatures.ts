@@ -1,4 +1,4 @@
-import type { MethodDef, ResultOf, ValueOf } from '../../../protocol/thrift/types';
+import type { MethodDef, ResultOf, ValueOf } from '../../protocol/thrift/types';
 
 /** One argument of a call. */
 export type Given<M extends MethodDef, K extends keyof M['args']> = M['args'][K] extends readonly [

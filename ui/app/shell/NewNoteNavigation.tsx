@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
-import { logAndDiscardError, logger } from '../../core/logger';
+import { logAndDiscardError, logger } from '../../../core/logger';
+import type { Route } from '../../base/tree';
 import {
   beginMeasurement,
   defaultNotebookIDQuery,
@@ -11,13 +12,12 @@ import {
   notebookPermissionsQuery,
   spacePermissionsQuery,
   useSubscription,
-} from '../data';
-import { expectEarlyText } from '../editor/useEarlyText';
-import { host, type RouteParams } from '../kit';
+} from '../../data';
+import { host, type RouteParams } from '../../kit';
+import { useNavigationState, useNavigator } from '../navigation/controller';
 import { AppNavigationContext, type NotePlace } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
-import { useNavigationState, useNavigator } from './navigation/controller';
-import type { Route } from './navigation/tree';
+import { expectEarlyText } from './useEarlyText';
 
 export const CameraCaptureMode = {
   Auto: 'cameraCaptureModeAuto',

@@ -1,4 +1,4 @@
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, translate } from '../../../i18n';
 
 /** What a note can be asked to hold, by the word that a search text has for it. */
 export const SearchContainsFilter = {

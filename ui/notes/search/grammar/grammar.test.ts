@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { testDataLayer } from '../data/testDataLayer';
+import { testDataLayer } from '../../../data/testDataLayer';
 import { getContainsFilterTitle } from './contains';
-import { getParsedQuery, hasValidAny } from './grammar';
+import { getParsedQuery, hasValidAny } from './index';
 
 const named = (label: string) => () => ({ label });
 testDataLayer({

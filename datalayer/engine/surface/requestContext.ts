@@ -1,6 +1,6 @@
 /** What most resolvers ask first. */
-import { NoUserError } from '../../core/errors';
-import type { GraphDatabase, ResolverContext } from './types';
+import { NoUserError } from '../../../core/errors';
+import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 
 /** The account's graph; raises while nobody is signed in. */
 export function validateDB(

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useLatest } from '../kit';
+import { useLatest } from '../../kit';
 
 let typed = '';
 let isListening = false;

@@ -1,6 +1,6 @@
-import { uuid } from '../../core/ids';
-import { md5 } from '../../core/md5';
-import { DEFAULT_NOTE_CONTENT, escapeAttribute, extractResourceHashes } from '../../qdml';
+import { uuid } from '../../../core/ids';
+import { md5 } from '../../../core/md5';
+import { DEFAULT_NOTE_CONTENT, escapeAttribute, extractResourceHashes } from '../../../qdml';
 import {
   connector,
   createTagMutation,
@@ -9,9 +9,9 @@ import {
   noteExpungeMutation,
   tagsQueryForPrefix,
   updateNoteContentMutation,
-} from '../data';
-import { I18NTable, translate } from '../i18n';
-import { host } from '../kit';
+} from '../../data';
+import { I18NTable, translate } from '../../i18n';
+import { host } from '../../kit';
 
 const childrenOf = (element: Element | undefined, name: string): Element[] =>
   [...(element?.children ?? [])].filter(({ tagName }) => tagName === name);

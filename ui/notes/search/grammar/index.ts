@@ -2,13 +2,13 @@
  * A search is one line of text: plain words, and tokens of the form `tag:"to do"` that narrow it. Here a stored text
  * becomes what the search screen shows: the words, and each token as a filter with a name that people know.
  */
-import { createLogger } from '../../core/logger';
+import { createLogger } from '../../../../core/logger';
 import {
   notebookLabelQuery,
   otherUsersProfileQuery,
   spaceLabelQuery,
   tagLabelQuery,
-} from '../data/documents';
+} from '../../../data/documents';
 import { getContainsFilterTitle } from './contains';
 
 const logger = createLogger('search');

@@ -1,8 +1,8 @@
 import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
-import { useLogLifecycleEffect } from '../data';
-import { I18NTable, translate } from '../i18n';
-import { BasicButton, Colors, HalcyonText, host, useTheme } from '../kit';
+import { useLogLifecycleEffect } from '../../data';
+import { I18NTable, translate } from '../../i18n';
+import { BasicButton, Colors, HalcyonText, host, useTheme } from '../../kit';
 
 /** The app's own mark, in the size that the page shows before anything runs. */
 export const LogoImage = ({ size = 96 }: { size?: number }) => (

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useCallback, useMemo, useRef } from 'react';
-import { logger } from '../../core/logger';
+import { logger } from '../../../core/logger';
+import { findRoute } from '../../base/tree';
 import {
   beginMeasurement,
   gql,
@@ -10,13 +11,17 @@ import {
   notebookStackQuery,
   savedSearchQueryQuery,
   tagLabelQuery,
-} from '../data';
-import { I18NTable, translate } from '../i18n';
-import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../kit';
-import { getParsedQuery, hasValidAny, type SearchFilter, sanitizeQuotes } from '../search/grammar';
+} from '../../data';
+import { I18NTable, translate } from '../../i18n';
+import { debounce, type Navigation, type RouteParams, showAlert, useTraitCollection } from '../../kit';
+import {
+  getParsedQuery,
+  hasValidAny,
+  type SearchFilter,
+  sanitizeQuotes,
+} from '../../notes/search/grammar/index';
+import { type Navigator, useNavigator } from '../navigation/controller';
 import { getNavigationData, paramsOf } from './appTree';
-import { type Navigator, useNavigator } from './navigation/controller';
-import { findRoute } from './navigation/tree';
 
 /** Where a new note goes. */
 export interface NotePlace {

@@ -1,9 +1,9 @@
-import { type LogConfig, LogLevel, logger } from '../../core/logger';
-import type { TraceConfig } from '../../core/trace';
-import type { StartProperties } from '../../host/types';
-import { featuresEnabled, getFilteredPromotionIDs, getIsProduction } from '../data';
-import { getLocale } from '../i18n';
-import { host } from '../kit';
+import { type LogConfig, LogLevel, logger } from '../../../core/logger';
+import type { TraceConfig } from '../../../core/trace';
+import type { StartProperties } from '../../../host/types';
+import { featuresEnabled, getFilteredPromotionIDs, getIsProduction } from '../../data';
+import { getLocale } from '../../i18n';
+import { host } from '../../kit';
 
 export const logFilename = 'quilldex.log';
 

@@ -1,0 +1,84 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, relative } from 'node:path';
+import { expect, test } from 'vitest';
+
+/**
+ * A file imports from its own line and the lines above it. Folders on one line know each other, those of different
+ * programs don't. The longest name that fits a file counts.
+ */
+const shared = [['core'], ['protocol', 'qdml'], ['host']];
+const programs = {
+  datalayer: [
+    ['datalayer/contracts'],
+    ['datalayer/engine'],
+    ['datalayer/model'],
+    ['datalayer/service'],
+    ['datalayer/convert'],
+    ['datalayer/sync'],
+    ['datalayer/plugins'],
+    ['datalayer/search', 'datalayer/tasks', 'datalayer/boards'],
+    ['datalayer/host'],
+    // What only tests and the soak run.
+    [
+      'datalayer/engine/random',
+      'datalayer/sync/random',
+      'datalayer/sync/randomDevice',
+      'datalayer/model/mutators/testGraph',
+    ],
+  ],
+  ui: [
+    ['ui/i18n'],
+    ['ui/base'],
+    ['ui/data'],
+    ['ui/kit'],
+    ['ui/notes/search/grammar'],
+    ['ui/app/shell', 'ui/app/navigation', 'ui/app/split'],
+    [
+      'ui/account',
+      'ui/notes',
+      'ui/editor',
+      'ui/home',
+      'ui/calendar',
+      'ui/sharing',
+      'ui/capture',
+      'ui/create',
+      'ui/services',
+      'ui/onboarding',
+    ],
+    ['ui/app', 'ui', 'ui/kit/gallery'],
+  ],
+};
+
+const root = dirname(import.meta.dirname);
+const files = (folder: string): string[] =>
+  readdirSync(join(root, folder), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && /(?<!\.test)\.tsx?$/.test(entry.name))
+    .map((entry) => relative(root, join(entry.parentPath, entry.name)));
+
+test.each(Object.entries(programs))('%s imports downwards only', (program, own) => {
+  const order = [...shared, ...own];
+  /** The line that holds a path, or -1 for a folder that this program may not know. */
+  const lineOf = (target: string) => {
+    const path = target.replace(/\.tsx?$/, '');
+    let best = '';
+    let line = -1;
+    for (const [index, folders] of order.entries())
+      for (const folder of folders)
+        if ((path === folder || path.startsWith(`${folder}/`)) && folder.length > best.length)
+          [best, line] = [folder, index];
+    return line;
+  };
+  const wrong: string[] = [];
+  for (const file of files(program)) {
+    const line = lineOf(file);
+    if (line < 0) wrong.push(`${file} stands in no folder of the order`);
+    for (const [, path = ''] of readFileSync(join(root, file), 'utf8').matchAll(
+      /(?:\bfrom |\bimport |\bimport\()'(\.[^']*)'/g,
+    )) {
+      const target = relative(root, join(root, dirname(file), path));
+      const found = lineOf(target);
+      if (found < 0 ? !target.startsWith('pages/editor/') : found > line) wrong.push(`${file} → ${target}`);
+    }
+  }
+  expect(wrong).toEqual([]);
+});

@@ -1,0 +1,51 @@
+import { useEffect, useMemo, useState } from 'react';
+import { createLogger } from '../../core/logger';
+import { I18NTable, translate } from '../i18n';
+import { host, isAndroid } from './host';
+import { useDebounced } from './timing';
+
+const log = createLogger('ui');
+
+export interface PullToRefresh {
+  refreshing: boolean;
+  onRefresh: () => void;
+  title?: string;
+  enabled?: boolean;
+}
+
+let download: () => Promise<unknown> = async () => {};
+/** The app tells how everything is fetched from the service at once. */
+export const setForceDownload = (next: () => Promise<unknown>) => {
+  download = next;
+};
+
+const betweenDownloads = 5000;
+const longestSpinner = 2000;
+
+/** A pull fetches from the service; pulls in a row fetch once more when they are over. */
+export function usePullToRefresh(): PullToRefresh {
+  const [refreshing, setRefreshing] = useState(false);
+  const [reachable, setReachable] = useState(host().network.isInternetReachable);
+
+  useEffect(() => host().network.onChange(setReachable), []);
+  useEffect(() => {
+    if (!refreshing) return;
+    const timer = setTimeout(() => setRefreshing(false), longestSpinner);
+    return () => clearTimeout(timer);
+  }, [refreshing]);
+
+  const onRefresh = useDebounced(
+    () => {
+      setRefreshing(true);
+      download()
+        .catch((error) => log.error('Exec fetch failed', error))
+        .finally(() => setRefreshing(false));
+    },
+    betweenDownloads,
+    { leading: true },
+  );
+
+  const title = isAndroid() ? undefined : reachable ? '' : translate(I18NTable.Errors, 'errorOffline');
+  const enabled = isAndroid() ? (reachable ?? undefined) : undefined;
+  return useMemo(() => ({ refreshing, onRefresh, title, enabled }), [refreshing, onRefresh, title, enabled]);
+}
