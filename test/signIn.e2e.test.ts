@@ -31,7 +31,10 @@ test('who signs in with a code gets help, may mistake, and begins anew after too
   await begin('two@example.com', 'secret1');
 
   await page.getByRole('link', { name: 'I need help' }).click();
-  await page.frameLocator('iframe[title="Help"]').getByRole('heading', { name: 'Getting your code' }).waitFor();
+  await page
+    .frameLocator('iframe[title="Help"]')
+    .getByRole('heading', { name: 'Getting your code' })
+    .waitFor();
   await button('Done').click();
   const code = page.getByPlaceholder('Verification code');
   for (let i = 0; i < 5; i++) {
