@@ -157,12 +157,17 @@ async function openProvider(): Promise<SqlProvider> {
     async open(name) {
       if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);
       const db = wrap(sqlite3, new pool.OpfsSAHPoolDb(`/${name}`));
-      // One connection owns the file, so a write-ahead log needs no shared memory; this must come before any read.
-      db.exec(
-        'pragma page_size=16384; pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal',
-      );
-      // The log that a killed program leaves is read at the next start, so it is kept short.
-      db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=250');
+      try {
+        // One connection owns the file, so a write-ahead log needs no shared memory; this must come before any read.
+        db.exec(
+          'pragma page_size=16384; pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal',
+        );
+        // The log that a killed program leaves is read at the next start, so it is kept short.
+        db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=250');
+      } catch (error) {
+        db.close();
+        throw error;
+      }
       return db;
     },
     async remove(name) {
