@@ -50,6 +50,8 @@ export class Notebooks extends Notes {
         ...(given.name && { name: given.name }),
         ...(given.stack && { stack: given.stack }),
         ...(given.workspaceGuid !== undefined && { workspaceGuid: given.workspaceGuid }),
+        ...(typeof given.published === 'boolean' && { published: given.published }),
+        ...(given.businessNotebook && { businessNotebook: given.businessNotebook }),
         defaultNotebook: this.meta.defaultNotebook === old.guid,
       });
     });
