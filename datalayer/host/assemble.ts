@@ -65,6 +65,8 @@ export interface Pieces {
     userID: number;
     store: GraphStore;
     accounts: Accounts;
+    types: readonly EntityTypeEntry[];
+    mutations: MutationEngine;
     emit(event: VelloraEvent): void;
   }): SyncWork;
 }
@@ -170,7 +172,7 @@ export async function assemble(
         return null;
       },
     });
-    const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
+    const sync = pieces.sync({ userID, store, accounts: theAccounts(), types, mutations, emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable === false) return;

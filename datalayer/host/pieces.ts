@@ -3,7 +3,6 @@ import { InvalidOperationError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
-import { versionsOf } from '../../protocol/commands';
 import { TClientType } from '../../protocol/service';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
@@ -44,6 +43,7 @@ import { initUserSyncContext, SyncEngine } from '../sync/engine';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
+import { eventChannelStarter, versionsToAwait } from './eventChannel';
 
 const logger = createLogger('vellora-core');
 
@@ -93,7 +93,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         getHttpTransport: () => host.http,
         handleAuthError,
         vantleEventManager: { isEnabled: () => stream()?.isEnabled() ?? false },
-        findDependencies: async (_trc, changed) => versionsOf(changed),
+        findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
       });
       connectors.set(store, connector);
     }
@@ -147,9 +147,16 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   // -------------------------------------------------------------------------------------------- synchronization
 
-  const sync: Pieces['sync'] = ({ store, accounts: users, emit }): SyncWork => {
+  const sync: Pieces['sync'] = ({ store, accounts: users, types, mutations, emit }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
+      initSyncEventManager: eventChannelStarter({
+        host,
+        http,
+        types,
+        mutations,
+        onNews: () => engine.syncManager.pollSoon(),
+      }),
       emitEvent: emit,
       setUserInfo: (trc, info) => users.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
