@@ -78,6 +78,8 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** The network may be back. */
   retryNow(): void;
+  /** The account's data has been removed from the device. */
+  onCleared(trc: Trace): Promise<void>;
   /** The user asks for something: background work steps back. */
   suppress(): void;
 }
@@ -164,6 +166,7 @@ export async function assemble(
       multiUserProvider: theAccounts(),
       bestContext,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
       uploaderFor: (nodeType) => {
         for (const plugin of plugins) {
           const own = nodeType && plugin.defineFileUploaderOverrides?.()[nodeType];

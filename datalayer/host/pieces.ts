@@ -15,6 +15,7 @@ import { coreMutators, coreRules } from '../model/mutators';
 import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { vantleManagerPlugin } from '../plugins/stream';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
 import { getPreferencePlugin } from '../plugins/workChat';
@@ -40,6 +41,7 @@ import {
   vaultUserIDOf,
 } from '../service';
 import { initUserSyncContext, SyncEngine } from '../sync/engine';
+import type { VantleEventManager } from '../sync/stream/manager';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
@@ -199,6 +201,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
       },
       isComplete: (trc) => engine.syncManager.isComplete(trc),
       retryNow: () => engine.syncManager.retryNow(),
+      onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
   };
@@ -225,6 +228,9 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         draftsPlugin,
         getUrlPlugin(tokenRefreshManager),
         getPreferencePlugin(),
+        vantleManagerPlugin(
+          () => current()?.syncManager.activityContext.syncEventManager as VantleEventManager | null,
+        ),
       ];
       return setupDevicePlugins({ plugins: own });
     },

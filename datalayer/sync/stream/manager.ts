@@ -13,39 +13,18 @@ import { VELLORA_VERSION } from '../../contracts/constants';
 import type { GraphTransaction } from '../../contracts/graph';
 import { nodeTypeArrayToEntityFilterParam } from '../../model/vantle';
 import type { SyncEventManager, SyncMessage, SyncParams, VantleGraphAccess } from '../types';
-import {
-  type ConnectionInfo,
-  delayAfterFailures,
-  readConnection,
-  timeOfEvent,
-  writeConnection,
-} from './connection';
-import { HalfWrittenError, processVantleDoc } from './documents';
+import { type ConnectionInfo, delayAfterFailures, readConnection, writeConnection } from './connection';
+import { processVantleDoc } from './documents';
 import { getVantleEntityFilter } from './model';
-import type { DataHelpers, EventManagerDI, StreamDocument } from './types';
+import { applyEntries, type DocQueueEntry, entriesOf, type StreamEvent } from './queue';
+import type { DataHelpers, EventManagerDI } from './types';
 
 const logger = createLogger('vellora:stream');
 const NAME = 'VantleEventManager';
 const traces = new AsyncTracePool(NAME);
-const TRANSACTION_LIMIT = 1000;
 /** The service's clocks may differ a little, and what was said last may have got lost. */
 const OVERLAP = 60_000;
 
-interface DocQueueEntry {
-  /** None for what only marks how far the stream has come. */
-  doc: StreamDocument | null;
-  eventTime: number;
-  event: string | null;
-  /** From a connection that only fetches what newly known types have missed: the others haven't come that far. */
-  isCatchup?: boolean;
-  /** Of a "complete": when its connection was opened. */
-  openedAt?: number;
-}
-export interface StreamEvent {
-  type: string;
-  data: string;
-  lastEventId: string;
-}
 export interface StreamFailure {
   status?: number;
   message?: string;
@@ -176,11 +155,11 @@ export class VantleEventManager implements SyncEventManager {
       attempts: 0,
       lastAttempt: 0,
     });
-    if (this.eventSrc) {
-      this.destroySync();
-      this.docQueue = [];
-    }
+    this.docQueue = [];
+    this.destroySync();
     this.backoffSleep?.cancel();
+    // Nobody else would open it again.
+    await this.createSync(trc);
   }
 
   isAvailable(): boolean {
@@ -435,21 +414,14 @@ export class VantleEventManager implements SyncEventManager {
     );
   }
 
-  enqueueEvent({ type, data, lastEventId }: StreamEvent, openedAt?: number): void {
+  enqueueEvent(event: StreamEvent, openedAt?: number): void {
     if (this.isDestroyed) throw new InternalError('Unable to enqueue vantle event. Doc queue is destroyed.');
-    const parsed = safeParse<StreamDocument | StreamDocument[]>(data);
-    const source = this.catchupFilter ? { isCatchup: true } : {};
-    const marker = {
-      ...source,
-      eventTime: timeOfEvent(lastEventId),
-      event: type,
+    const entries = entriesOf(event, {
+      ...(this.catchupFilter && { isCatchup: true }),
       ...(openedAt !== undefined && { openedAt }),
-    };
-    if (Array.isArray(parsed)) {
-      for (const doc of parsed) this.docQueue.push({ ...source, doc, eventTime: 0, event: null });
-      this.docQueue.push({ ...marker, doc: null });
-    } else if (parsed) this.docQueue.push({ ...marker, doc: parsed });
-    else return;
+    });
+    if (entries.length === 0) return;
+    this.docQueue.push(...entries);
     this.di.onNews();
   }
 
@@ -547,79 +519,25 @@ export class VantleEventManager implements SyncEventManager {
     params: Partial<Pick<SyncParams, 'yieldCheck'>>,
     onCommit: (done: number) => void,
   ): Promise<void> {
-    const isInterrupted = async () => {
-      try {
-        await params.yieldCheck;
-        return false;
-      } catch {
-        return true;
-      }
-    };
-    /** Documents whose writing has failed; their transaction runs again without them. */
-    const unwritable = new Set<DocQueueEntry>();
-    let { lastConnection } = await this.getConnectionInformation(trc);
-    type Progress = Pick<ConnectionInfo, 'lastConnection' | 'lastFilter'>;
-    for (let index = 0; index < entries.length; ) {
-      if (await isInterrupted()) {
-        logger.info(`processVantleData yielded and stopped at index ${index}. Docs length ${entries.length}`);
-        return;
-      }
-      const { storage } = this;
-      if (this.isDestroyed || !this.dataHelpers || !storage) return;
-      let at = index;
-      let reached = lastConnection;
-      let progress: Progress | null = null;
-      try {
-        progress = await storage.transact(trc, 'processVantleData', async (tx) => {
-          const start = Date.now();
-          let changes: Progress | null = null;
-          for (; at < entries.length; at++) {
-            if (await isInterrupted()) {
-              logger.debug(`processVantleData yield and break inner loop. idx ${at} docs ${entries.length}`);
-              break;
-            }
-            const { dataHelpers } = this;
-            if (this.isDestroyed || !dataHelpers || Date.now() - start > TRANSACTION_LIMIT) break;
-            const entry = entries[at]!;
-            if (entry.doc && !unwritable.has(entry))
-              await this.applyDocument(trc, entry, tx, dataHelpers, unwritable);
-            if (entry.openedAt !== undefined) await this.di.markAllSynced(trc, entry.openedAt);
-            if (entry.isCatchup) continue;
-            const { event, eventTime } = entry;
-            if (event !== 'complete' && eventTime <= reached) continue;
-            reached = eventTime;
-            changes = { lastConnection: reached, lastFilter: this.nodeFilter };
-          }
-          if (changes && this.connectionInfo)
-            await writeConnection(trc, tx, { ...this.connectionInfo, ...(changes as Progress) });
-          return changes;
-        });
-      } catch (error) {
-        if (error instanceof HalfWrittenError) continue;
-        throw error;
-      }
-      // Not before it is on disk, or the next connection would leave out what has been lost.
-      if (progress && this.connectionInfo) this.connectionInfo = { ...this.connectionInfo, ...progress };
-      index = at;
-      lastConnection = reached;
-      onCommit(index);
-    }
-  }
-  private async applyDocument(
-    trc: Trace,
-    entry: DocQueueEntry,
-    tx: GraphTransaction,
-    dataHelpers: DataHelpers,
-    unwritable: Set<DocQueueEntry>,
-  ): Promise<void> {
-    try {
-      await processVantleDoc(trc, entry.doc!, this, tx, dataHelpers);
-    } catch (error) {
-      logger.error('Unable to process document', error);
-      if (!(error instanceof HalfWrittenError)) return;
-      unwritable.add(entry);
-      throw error;
-    }
+    const { lastConnection } = await this.getConnectionInformation(trc);
+    await applyEntries(trc, entries, params, {
+      storage: this.getStorage(),
+      lastConnection,
+      nodeFilter: this.nodeFilter,
+      isStopped: () => this.isDestroyed || !this.dataHelpers,
+      apply: async ({ doc, openedAt }, tx) => {
+        if (doc) await processVantleDoc(trc, doc, this, tx, this.dataHelpers!);
+        if (openedAt !== undefined) await this.di.markAllSynced(trc, openedAt);
+      },
+      saveProgress: async (tx, progress) => {
+        if (this.connectionInfo) await writeConnection(trc, tx, { ...this.connectionInfo, ...progress });
+      },
+      onCommit: (done, progress) => {
+        onCommit(done);
+        // Not before it is on disk, or the next connection would leave out what has been lost.
+        if (progress && this.connectionInfo) this.connectionInfo = { ...this.connectionInfo, ...progress };
+      },
+    });
   }
 
   hasBeenExpunged(id: string): boolean {
