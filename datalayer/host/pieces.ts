@@ -11,20 +11,13 @@ import { initAccountLimitsNode } from '../convert/limits';
 import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
-import { coreMutators, coreRules } from '../model/mutators';
-import { setupDevicePlugins } from '../plugins/device';
-import { draftsPlugin } from '../plugins/drafts';
-import { computedFieldsPlugin } from '../plugins/fields';
-import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { vantleManagerPlugin } from '../plugins/stream';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
-import { getPreferencePlugin } from '../plugins/workChat';
 import {
   AuthErrorHandler,
   AuthState,
   type AuthTokenAndState,
-  accountsPlugin,
   authOfContext,
   fixupAuth,
   getAuthPlugin,
@@ -47,6 +40,7 @@ import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
 import { eventChannelStarter, versionsToAwait } from './eventChannel';
+import { setupDevicePlugins } from './features';
 
 const logger = createLogger('vellora-core');
 
@@ -150,16 +144,17 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   // -------------------------------------------------------------------------------------------- synchronization
 
-  const sync: Pieces['sync'] = ({ store, accounts: users, types, mutations, emit }): SyncWork => {
+  const sync: Pieces['sync'] = ({ store, accounts: users, contributions, mutations, emit }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
       initSyncEventManager: eventChannelStarter({
         host,
         http,
-        types,
+        types: contributions.types,
         mutations,
         onNews: () => engine.syncManager.pollSoon(),
       }),
+      backgroundWork: contributions.backgroundWork,
       emitEvent: emit,
       setUserInfo: (trc, info) => users.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
@@ -209,11 +204,10 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   return {
     thriftComm,
-    plugins({ accounts: users }) {
+    plugins({ accounts: users, featureFlags, emit }) {
       theAccounts = users;
       const tokenRefreshManager = new PluginTokenRefreshManager({ refreshAuthToken: refresh });
       const own = [
-        accountsPlugin,
         getAuthPlugin(http, tokenRefreshManager, params.deviceIdentifier, {
           initUserSyncContext,
           convertUserFromService,
@@ -225,19 +219,14 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           offlineContentStrategy,
           new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
         ),
-        computedFieldsPlugin(),
-        draftsPlugin,
-        storageNoticesPlugin,
         getUrlPlugin(tokenRefreshManager),
-        getPreferencePlugin(),
         vantleManagerPlugin(
           () => current()?.syncManager.activityContext.syncEventManager as VantleEventManager | null,
         ),
       ];
-      return setupDevicePlugins({ plugins: own });
+      const clientCredentials = params;
+      return setupDevicePlugins({ plugins: own }, { host, http, clientCredentials, featureFlags, emit });
     },
-    mutatorDefs: coreMutators,
-    mutationRules: coreRules,
     ids: idSource,
     bestContext: (trc, node, store) => getBestSyncContextForNode(trc, node, null, store),
     executors: ({ store, mutations }) => ({
