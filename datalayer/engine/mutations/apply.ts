@@ -82,6 +82,8 @@ export async function applyOps(
   };
   const carryOut = (op: GraphChangeOp): void => {
     applyOne(writer, around, ctx.timestamp, op);
+    // For as long as the change lies over the confirmed state, its nodes say since when.
+    if (ctx.isOptimistic) for (const ref of refsOf(op)) writer.stamp(writer.slot(ref), ctx.timestamp);
     done.push(op);
   };
 

@@ -152,11 +152,14 @@ test('a change is visible and on disk before the answer, and waits for the netwo
   again.service.isOnline = false;
   await again.engine.start();
   const tag = await again.store.combined.getNode(trc(), null, TAG(results.result as string));
-  expect(tag?.label).toBe('Work');
+  expect(tag).toMatchObject({ label: 'Work', localChangeTimestamp: again.engine.pending[0]!.timestamp });
   again.service.isOnline = true;
   again.engine.resume();
   await again.settled();
   expect(await again.labels(again.store.confirmed)).toEqual(['Work']);
+  expect(await again.store.combined.getNode(trc(), null, TAG(tag!.id))).toMatchObject({
+    localChangeTimestamp: 0,
+  });
   expect(again.store.loadPending()).toEqual([]);
   service.isOnline = true;
   await settled();
