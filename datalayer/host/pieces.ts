@@ -3,7 +3,6 @@ import { InvalidOperationError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
-import { versionsOf } from '../../protocol/commands';
 import { TClientType } from '../../protocol/service';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
@@ -16,6 +15,8 @@ import { coreMutators, coreRules } from '../model/mutators';
 import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { storageNoticesPlugin } from '../plugins/storageNotices';
+import { vantleManagerPlugin } from '../plugins/stream';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
 import { getPreferencePlugin } from '../plugins/workChat';
@@ -41,9 +42,11 @@ import {
   vaultUserIDOf,
 } from '../service';
 import { initUserSyncContext, SyncEngine } from '../sync/engine';
+import type { VantleEventManager } from '../sync/stream/manager';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
+import { eventChannelStarter, versionsToAwait } from './eventChannel';
 
 const logger = createLogger('vellora-core');
 
@@ -93,7 +96,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         getHttpTransport: () => host.http,
         handleAuthError,
         vantleEventManager: { isEnabled: () => stream()?.isEnabled() ?? false },
-        findDependencies: async (_trc, changed) => versionsOf(changed),
+        findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
       });
       connectors.set(store, connector);
     }
@@ -147,9 +150,16 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   // -------------------------------------------------------------------------------------------- synchronization
 
-  const sync: Pieces['sync'] = ({ store, accounts: users, emit }): SyncWork => {
+  const sync: Pieces['sync'] = ({ store, accounts: users, types, mutations, emit }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
+      initSyncEventManager: eventChannelStarter({
+        host,
+        http,
+        types,
+        mutations,
+        onNews: () => engine.syncManager.pollSoon(),
+      }),
       emitEvent: emit,
       setUserInfo: (trc, info) => users.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
@@ -192,6 +202,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
       },
       isComplete: (trc) => engine.syncManager.isComplete(trc),
       retryNow: () => engine.syncManager.retryNow(),
+      onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
   };
@@ -216,8 +227,12 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         ),
         computedFieldsPlugin(),
         draftsPlugin,
+        storageNoticesPlugin,
         getUrlPlugin(tokenRefreshManager),
         getPreferencePlugin(),
+        vantleManagerPlugin(
+          () => current()?.syncManager.activityContext.syncEventManager as VantleEventManager | null,
+        ),
       ];
       return setupDevicePlugins({ plugins: own });
     },

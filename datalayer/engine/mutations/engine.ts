@@ -29,7 +29,7 @@ import type {
 } from '../../contracts/graph';
 import type { RefusedMutation } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
-import { SHOWN } from '../graph/disk';
+import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import { applyOps, type Surroundings } from './apply';
@@ -80,6 +80,8 @@ const PATIENCE = 30_000;
 const MANY = 50;
 const MOST_TRIES = 5;
 const MISSING_RETRY = 2000;
+/** In the place of a key: all that came before that time. */
+const EVERYTHING = '*';
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
@@ -147,13 +149,18 @@ export class MutationEngine {
     const def = this.options.mutatorDefs[name];
     if (def) return [name, def];
     for (const [real, other] of Object.entries(this.options.mutatorDefs))
-      if (other.clientAlias === name) return [real, other];
+      if (other.clientAlias === name || other.formerNames?.includes(name)) return [real, other];
     throw new InvalidOperationError(`Unknown mutator ${name}`);
   }
 
   /** Brings back what a former run has left on disk. */
   async start(): Promise<void> {
-    this.entries = this.store.loadPending().map((mutation) => ({
+    const known = this.loadKnown();
+    const now = this.now();
+    // The clock may have been put back since.
+    for (const mutation of known)
+      if (mutation.answered !== undefined) mutation.answered = Math.min(mutation.answered, now - 1);
+    this.entries = known.map((mutation) => ({
       mutation,
       slots: new Set(),
       isRunning: false,
@@ -163,6 +170,18 @@ export class MutationEngine {
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
     this.wake();
+  }
+  /** What this version doesn't know stays on disk for one that does, and the person is told. */
+  private loadKnown(): PendingMutation[] {
+    return this.store.loadPending().filter((mutation) => {
+      try {
+        mutation.name = this.definition(mutation.name)[0];
+        return true;
+      } catch (error) {
+        this.addRefusal(mutation, toError(error));
+        return false;
+      }
+    });
   }
   async stop(): Promise<void> {
     this.isStopped = true;
@@ -671,6 +690,7 @@ export class MutationEngine {
     if (!error && dependencies && Object.keys(dependencies).length) {
       // The stream will bring the outcome; until then the change stays as it is.
       mutation.state = 'awaitingSync';
+      mutation.answered = this.now();
       mutation.waitingFor = dependencies;
       this.store.savePending(mutation);
       this.dropArrived();
@@ -681,16 +701,13 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else {
-        this.refusals.push({
-          mutationID: mutation.mutationID,
-          mutationName: mutation.name,
-          mutationJsonArgs: JSON.stringify(mutation.params),
-          error,
-        });
-        this.store.dependencies.fire([dependencyKey.refused]);
-      }
+      else this.addRefusal(mutation, error);
     } else done?.resolve(result.results ?? {});
+  }
+  private addRefusal({ mutationID, name, params }: PendingMutation, error: Error): void {
+    const mutationJsonArgs = JSON.stringify(params);
+    this.refusals.push({ mutationID, mutationName: name, mutationJsonArgs, error });
+    this.store.dependencies.fire([dependencyKey.refused]);
   }
 
   private isCommand({ mutation }: Entry): boolean {
@@ -702,6 +719,16 @@ export class MutationEngine {
    * after a new start.
    */
   async markDependencySynced(trc: Trace, key: string, version: number): Promise<void> {
+    await this.noteShown(trc, key, version);
+  }
+  /**
+   * Everything has arrived that was there when a connection was opened. What an earlier answer waits for may never come:
+   * the person may have lost the right to see it.
+   */
+  async markAllSynced(trc: Trace, openedAt: number): Promise<void> {
+    await this.noteShown(trc, EVERYTHING, openedAt);
+  }
+  private async noteShown(trc: Trace, key: string, version: number): Promise<void> {
     if (!this.entries.some((entry) => this.isCommand(entry))) return;
     const write = async (tx: GraphTransaction) => {
       const known = await tx.getCustomSyncState<number>(trc, null, SHOWN, key);
@@ -717,7 +744,8 @@ export class MutationEngine {
     const arrived = this.entries.filter(
       ({ mutation }) =>
         mutation.state === 'awaitingSync' &&
-        Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version),
+        ((mutation.answered ?? 0) < shown(EVERYTHING) ||
+          Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version)),
     );
     if (arrived.length === 0) return false;
     this.entries = this.entries.filter((entry) => !arrived.includes(entry));
