@@ -76,6 +76,8 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** The network may be back. */
   retryNow(): void;
+  /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
+  sendCommands(): Promise<void>;
   /** The account's data has been removed from the device. */
   onCleared(trc: Trace): Promise<void>;
   /** The user asks for something: background work steps back. */
@@ -202,7 +204,8 @@ export async function assemble(
         databases.delete(store);
       },
       async flush(limit) {
-        await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
+        const sent = mutations.flushRemoteMutations().then(() => sync.sendCommands());
+        await Promise.race([sent, sleep(limit)]);
         return mutations.pending.length > 0 || store.isUnsent;
       },
     };

@@ -1,7 +1,6 @@
 /** Binds the engine to the service, to synchronization and to the plugins. */
-import { InvalidOperationError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
-import { createTraceContext } from '../../core/trace';
+import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
 import { OfflineContentStrategy } from '../contracts/plugins';
@@ -19,6 +18,7 @@ import {
   AuthState,
   type AuthTokenAndState,
   authOfContext,
+  CommandOutbox,
   fixupAuth,
   getAuthPlugin,
   HalcyonResourceManager,
@@ -96,6 +96,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     }
     return connector;
   };
+  const outboxes = new Map<GraphStore, CommandOutbox>();
   const stagedBlobs = new WeakMap<GraphStore, ThriftStagedBlobManager>();
   const stagedBlobsOf = (store: GraphStore): ThriftStagedBlobManager => {
     let manager = stagedBlobs.get(store);
@@ -131,6 +132,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     if (engine.isDestroyed || record?.userID !== engine.userId) return;
     if (record.state !== AuthState.Authorized || !record.token) await engine.syncManager.pauseSyncing(trc);
     else if (record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+    void outboxes.get(engine.graphStorage)?.send();
   };
   const onAuthChange = (old: string | null, next: string | null): void => {
     authErrors.noteChange(old, next);
@@ -144,7 +146,14 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   // -------------------------------------------------------------------------------------------- synchronization
 
-  const sync: Pieces['sync'] = ({ store, accounts: users, contributions, mutations, emit }): SyncWork => {
+  const sync: Pieces['sync'] = ({
+    userID,
+    store,
+    accounts: users,
+    contributions,
+    mutations,
+    emit,
+  }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
       initSyncEventManager: eventChannelStarter({
@@ -175,6 +184,12 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
       clientCredentials: params,
     });
     engines.set(store, engine);
+    const authorisedToken = async (trc: Trace) => {
+      const record = await users.getAuthTokenAndState(trc, null);
+      return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
+    };
+    const outbox = new CommandOutbox({ store, executor: connectorOf(store), auth: authorisedToken });
+    outboxes.set(store, outbox);
     /** What an older client has left, or what this one is allowed to do again. */
     const repair = async (record: AuthTokenAndState): Promise<void> => {
       const trc = createTraceContext('repairAuth');
@@ -189,14 +204,21 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         const token = record?.state === AuthState.Authorized ? record.token : null;
         if (token) await engine.initAuth(trc, token, !noSync);
         else await engine.syncManager.pauseSyncing(trc);
+        void outbox.send();
         if (record) repair(record).catch((error) => logger.warn('The sign-in could not be repaired', error));
       },
       async stop() {
+        await outbox.stop();
+        outboxes.delete(store);
         await engine.destructor(createTraceContext('stopSync'));
         engines.delete(store);
       },
       isComplete: (trc) => engine.syncManager.isComplete(trc),
-      retryNow: () => engine.syncManager.retryNow(),
+      retryNow() {
+        engine.syncManager.retryNow();
+        void outbox.send();
+      },
+      sendCommands: () => outbox.send(),
       onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
@@ -239,9 +261,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           offlineContentStrategy,
           stagedBlobManager: stagedBlobsOf(store),
           vaultUserProvider: { getVaultUserID: () => engines.get(store)?.vaultUserId || null },
-          dispatchCustomCommand: async (_trc, name) => {
-            throw new InvalidOperationError(`Nothing carries out ${name}`);
-          },
+          dispatchCustomCommand: async (...command) => outboxes.get(store)?.keep(...command),
         }),
         mutationEngine: mutations,
         handleAuthError,

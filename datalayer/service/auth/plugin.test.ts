@@ -78,6 +78,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
       async stop() {},
       suppress() {},
       retryNow() {},
+      async sendCommands() {},
       async onCleared() {},
       isComplete: async () => true,
     }),
