@@ -180,11 +180,7 @@ export async function assemble(
         vaultUserID = token ? pieces.vaultUserOf(token) : null;
         if (!isStarted) {
           isStarted = true;
-          await mutations.start();
-          const runMutator: typeof mutations.runMutator = (t, name, args) =>
-            mutations.runMutator(t, name, args);
-          await recoverDrafts(trc, store, runMutator);
-          stopSavingDrafts = saveWhenThereIsRoom(store, runMutator);
+          // Before the first change: who listens must not miss any.
           for (const plugin of plugins)
             await plugin.defineStorageAccess?.({
               addChangeHandler: (handler) => store.addChangeHandler(handler),
@@ -192,6 +188,12 @@ export async function assemble(
               localSettings: theAccounts().localSettings,
               graph: store.combined,
             });
+          await mutations.start();
+          store.tellLeftovers();
+          const runMutator: typeof mutations.runMutator = (t, name, args) =>
+            mutations.runMutator(t, name, args);
+          await recoverDrafts(trc, store, runMutator);
+          stopSavingDrafts = saveWhenThereIsRoom(store, runMutator);
         }
         mutations.resume();
         await sync.start(options);
