@@ -28,9 +28,14 @@ const CURRENT = 'CurrentUser';
 /** The disk may have room again, or work again. */
 const START_AGAIN_MS = 15_000;
 
+interface StartOptions {
+  noSync: boolean;
+  /** The account was in use until just now, and the screens don't know of any break. */
+  isContinued?: boolean;
+}
 /** What runs for the account in use; built by whoever assembles the data layer. */
 export interface AccountWork {
-  start(options: { noSync: boolean }): Promise<void>;
+  start(options: StartOptions): Promise<void>;
   stop(): Promise<void>;
   /** Sends what is pending, within a time limit; answers whether anything is left. */
   flush(limit: number): Promise<boolean>;
@@ -241,7 +246,7 @@ export class Accounts implements MultiUserProvider {
     this.options.onSwitch();
   }
 
-  private async startWork(options: { noSync: boolean }): Promise<void> {
+  private async startWork(options: StartOptions): Promise<void> {
     const { account } = this;
     try {
       await account?.work.start(options);
@@ -261,15 +266,15 @@ export class Accounts implements MultiUserProvider {
     return new StoreFiles(this.options.host.sql, `user-${keyStringForUserID(userID)}`, ACCOUNT_LAYOUT);
   }
   /** The file turns out to be damaged while it is in use: a new one takes its place at once. */
-  private replaceFile(userID: number): void {
+  private replaceFile(damaged: Account): void {
     if (this.isReplacing) return;
     this.isReplacing = true;
     const replace = async () => {
-      if (this.account?.userID !== userID) return;
+      if (this.account !== damaged) return;
       await this.closeAccount().catch((error) => logger.warn('A damaged account ended badly', error));
       const trc = createTraceContext('replaceFile');
-      await this.openAccount(trc, userID, null, (files, make) => files.replace(make));
-      await this.startWork({ noSync: false });
+      await this.openAccount(trc, damaged.userID, null, (files, make) => files.replace(make));
+      await this.startWork({ noSync: false, isContinued: true });
       this.options.onSwitch();
     };
     void this.inTurn(replace)
@@ -310,12 +315,16 @@ export class Accounts implements MultiUserProvider {
       make,
     ) => files.open(make),
   ): Promise<void> {
-    const onDamage = () => this.replaceFile(userID);
+    let account: Account | null = null;
+    // What is found while it is being opened is answered there.
+    const onDamage = () => {
+      if (account && this.account === account) this.replaceFile(account);
+    };
     const { store, rescued } = await open(this.filesOf(userID), (db) =>
       this.makeStore(userID, reportDamage(db, onDamage)),
     );
     store.disk.onDamage = onDamage;
-    const account: Account = { userID, store, work: this.options.makeWork(userID, store, this) };
+    account = { userID, store, work: this.options.makeWork(userID, store, this) };
     try {
       if (rescued) await addStorageNotice(trc, this.localSettings, rescued);
       await this.activate(trc, account, activation);
