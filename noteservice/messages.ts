@@ -226,15 +226,17 @@ export class Messages {
       identities: [...people].map((id) => this.people.toService(this.people.byID(id)!, user)),
     };
   }
-  find(user: UserRecord, words: string, threadID?: number | null): TMessage[] {
+  /** The newest first. Of the query every word has to be there, unless it stands behind a hyphen. */
+  find(user: UserRecord, query: string): TMessage[] {
     const own = this.people.ofUser(user).id;
-    const wanted = words.toLowerCase().split(/\s+/).filter(Boolean);
+    const terms = [...query.toLowerCase().matchAll(/(-?)(?:"([^"]*)"?|([^\s"]+))/g)].map(
+      ([, not, phrase, word]) => ({ text: (phrase ?? word ?? '').replace(/\*$/, ''), isWanted: !not }),
+    );
     return [...this.messages.values()]
       .filter(({ messageThreadId, body }) => {
-        if (threadID && messageThreadId !== threadID) return false;
         if (!this.threads.get(String(messageThreadId))?.people.includes(own)) return false;
         const text = plain(body ?? '').toLowerCase();
-        return wanted.every((word) => text.includes(word));
+        return terms.every((term) => text.includes(term.text) === term.isWanted);
       })
       .reverse();
   }

@@ -15,7 +15,9 @@ import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
 import { businessIdentity } from './business';
+import { callerOf } from './commands';
 import { Desk } from './desk';
+import { Entities } from './entities';
 import { DroppedConnection, HttpFailure } from './failures';
 import { FileStore } from './files';
 import { Journal } from './journal';
@@ -32,6 +34,7 @@ import { communicationEngine, experimentsService, messageStore } from './stores/
 import type { CallContext } from './stores/types';
 import { userStore } from './stores/user';
 import { utilityStore } from './stores/utility';
+import { CONNECT_PATH, Streams } from './stream';
 import { Switches } from './switches';
 import { webPages } from './web';
 
@@ -68,6 +71,8 @@ export class Service {
   readonly locks = new Locks();
   readonly signer: Signer;
   readonly platform: Platform;
+  readonly entities: Entities;
+  readonly streams: Streams;
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
   /** The newest for each user. In memory alone: the service writes no secret down. */
@@ -92,6 +97,8 @@ export class Service {
     this.people = new People(this.journal, this.accounts);
     this.signer = new Signer(this.journal, this.now);
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
+    this.entities = new Entities(this);
+    this.streams = new Streams(this);
   }
 
   /** All members of a business have one library there, which is numbered below zero. */
@@ -160,6 +167,10 @@ export class Service {
     const url = new URL(req.url ?? '/', 'http://service');
     const path = url.pathname.replace(/^\/u\/\d+/, '').replace(/^\/shard\/[\w-]+/, '');
     const store = STORES[path.slice(1)];
+    if (path === CONNECT_PATH) {
+      const { id } = callerOf(this, req);
+      return this.steered('connect', id, () => this.streams.connect(req, res, url));
+    }
     const body = await readBody(req);
     if (store && req.method === 'POST') {
       const answer = await this.call(store, body, req);
@@ -193,7 +204,9 @@ export class Service {
     const method = def[call.name];
     try {
       const result = await this.steered(call.name, userID, () =>
-        method ? handlers[call.name]?.(call.args as never, context) : undefined,
+        this.streams.during(token, () =>
+          method ? handlers[call.name]?.(call.args as never, context) : undefined,
+        ),
       );
       return writeReply(call, method, result);
     } catch (error) {

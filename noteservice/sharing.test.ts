@@ -132,15 +132,43 @@ test('files of a shared notebook and of a business are read with the person’s 
   expect((await ben.get(`/shard/s1/business/dispatch/res/${guid}`)).status).toBe(403);
 });
 
-test('a space of a business: found, joined, filled, ordered and left', async () => {
+/** Ann and Ben of one business, with the tokens of their identities there. */
+async function colleagues() {
   const people = [await service.signIn('ann@example.com'), await service.signIn('ben@example.com')];
-  const [ann, ben] = await Promise.all(
+  return Promise.all(
     people.map(async (person) => {
       joinBusiness(service.service.accounts, person.id, { id: 7, name: 'Harbour Works' });
       const { authenticationToken, user } = await person.user('authenticateToBusiness');
       return { person, identity: user!.id!, ...service.withToken(authenticationToken!) };
     }),
   );
+}
+
+test('a notebook published to a business is found and joined with the right it was published with', async () => {
+  const [ann, ben] = await colleagues();
+  const { guid } = await ann!.note('createNotebook', { notebook: { name: 'Recipes' } });
+  const note = await ann!.note('createNote', { note: { title: 'Soup', notebookGuid: guid } });
+  const joining = { notebookGuid: guid, recipientSettings: { recipientStatus: 2 } };
+  await expect(ben!.person.note('setNotebookRecipientSettings', joining)).rejects.toThrow('Notebook');
+  const businessNotebook = { notebookDescription: 'What the canteen cooks', privilege: 0 };
+  const notebook = { guid, name: 'Recipes', published: true, businessNotebook };
+  await ann!.note('updateNotebookWithResultSpec', { notebook, resultSpec: {} });
+
+  const [listed] = await ben!.note('listPublishedBusinessNotebooks');
+  expect(listed).toMatchObject({ guid, businessNotebook, recipientSettings: { recipientStatus: 1 } });
+  expect(await ben!.note('findInBusiness', { query: { includeNotesCounts: true } })).toEqual({
+    totalNotesByNotebook: { [guid!]: 1 },
+  });
+  await ben!.person.note('setNotebookRecipientSettings', joining);
+  expect(titles(await changes(ben!))).toEqual(['Soup']);
+  const edit = ben!.note('updateNote', { note: { guid: note.guid, title: 'Stew' } });
+  await expect(edit).rejects.toMatchObject({ errorCode: 3 });
+  const [joined] = await ben!.note('listPublishedBusinessNotebooks');
+  expect(joined!.recipientSettings!.recipientStatus).toBe(2);
+});
+
+test('a space of a business: found, joined, filled, ordered and left', async () => {
+  const [ann, ben] = await colleagues();
   const { workspace, member, memberships } = await ann!.note('createWorkspace', {
     workspace: { seed: 's', name: 'Quay', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 },
   });

@@ -1,6 +1,7 @@
-import type { UtilityStore } from '../../protocol/service';
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
+import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
-import { missing } from '../failures';
+import { badData, missing } from '../failures';
 import { associate } from '../identities';
 import type { NoteRecord } from '../library';
 import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess, spaceOf } from '../spaces';
@@ -78,6 +79,18 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   sendMarketingEmail({ parameters }, { service, user }) {
     service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
     return undefined;
+  },
+  /** Here there is no other app than this one. */
+  getCrossPromotionInfo: () => ({ usesQuilldexWeb: true }),
+  fileSupportTicket({ ticket }, { service, user }) {
+    if (!ticket.subject?.trim() || !ticket.issueDescription?.trim()) throw badData('SupportTicket');
+    service.mail.push({ from: user().email, ticket });
+    return undefined;
+  },
+  getKsvcThirdPartyAuthorizationTokenByType({ tokenType }, { service, user }) {
+    if (!Object.values<number>(TKsvcTokenType).includes(tokenType)) throw badData('tokenType');
+    const claims = { sub: String(user().id), for: tokenType };
+    return { token: service.signer.sign('neighbour', claims, HOUR), expiresAt: service.now() + HOUR };
   },
   sendVerificationEmail(_args, { service, user }) {
     service.mail.push({ to: user().email, isVerification: true });

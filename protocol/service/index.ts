@@ -9,6 +9,8 @@ export * from './messages';
 export * from './notes';
 export * from './people';
 export * from './relatedContent';
+export * from './search';
 export * from './sharing';
 export * from './stores';
+export * from './support';
 export * from './sync';
