@@ -14,7 +14,7 @@ import type { Activation, MultiUserProvider, UserInfo } from '../contracts/plugi
 import type { Dependencies } from '../engine/graph/dependencies';
 import { KeyValueTables } from '../engine/graph/keyValue';
 import { ACCOUNT_LAYOUT, DEVICE_LAYOUT } from '../engine/graph/layout';
-import { isRescueOpen } from '../engine/graph/rescue';
+import { isRescueOpen, type Rescue } from '../engine/graph/rescue';
 import { GraphStore, type StoreHooks } from '../engine/graph/store';
 import { addStorageNotice } from '../plugins/storageNotices';
 import { getSecureStorageKey } from '../service/resources/cacheUrl';
@@ -87,7 +87,7 @@ export class Accounts implements MultiUserProvider {
     const files = new StoreFiles(options.host.sql, 'device', DEVICE_LAYOUT);
     const { store, rescued } = await files.open((db) => new KeyValueTables(db, options.dependencies));
     const accounts = new Accounts(options, store);
-    if (rescued) await addStorageNotice(trc, accounts.localSettings, rescued);
+    await accounts.tellOf(trc, rescued);
     const userID = await accounts.getCurrentUserID(trc, null);
     if (userID !== null)
       await accounts.inTurn(async () => {
@@ -283,6 +283,13 @@ export class Accounts implements MultiUserProvider {
         this.isReplacing = false;
       });
   }
+  private async tellOf(trc: Trace, rescued: Rescue | null): Promise<void> {
+    if (!rescued) return;
+    await addStorageNotice(trc, this.localSettings, rescued).catch((error) =>
+      logger.error('Nobody hears of a file that was put aside', toError(error)),
+    );
+  }
+
   private makeStore(userID: number, db: SqlDatabase): GraphStore {
     const { host, types, dependencies, hooks, tokenOf } = this.options;
     const own = new Set([PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT]);
@@ -326,7 +333,7 @@ export class Accounts implements MultiUserProvider {
     store.disk.onDamage = onDamage;
     account = { userID, store, work: this.options.makeWork(userID, store, this) };
     try {
-      if (rescued) await addStorageNotice(trc, this.localSettings, rescued);
+      await this.tellOf(trc, rescued);
       await this.activate(trc, account, activation);
     } catch (error) {
       store.close();
