@@ -6,7 +6,7 @@ import { createTraceContext, type Trace } from '../../core/trace';
 import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
-import type { MutationRule, MutatorDefinition, NodeRecord } from '../contracts/graph';
+import type { MutationRule, MutatorDefinition, NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import {
   type EntityTypeEntry,
   OfflineContentStrategy,
@@ -23,7 +23,8 @@ import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import { coreTypes } from '../model/types';
-import { keepRefused, recoverDrafts, saveWhenThereIsRoom } from '../plugins/drafts';
+import { DraftRecovery } from '../plugins/draftRecovery';
+import { keepRefused } from '../plugins/drafts';
 import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { DataEngine } from './engine';
 
@@ -146,6 +147,7 @@ export async function assemble(
     };
     let vaultUserID: number | null = null;
     const bestContext = (trc: Trace, node: NodeRecord) => pieces.bestContext(trc, node, store);
+    const isComplete = async (trc: Trace) => (await databases.get(store)?.sync.isComplete(trc)) ?? false;
     const mutations: MutationEngine = new MutationEngine({
       store,
       mutatorDefs,
@@ -157,7 +159,7 @@ export async function assemble(
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
       onRefused: (trc, mutation, error) => keepRefused(trc, store, mutation, error, mutations.pending),
-      isComplete: async (trc) => (await databases.get(store)?.sync.isComplete(trc)) ?? false,
+      isComplete,
       now: () => host.now(),
     });
     const database = new AccountDatabase({
@@ -182,34 +184,35 @@ export async function assemble(
       mutations.resume();
       sync.retryNow();
     });
-    let isStarted = false;
-    let stopSavingDrafts = () => {};
+    const drafts = new DraftRecovery({
+      store,
+      runMutator: (trc, name, args) => mutations.runMutator(trc, name, args),
+      isComplete,
+    });
+    const access = {
+      addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
+      getLocalKeyValStorage: () => store.keyValues,
+      localSettings: theAccounts().localSettings,
+      graph: store.combined,
+    };
+    /** Each is done once; after a failure of the disk the next start goes on with the one that failed. */
+    const firstSteps: ((trc: Trace, isContinued: boolean) => Promise<void> | undefined)[] = [
+      () => mutations.start(),
+      (trc, isContinued) => drafts.start(trc, isContinued),
+      ...plugins.map((plugin) => () => plugin.defineStorageAccess?.(access)),
+    ];
     return {
       async start(options) {
         const trc = createTraceContext('account');
         const token = await auth(trc);
         vaultUserID = token ? pieces.vaultUserOf(token) : null;
-        if (!isStarted) {
-          isStarted = true;
-          await mutations.start();
-          const runMutator: typeof mutations.runMutator = (t, name, args) =>
-            mutations.runMutator(t, name, args);
-          await recoverDrafts(trc, store, runMutator);
-          stopSavingDrafts = saveWhenThereIsRoom(store, runMutator);
-          for (const plugin of plugins)
-            await plugin.defineStorageAccess?.({
-              addChangeHandler: (handler) => store.addChangeHandler(handler),
-              getLocalKeyValStorage: () => store.keyValues,
-              localSettings: theAccounts().localSettings,
-              graph: store.combined,
-            });
-        }
+        for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
         mutations.resume();
         await sync.start(options);
       },
       async stop() {
         stopFollowing();
-        stopSavingDrafts();
+        await drafts.stop();
         await sync.stop();
         await mutations.stop();
         databases.delete(store);
