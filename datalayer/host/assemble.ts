@@ -6,12 +6,12 @@ import { createTraceContext, type Trace } from '../../core/trace';
 import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
-import type { MutationRule, MutatorDefinition, NodeRecord, StorageChangeHandler } from '../contracts/graph';
+import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import {
-  type EntityTypeEntry,
   OfflineContentStrategy,
   type Plugin,
   type PluginContext,
+  type PluginDeps,
   type ResolverContext,
 } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
@@ -22,10 +22,10 @@ import type { IdSource } from '../engine/mutations/context';
 import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/engine';
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
-import { coreTypes } from '../model/types';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
 import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
+import { type Contributions, collectContributions } from './contributions';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -50,9 +50,7 @@ export interface Assembled {
 /** What the pieces around the engine give; the service's access and the synchronisation among them. */
 export interface Pieces {
   thriftComm: ResolverContext['thriftComm'];
-  plugins(of: { accounts(): Accounts }): readonly Plugin[];
-  mutatorDefs: Readonly<Record<string, MutatorDefinition>>;
-  mutationRules: readonly MutationRule[];
+  plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
   executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
@@ -66,7 +64,7 @@ export interface Pieces {
     userID: number;
     store: GraphStore;
     accounts: Accounts;
-    types: readonly EntityTypeEntry[];
+    contributions: Contributions;
     mutations: MutationEngine;
     emit(event: VelloraEvent): void;
   }): SyncWork;
@@ -79,6 +77,8 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** The network may be back. */
   retryNow(): void;
+  /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
+  sendCommands(): Promise<void>;
   /** The account's data has been removed from the device. */
   onCleared(trc: Trace): Promise<void>;
   /** The user asks for something: background work steps back. */
@@ -100,32 +100,27 @@ export async function assemble(
   const dependencies = new Dependencies();
   let accounts: Accounts | undefined;
   const theAccounts = () => accounts!;
-  const plugins = pieces.plugins({ accounts: theAccounts });
   const featureFlags = {
     isOfflineSearchEnabled: true,
     isCalendarServiceEnabled: true,
     ...params.featureFlags,
   };
+  const plugins = pieces.plugins({ accounts: theAccounts, featureFlags, emit });
   const pluginContext: PluginContext = {
     featureFlags,
     fileResolver: () => {
       throw new Error('No file resolver is set up');
     },
   };
-  const types: EntityTypeEntry[] = [...coreTypes];
-  const mutatorDefs = { ...pieces.mutatorDefs };
-  const mutationRules = [...pieces.mutationRules];
-  for (const plugin of plugins) {
-    types.push(...Object.values(plugin.entityTypes?.(pluginContext) ?? {}));
-    Object.assign(mutatorDefs, plugin.mutatorDefs?.(pluginContext));
-    mutationRules.push(...(plugin.mutationRules?.(pluginContext) ?? []));
-  }
+  const contributions = collectContributions(plugins, pluginContext);
+  const { types, mutatorDefs, mutationRules, fileUploaders } = contributions;
   const schema = buildSurface({
     model: new Model(Object.fromEntries(types.map(({ typeDef }) => [typeDef.name, typeDef]))),
     types,
     mutatorDefs,
     plugins,
     pluginContext,
+    names: contributions.names,
   });
 
   const databases = new Map<
@@ -169,15 +164,9 @@ export async function assemble(
       bestContext,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
       onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
-      uploaderFor: (nodeType) => {
-        for (const plugin of plugins) {
-          const own = nodeType && plugin.defineFileUploaderOverrides?.()[nodeType];
-          if (own) return own;
-        }
-        return null;
-      },
+      uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || null,
     });
-    const sync = pieces.sync({ userID, store, accounts: theAccounts(), types, mutations, emit });
+    const sync = pieces.sync({ userID, store, accounts: theAccounts(), contributions, mutations, emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable === false) return;
@@ -218,7 +207,8 @@ export async function assemble(
         databases.delete(store);
       },
       async flush(limit) {
-        await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
+        const sent = mutations.flushRemoteMutations().then(() => sync.sendCommands());
+        await Promise.race([sent, sleep(limit)]);
         return mutations.pending.length > 0 || store.isUnsent;
       },
     };
@@ -262,6 +252,7 @@ export async function assemble(
       const userID = await theAccounts().getCurrentUserID(trc, null);
       if (userID !== null) await theAccounts().clearAuth(trc, userID);
     },
+    uploadDef: contributions.uploadDef,
     onQuery: () => current()?.sync.suppress(),
   });
   return {
