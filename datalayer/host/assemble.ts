@@ -6,7 +6,7 @@ import { createTraceContext, type Trace } from '../../core/trace';
 import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
-import type { NodeRecord } from '../contracts/graph';
+import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import {
   OfflineContentStrategy,
   type Plugin,
@@ -22,7 +22,8 @@ import type { IdSource } from '../engine/mutations/context';
 import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/engine';
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
-import { keepRefused, recoverDrafts, saveWhenThereIsRoom } from '../plugins/drafts';
+import { DraftRecovery } from '../plugins/draftRecovery';
+import { keepRefused } from '../plugins/drafts';
 import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
 import { type Contributions, collectContributions } from './contributions';
 import { DataEngine } from './engine';
@@ -141,6 +142,7 @@ export async function assemble(
     };
     let vaultUserID: number | null = null;
     const bestContext = (trc: Trace, node: NodeRecord) => pieces.bestContext(trc, node, store);
+    const isComplete = async (trc: Trace) => (await databases.get(store)?.sync.isComplete(trc)) ?? false;
     const mutations: MutationEngine = new MutationEngine({
       store,
       mutatorDefs,
@@ -152,7 +154,7 @@ export async function assemble(
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
       onRefused: (trc, mutation, error) => keepRefused(trc, store, mutation, error, mutations.pending),
-      isComplete: async (trc) => (await databases.get(store)?.sync.isComplete(trc)) ?? false,
+      isComplete,
       now: () => host.now(),
     });
     const database = new AccountDatabase({
@@ -171,36 +173,37 @@ export async function assemble(
       mutations.resume();
       sync.retryNow();
     });
-    let isStarted = false;
-    let stopSavingDrafts = () => {};
+    const drafts = new DraftRecovery({
+      store,
+      runMutator: (trc, name, args) => mutations.runMutator(trc, name, args),
+      isComplete,
+    });
+    const access = {
+      addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
+      getLocalKeyValStorage: () => store.keyValues,
+      localSettings: theAccounts().localSettings,
+      graph: store.combined,
+    };
+    /** Each is done once; after a failure of the disk the next start goes on with the one that failed. */
+    const firstSteps: ((trc: Trace, isContinued: boolean) => Promise<void> | undefined)[] = [
+      // Before the first change: who listens must not miss any.
+      ...plugins.map((plugin) => () => plugin.defineStorageAccess?.(access)),
+      () => mutations.start(),
+      async () => store.tellLeftovers(),
+      (trc, isContinued) => drafts.start(trc, isContinued),
+    ];
     return {
       async start(options) {
         const trc = createTraceContext('account');
         const token = await auth(trc);
         vaultUserID = token ? pieces.vaultUserOf(token) : null;
-        if (!isStarted) {
-          isStarted = true;
-          // Before the first change: who listens must not miss any.
-          for (const plugin of plugins)
-            await plugin.defineStorageAccess?.({
-              addChangeHandler: (handler) => store.addChangeHandler(handler),
-              getLocalKeyValStorage: () => store.keyValues,
-              localSettings: theAccounts().localSettings,
-              graph: store.combined,
-            });
-          await mutations.start();
-          store.tellLeftovers();
-          const runMutator: typeof mutations.runMutator = (t, name, args) =>
-            mutations.runMutator(t, name, args);
-          await recoverDrafts(trc, store, runMutator);
-          stopSavingDrafts = saveWhenThereIsRoom(store, runMutator);
-        }
+        for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
         mutations.resume();
         await sync.start(options);
       },
       async stop() {
         stopFollowing();
-        stopSavingDrafts();
+        await drafts.stop();
         await sync.stop();
         await mutations.stop();
         databases.delete(store);

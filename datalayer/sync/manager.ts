@@ -272,6 +272,7 @@ export class SyncManager extends SyncLoop {
    */
   async isComplete(trc: Trace): Promise<boolean> {
     if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
+    if (!(await this.flag(trc, QUEUE_LOADED))) return false;
     const { INITIAL_DOWNSYNC } = SyncActivityPriority;
     const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
     return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);

@@ -95,6 +95,7 @@ export class KeyValueTables implements KeyValueStorage {
         () => body(tx),
         () => uses,
       );
+      if (writes.size === 0) return result;
       const changes: StorageChange[] = [];
       this.db.transaction(() => {
         for (const [table, keys] of writes)
