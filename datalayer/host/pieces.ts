@@ -16,6 +16,7 @@ import { coreMutators, coreRules } from '../model/mutators';
 import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
 import { getPreferencePlugin } from '../plugins/workChat';
@@ -216,6 +217,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         ),
         computedFieldsPlugin(),
         draftsPlugin,
+        storageNoticesPlugin,
         getUrlPlugin(tokenRefreshManager),
         getPreferencePlugin(),
       ];

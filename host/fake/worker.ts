@@ -11,7 +11,7 @@ import {
   type SecureStore,
   type WorkerHost,
 } from '../types';
-import { memorySql } from '../worker/sqlite';
+import { type FakeDisk, fakeDisk } from './disk';
 
 export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> } {
   const all = new Map<string, Uint8Array>();
@@ -71,6 +71,7 @@ export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions
   cookies?: string;
 }
 export interface FakeWorkerHost extends WorkerHost {
+  readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
   setOnline(isOnline: boolean): void;
@@ -119,7 +120,7 @@ export function fakeWorkerHost({
   };
   return {
     os: 'android',
-    sql: memorySql(),
+    sql: fakeDisk(),
     http,
     files,
     secureStore,

@@ -29,7 +29,7 @@ import type {
 } from '../../contracts/graph';
 import type { RefusedMutation } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
-import { SHOWN } from '../graph/disk';
+import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import { applyOps, type Surroundings } from './apply';
@@ -147,13 +147,13 @@ export class MutationEngine {
     const def = this.options.mutatorDefs[name];
     if (def) return [name, def];
     for (const [real, other] of Object.entries(this.options.mutatorDefs))
-      if (other.clientAlias === name) return [real, other];
+      if (other.clientAlias === name || other.formerNames?.includes(name)) return [real, other];
     throw new InvalidOperationError(`Unknown mutator ${name}`);
   }
 
   /** Brings back what a former run has left on disk. */
   async start(): Promise<void> {
-    this.entries = this.store.loadPending().map((mutation) => ({
+    this.entries = this.loadKnown().map((mutation) => ({
       mutation,
       slots: new Set(),
       isRunning: false,
@@ -163,6 +163,18 @@ export class MutationEngine {
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
     this.wake();
+  }
+  /** What this version doesn't know stays on disk for one that does, and the person is told. */
+  private loadKnown(): PendingMutation[] {
+    return this.store.loadPending().filter((mutation) => {
+      try {
+        mutation.name = this.definition(mutation.name)[0];
+        return true;
+      } catch (error) {
+        this.addRefusal(mutation, toError(error));
+        return false;
+      }
+    });
   }
   async stop(): Promise<void> {
     this.isStopped = true;
@@ -668,16 +680,13 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else {
-        this.refusals.push({
-          mutationID: mutation.mutationID,
-          mutationName: mutation.name,
-          mutationJsonArgs: JSON.stringify(mutation.params),
-          error,
-        });
-        this.store.dependencies.fire([dependencyKey.refused]);
-      }
+      else this.addRefusal(mutation, error);
     } else done?.resolve(result.results ?? {});
+  }
+  private addRefusal({ mutationID, name, params }: PendingMutation, error: Error): void {
+    const mutationJsonArgs = JSON.stringify(params);
+    this.refusals.push({ mutationID, mutationName: name, mutationJsonArgs, error });
+    this.store.dependencies.fire([dependencyKey.refused]);
   }
 
   private isCommand({ mutation }: Entry): boolean {
