@@ -9,7 +9,6 @@ import {
   QDRSUserException,
   ResourceAttributes,
 } from '../protocol/service';
-import { qdmlToPlainText } from '../qdml';
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
@@ -19,7 +18,8 @@ import { fileType } from './files';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
-import { escapeHtml, sendPage } from './pages';
+import { notePages, showNote } from './notePages';
+import { sendPage } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import { type Service, tokenOf } from './service';
@@ -84,6 +84,7 @@ export async function webPages(
         return json(await upload(service, req, url, body));
     }
   if (signInPages(service, req, res, url, path, body)) return true;
+  if (notePages({ service, req, res, query: url.searchParams, form: null }, path)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
   if (path === '/sync/v1/available')
@@ -109,8 +110,8 @@ export async function webPages(
     const owner = service.journal.table<number>('shared').get(guid);
     const note = owner === undefined ? undefined : service.library(owner).table<NoteRecord>('note').get(guid);
     if (!note?.publicKey || note.publicKey !== key || note.deleted) throw new HttpFailure(404);
-    const paragraphs = qdmlToPlainText(note.content).split('\n');
-    return html(note.title, paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join(''));
+    showNote(res, note);
+    return true;
   }
   if (service.isControlled && req.method === 'POST') {
     const done = control(service, path, body);
