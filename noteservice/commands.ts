@@ -25,6 +25,8 @@ export interface CommandCall {
   user: UserRecord;
   params: Record<string, unknown>;
   ids: CommandRequest['ids'];
+  /** When the person did it, by the device's clock. */
+  timestamp: number;
 }
 export type Command = (call: CommandCall) => Omit<CommandAnswer, 'mutationID'>;
 
@@ -41,7 +43,7 @@ interface Done {
   answer: CommandAnswer;
 }
 export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
-  const { mutationID, name, params, ids } = request;
+  const { mutationID, name, params, ids, timestamp } = request;
   const table = `commands:${user.id}`;
   const known = service.journal.table<Done>(table).get(mutationID);
   if (known) return known.answer;
@@ -59,7 +61,10 @@ export function runCommand(service: Service, user: UserRecord, request: CommandR
       if (time > service.now() - REMEMBERED) break;
       service.journal.set(table, id, null);
     }
-    const answer = { ...command({ service, user, params, ids }), mutationID };
+    const answer = {
+      ...service.entities.answering(() => command({ service, user, params, ids, timestamp })),
+      mutationID,
+    };
     service.journal.set(table, mutationID, { time: service.now(), answer } satisfies Done);
     return answer;
   });
@@ -117,7 +122,7 @@ export async function commandService(
 }
 
 /** An access token that has ended is refused even beside a good service token, as a gateway does it. */
-function callerOf(service: Service, req: IncomingMessage): UserRecord {
+export function callerOf(service: Service, req: IncomingMessage): UserRecord {
   const user = service.accounts.userOf(tokenOf(req));
   const hasAccessToken = /^Bearer .+/i.test(req.headers.authorization ?? '');
   if (hasAccessToken && service.platform.bearer(req)?.id !== user.id) throw new HttpFailure(401);

@@ -19,12 +19,13 @@ import {
 import { join } from 'node:path';
 import { crc32 } from 'node:zlib';
 
-type Change = [table: string, key: string, value: unknown];
+export type Change = [table: string, key: string, value: unknown];
 interface Pending {
   changes: Change[];
   /** What a record was before its first change, null for none. */
   before: Map<string, Change>;
   undo: (() => void)[];
+  after: (() => void)[];
 }
 const COMPACT_AT = 64 * 1024 * 1024;
 const checksum = (text: string): string => crc32(text).toString(16);
@@ -46,6 +47,7 @@ export class Journal {
   private file: number;
   private size = 0;
   private pending: Pending | null = null;
+  private readonly followers: ((changes: readonly Change[]) => void)[] = [];
 
   constructor(folder: string) {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -96,12 +98,14 @@ export class Journal {
   /** Everything that the work changes, or nothing. The work is synchronous, so nobody sees a half of it. */
   commit<T>(work: () => T): T {
     if (this.pending) return work();
-    const pending: Pending = { changes: [], before: new Map(), undo: [] };
+    const pending: Pending = { changes: [], before: new Map(), undo: [], after: [] };
     this.pending = pending;
+    let result: T;
     try {
-      const result = work();
+      result = work();
+      const changes = [...pending.changes];
+      if (changes.length) for (const follow of this.followers) follow(changes);
       if (pending.changes.length) this.append(JSON.stringify(pending.changes));
-      return result;
     } catch (error) {
       for (const undo of pending.undo.reverse()) undo();
       for (const change of pending.before.values()) this.put(...change);
@@ -109,6 +113,21 @@ export class Journal {
     } finally {
       this.pending = null;
     }
+    for (const tell of pending.after)
+      try {
+        tell();
+      } catch (error) {
+        console.error('A change is kept, but not everybody has heard of it', error);
+      }
+    return result;
+  }
+  /** Told at the end of each commit what it changes; what it changes itself belongs to the same commit. */
+  follow(follower: (changes: readonly Change[]) => void): void {
+    this.followers.push(follower);
+  }
+  /** For whoever may hear of a change only once it is kept. */
+  afterCommit(tell: () => void): void {
+    this.pending?.after.push(tell);
   }
   /** For what is derived from the records and kept beside them. */
   onUndo(undo: () => void): void {

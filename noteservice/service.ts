@@ -16,7 +16,9 @@ import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
 import { businessIdentity } from './business';
+import { callerOf } from './commands';
 import { Desk } from './desk';
+import { Entities } from './entities';
 import { badData, DroppedConnection, HttpFailure, readable } from './failures';
 import { FileStore } from './files';
 import { Journal } from './journal';
@@ -33,6 +35,7 @@ import { communicationEngine, experimentsService, messageStore } from './stores/
 import type { CallContext } from './stores/types';
 import { userStore } from './stores/user';
 import { utilityStore } from './stores/utility';
+import { CONNECT_PATH, Streams } from './stream';
 import { Switches } from './switches';
 import { webPages } from './web';
 
@@ -69,6 +72,8 @@ export class Service {
   readonly locks = new Locks();
   readonly signer: Signer;
   readonly platform: Platform;
+  readonly entities: Entities;
+  readonly streams: Streams;
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
   readonly letters: Letters = new Map();
@@ -92,6 +97,8 @@ export class Service {
     this.people = new People(this.journal, this.accounts);
     this.signer = new Signer(this.journal, this.now);
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
+    this.entities = new Entities(this);
+    this.streams = new Streams(this);
   }
 
   /** All members of a business have one library there, which is numbered below zero. */
@@ -167,6 +174,10 @@ export class Service {
       throw new HttpFailure(403, {}, 'Not from a page of another origin');
     const path = url.pathname.replace(/^\/u\/\d+/, '').replace(/^\/shard\/[\w-]+/, '');
     const store = STORES[path.slice(1)];
+    if (path === CONNECT_PATH) {
+      const { id } = callerOf(this, req);
+      return this.steered('connect', id, () => this.streams.connect(req, res, url));
+    }
     const body = await readBody(req);
     if (store && req.method === 'POST') {
       const answer = await this.call(store, body, req);
@@ -203,7 +214,9 @@ export class Service {
       const fault = method && faultIn({ struct: method.args }, call.args);
       if (fault) throw badData(fault);
       const result = await this.steered(call.name, userID, () =>
-        method ? handlers[call.name]?.(call.args as never, context) : undefined,
+        this.streams.during(token, () =>
+          method ? handlers[call.name]?.(call.args as never, context) : undefined,
+        ),
       );
       return writeReply(call, method, result);
     } catch (error) {

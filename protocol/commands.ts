@@ -29,17 +29,6 @@ export interface ChangedInstances {
   memberships?: Versioned[];
   associations?: (Versioned & { deleted?: boolean })[];
 }
-/** The versions by which the stream shows that it has caught up with a change; null when there is nothing to wait for. */
-export function versionsOf({
-  entities,
-  memberships,
-  associations,
-}: ChangedInstances): Record<string, number> | null {
-  const versions: Record<string, number> = {};
-  for (const { ref, version } of [...(entities ?? []), ...(memberships ?? []), ...(associations ?? [])])
-    if (version !== undefined) versions[instanceKey(ref)] = version;
-  return Object.keys(versions).length ? versions : null;
-}
 /** One text for one reference: an entity's {id, type}, or the {src, dst, type} of what joins two. */
 export function instanceKey(ref: Versioned['ref']): string {
   const end = (value: unknown) => {

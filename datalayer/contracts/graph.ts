@@ -581,6 +581,8 @@ export interface PendingMutation {
   rollupInterval?: number;
   rollupFlushInterval?: number;
   state: 'queued' | 'awaitingSync';
+  /** When the service answered, for one that awaits the stream. */
+  answered?: number;
   /** Dependency key to the version that the real-time stream must have shown. */
   waitingFor: Record<string, number>;
 }

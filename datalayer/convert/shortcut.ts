@@ -40,7 +40,7 @@ const withKey = (node: NodeRecord, sortOrder: string): NodeRecord => ({
   ...node,
   NodeFields: { ...node.NodeFields, sortOrder },
 });
-const indexed = (nodes: NodeRecord[]): IndexedShortcuts => ({
+export const indexed = (nodes: NodeRecord[]): IndexedShortcuts => ({
   nodes,
   nodeMap: new Map(nodes.map((node, i) => [node.id, i])),
 });

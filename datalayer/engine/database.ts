@@ -27,6 +27,8 @@ export interface DatabaseParts {
   bestContext(trc: Trace, node: NodeRecord): Promise<string | null>;
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
   uploaderFor(nodeType: string | undefined): FileUploader | null;
+  /** The account's data has been removed from the device. */
+  onCleared(trc: Trace): Promise<void>;
 }
 
 export class AccountDatabase implements GraphDatabase {
@@ -166,6 +168,7 @@ export class AccountDatabase implements GraphDatabase {
   }
   async clear(trc: Trace, clearAuth: boolean): Promise<void> {
     await this.storage.transact(trc, 'clear', (tx) => tx.clearAllData(trc));
+    await this.parts.onCleared(trc);
     if (!clearAuth) return;
     const userID = await this.parts.multiUserProvider.getCurrentUserID(trc, null);
     if (userID !== null) await this.parts.multiUserProvider.clearAuth(trc, userID);

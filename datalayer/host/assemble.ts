@@ -65,6 +65,8 @@ export interface Pieces {
     userID: number;
     store: GraphStore;
     accounts: Accounts;
+    types: readonly EntityTypeEntry[];
+    mutations: MutationEngine;
     emit(event: VelloraEvent): void;
   }): SyncWork;
 }
@@ -76,6 +78,8 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** The network may be back. */
   retryNow(): void;
+  /** The account's data has been removed from the device. */
+  onCleared(trc: Trace): Promise<void>;
   /** The user asks for something: background work steps back. */
   suppress(): void;
 }
@@ -162,6 +166,7 @@ export async function assemble(
       multiUserProvider: theAccounts(),
       bestContext,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
       uploaderFor: (nodeType) => {
         for (const plugin of plugins) {
           const own = nodeType && plugin.defineFileUploaderOverrides?.()[nodeType];
@@ -170,7 +175,7 @@ export async function assemble(
         return null;
       },
     });
-    const sync = pieces.sync({ userID, store, accounts: theAccounts(), emit });
+    const sync = pieces.sync({ userID, store, accounts: theAccounts(), types, mutations, emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable === false) return;

@@ -1,55 +1,99 @@
-/** Starts the real-time channel's event manager, with a watcher that tells whether the channel's service is up. */
+/** Starts the stream of changes for an account, with a watcher that tells whether its service is up. */
+import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
-import type { SyncEngineDI, SyncEventManager, VantleGraphAccess } from '../sync/types';
+import type { WorkerHost } from '../../host/types';
+import type { ChangedInstances } from '../../protocol/commands';
+import type { HttpClient } from '../../protocol/zir';
+import { FEATURE_VERSION } from '../contracts/constants';
+import { type NodeRef, type NodeTypeDef, SyncSource } from '../contracts/graph';
+import type { EntityTypeEntry } from '../contracts/plugins';
+import type { GraphStore } from '../engine/graph/store';
+import type { MutationEngine } from '../engine/mutations/engine';
+import { convertNodeTypeToVantleType, convertVantleTypeToNodeType } from '../model/vantle';
+import { ServiceAvailability } from '../sync/stream/availability';
+import { serviceResultsToMutationDeps } from '../sync/stream/keys';
+import { VantleEventManager } from '../sync/stream/manager';
+import { associationsOf, convertersOf, getVantleEntityFilter } from '../sync/stream/model';
+import type { EventManagerDI } from '../sync/stream/types';
+import type { SyncEngineDI } from '../sync/types';
 
 const logger = createLogger('vellora-core');
 const AVAILABILITY = ['SyncManager', 'EventSyncAvailable'] as const;
 
-type SwitchEventSync = (trc: Trace, isDisabled: boolean) => Promise<void>;
-
-export interface ServiceAvailabilityOptions<Http> {
-  httpProvider: Http;
-  host: string;
-  /** Asked in place of the host's own address. */
-  url: string | null;
-  onChange(isAvailable: boolean): Promise<void>;
-  getLastAvailability(): Promise<boolean | null>;
-  saveLastAvailability(trc: Trace, isAvailable: boolean): Promise<void>;
-}
-export interface VantleEventManager<Watcher, Helpers> extends SyncEventManager {
-  init(
-    trc: Trace,
-    host: string,
-    token: string,
-    jwt: string,
-    storage: VantleGraphAccess,
-    clientID: string,
-    dataHelpers: Helpers,
-    isFreshConnection: boolean,
-    switchEventSync: SwitchEventSync,
-    availability: Watcher,
-  ): Promise<void>;
-}
-export interface EventChannelParts<Http, Watcher, Helpers> {
-  httpProvider: Http;
-  serviceAvailabilityOverrideUrl?: string;
-  dataHelpers: Helpers;
-  newEventManager(): VantleEventManager<Watcher, Helpers>;
-  newServiceAvailability(options: ServiceAvailabilityOptions<Http>): Watcher;
+export interface EventChannelParts {
+  host: WorkerHost;
+  http: HttpClient;
+  types: readonly EntityTypeEntry[];
+  mutations: Pick<MutationEngine, 'markDependencySynced' | 'markAllSynced'>;
+  onNews(): void;
+  /** Of the program's settings: all types ("*"), or the names and groups of some; those that live on the stream alone. */
+  entityFilter?: EventManagerDI['vantleEntityFilter'] | undefined;
+  isEnabled?: boolean | undefined;
+  /** Asked in place of the service itself whether it is up. */
+  serviceAvailabilityOverrideUrl?: string | undefined;
 }
 
-export function eventChannelStarter<Http, Watcher, Helpers>(
-  parts: EventChannelParts<Http, Watcher, Helpers>,
+export function streamDI({
+  host,
+  types,
+  mutations,
+  onNews,
+  entityFilter,
+  isEnabled = true,
+}: EventChannelParts): EventManagerDI {
+  const typeDefs: Record<string, NodeTypeDef> = Object.fromEntries(
+    types.map(({ typeDef }) => [typeDef.name, typeDef]),
+  );
+  const filter =
+    entityFilter ??
+    types.flatMap(({ typeDef }) => (typeDef.syncSource === SyncSource.VANTLE ? typeDef.name : []));
+  const streamed = getVantleEntityFilter(typeDefs, filter);
+  const converters = convertersOf(types, filter);
+  return {
+    convertNodeTypeToVantleType,
+    convertVantleTypeToNodeType,
+    newEventSource: (url, headers) => host.newEventSource(url, headers),
+    vantleEntityFilter: filter,
+    isVantleEnabled: isEnabled,
+    getNodeTypeDefs: () => typeDefs,
+    uuid: (name) => `${name}-${uuid()}`,
+    now: () => host.now(),
+    featureVersion: FEATURE_VERSION,
+    getVantleConverters: () => converters,
+    getVantleAssociation: associationsOf(typeDefs, streamed),
+    markDependencySynced: (trc, key, version) => mutations.markDependencySynced(trc, key, version),
+    markAllSynced: (trc, openedAt) => mutations.markAllSynced(trc, openedAt),
+    onNews,
+  };
+}
+
+/** What the stream must still show of an answer before the graph has it. */
+export async function versionsToAwait(
+  trc: Trace,
+  store: GraphStore,
+  changed: ChangedInstances,
+): Promise<Record<string, number>> {
+  const graph = {
+    getNode: (t: Trace, ref: NodeRef) => store.getNode(t, null, ref),
+    getEdge: (t: Trace, edge: { src: NodeRef; dst: NodeRef }) => store.getEdge(t, null, edge),
+  };
+  const missing = await serviceResultsToMutationDeps(trc, { convertVantleTypeToNodeType }, graph, changed);
+  return Object.fromEntries([...(missing ?? [])].map(([key, { version }]) => [key, version]));
+}
+
+export function eventChannelStarter(
+  parts: EventChannelParts,
+  di = streamDI(parts),
 ): NonNullable<SyncEngineDI['initSyncEventManager']> {
-  return async (trc, host, token, jwt, clientID, storage, isFreshConnection, switchEventSync) => {
-    const availability = parts.newServiceAvailability({
-      httpProvider: parts.httpProvider,
+  return async (trc, host, token, jwt, clientID, storage, usedPrebuilt, switchEventSync) => {
+    const availability = new ServiceAvailability({
+      httpProvider: parts.http,
       host,
       url: parts.serviceAvailabilityOverrideUrl ?? null,
-      async onChange(isAvailable) {
+      async onChange(t, isAvailable) {
         try {
-          await switchEventSync(trc, !isAvailable);
+          await switchEventSync(t, !isAvailable);
         } catch (error) {
           // The next change of availability tries again.
           logger.error('Event sync could not be switched', error);
@@ -61,7 +105,9 @@ export function eventChannelStarter<Http, Watcher, Helpers>(
           tx.replaceSyncState(t, AVAILABILITY, isAvailable),
         ),
     });
-    const manager = parts.newEventManager();
+    const manager = new VantleEventManager(di, {
+      getServiceHost: async (_trc, own) => `${own}/sync`,
+    });
     await manager.init(
       trc,
       host,
@@ -69,8 +115,8 @@ export function eventChannelStarter<Http, Watcher, Helpers>(
       jwt,
       storage,
       clientID,
-      parts.dataHelpers,
-      isFreshConnection,
+      {},
+      usedPrebuilt,
       switchEventSync,
       availability,
     );

@@ -3,7 +3,6 @@ import { InvalidOperationError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
-import { versionsOf } from '../../protocol/commands';
 import { TClientType } from '../../protocol/service';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import { generateResourceUrl, getBestSyncContextForNode } from '../convert/contexts';
@@ -17,6 +16,7 @@ import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
+import { vantleManagerPlugin } from '../plugins/stream';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
 import { getPreferencePlugin } from '../plugins/workChat';
@@ -42,9 +42,11 @@ import {
   vaultUserIDOf,
 } from '../service';
 import { initUserSyncContext, SyncEngine } from '../sync/engine';
+import type { VantleEventManager } from '../sync/stream/manager';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
+import { eventChannelStarter, versionsToAwait } from './eventChannel';
 
 const logger = createLogger('vellora-core');
 
@@ -94,7 +96,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         getHttpTransport: () => host.http,
         handleAuthError,
         vantleEventManager: { isEnabled: () => stream()?.isEnabled() ?? false },
-        findDependencies: async (_trc, changed) => versionsOf(changed),
+        findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
       });
       connectors.set(store, connector);
     }
@@ -148,9 +150,16 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   // -------------------------------------------------------------------------------------------- synchronization
 
-  const sync: Pieces['sync'] = ({ store, accounts: users, emit }): SyncWork => {
+  const sync: Pieces['sync'] = ({ store, accounts: users, types, mutations, emit }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
+      initSyncEventManager: eventChannelStarter({
+        host,
+        http,
+        types,
+        mutations,
+        onNews: () => engine.syncManager.pollSoon(),
+      }),
       emitEvent: emit,
       setUserInfo: (trc, info) => users.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
@@ -193,6 +202,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
       },
       isComplete: (trc) => engine.syncManager.isComplete(trc),
       retryNow: () => engine.syncManager.retryNow(),
+      onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
   };
@@ -220,6 +230,9 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         storageNoticesPlugin,
         getUrlPlugin(tokenRefreshManager),
         getPreferencePlugin(),
+        vantleManagerPlugin(
+          () => current()?.syncManager.activityContext.syncEventManager as VantleEventManager | null,
+        ),
       ];
       return setupDevicePlugins({ plugins: own });
     },

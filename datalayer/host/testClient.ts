@@ -1,6 +1,7 @@
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
 import type { VelloraEvent } from '../../protocol/bridge';
+import type { Plugin } from '../contracts/plugins';
 import { fileHeadersFor, type NativeUploadRequest, uploadToService } from '../service';
 import { type Assembled, assemble, type VelloraParams } from './assemble';
 import { makePieces } from './pieces';
@@ -11,7 +12,11 @@ const serviceHost = 'https://www.quilldex.example';
 /** The whole data layer of one device, over the platform in memory. */
 export async function testClient(
   serviceUrl: string,
-  { host = undefined as FakeWorkerHost | undefined, params = {} as Partial<VelloraParams> } = {},
+  {
+    host = undefined as FakeWorkerHost | undefined,
+    params = {} as Partial<VelloraParams>,
+    plugins = [] as readonly Plugin[],
+  } = {},
 ) {
   const platform: FakeWorkerHost =
     host ??
@@ -29,12 +34,11 @@ export async function testClient(
     ...params,
   };
   const events: VelloraEvent[] = [];
-  const assembled: Assembled = await assemble(
-    platform,
-    identity,
-    (event) => events.push(event),
-    makePieces(platform, identity),
-  );
+  const pieces = makePieces(platform, identity);
+  const assembled: Assembled = await assemble(platform, identity, (event) => events.push(event), {
+    ...pieces,
+    plugins: (of) => [...pieces.plugins(of), ...plugins],
+  });
   const ask = async (text: string, variables: Record<string, unknown> = {}) => {
     const answer = await assembled.engine.getData(text, variables);
     if (answer.errors) throw answer.errors[0];
@@ -56,8 +60,12 @@ export async function testClient(
 }
 
 /** The device of somebody whose password is "secret1", once everything of theirs is on it. */
-export async function signedInClient(serviceUrl: string, email: string) {
-  const client = await testClient(serviceUrl);
+export async function signedInClient(
+  serviceUrl: string,
+  email: string,
+  options?: Parameters<typeof testClient>[1],
+) {
+  const client = await testClient(serviceUrl, options);
   await client.signIn(email, 'secret1');
   await until('the first download is done', () => client.events.includes('BOOTSTRAP_SYNC_FINISHED'));
   return client;

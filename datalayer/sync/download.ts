@@ -1,5 +1,5 @@
 /** The steps of a first download. */
-import { CorruptDBError } from '../../core/errors';
+import { AuthError, CorruptDBError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { withError } from '../../core/promises';
 import { recordEvent } from '../../core/telemetry';
@@ -14,7 +14,13 @@ import { IncrementalSyncActivity, syncMessages } from './incremental';
 import { SchemaMigrationActivity } from './migrations';
 import { interruptible, NOTES_SYNC_STATE_PATH, updateSyncProgressType } from './state';
 import { step } from './step';
-import { SyncActivityPriority, SyncActivityType, type SyncEventManager, type SyncParams } from './types';
+import {
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEventManager,
+  type SyncMessage,
+  type SyncParams,
+} from './types';
 import { syncAllNotesMetadata, syncBootstrap, syncCurrentNoteSnippets } from './walks';
 
 const paramsOf = (activity: SyncActivity, kind: 'best' | 'personal' | 'vault', leaf: string): SyncParams =>
@@ -61,18 +67,26 @@ export const MessagesSyncActivity = step({ type: SyncActivityType.MessagesSyncAc
   syncMessages(trc, paramsOf(activity, 'personal', 'messages')),
 );
 
-/** Waits until the channel has sent all that there is. */
+/** What takes longer than that comes later, with the regular polls. */
+const PATIENCE = 10_000;
+/** Waits until the stream has sent all that there is. A stream in trouble keeps nobody from their notes. */
 async function untilComplete(events: SyncEventManager, params: SyncParams): Promise<void> {
-  const complete = new Promise<void>((resolve, reject) => {
-    events.setMessageConsumer(({ type, error }) => {
-      if (type === 'Complete') resolve();
-      if (type === 'Error') reject(error ?? new Error('The real-time channel failed'));
+  const refusals: SyncMessage[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, PATIENCE);
+    events.setMessageConsumer((message) => {
+      if (message.error instanceof AuthError) refusals.push(message);
+      if (message.type !== 'Connection') resolve();
     });
   });
   try {
-    await interruptible(params, complete);
+    await interruptible(params, end);
   } finally {
+    clearTimeout(timer);
     events.clearMessageConsumer();
+    // The next poll has the token renewed.
+    for (const refusal of refusals) events.onSyncMessage(refusal);
   }
 }
 export const VantleInitialDownsyncActivity = step(

@@ -75,22 +75,27 @@ export async function syncMessages(trc: Trace, params: SyncParams): Promise<void
   }
 }
 
+/**
+ * Applies what the stream has brought. Answers the refusal of a token, for whoever can have it renewed; all other trouble
+ * is the stream's own, which goes on trying by itself.
+ */
 export async function syncVantle(
   trc: Trace,
   events: SyncEventManager | null,
   params: SyncParams,
-): Promise<void> {
+): Promise<AuthError | null> {
+  let refusal: AuthError | null = null;
   if (events?.isEnabled()) {
     await events.flush(trc, params);
-    try {
-      events.setMessageConsumer(({ type, error }) => {
-        if (type === 'Error') throw error ?? new Error('The real-time channel failed');
-      });
-    } finally {
-      events.clearMessageConsumer();
-    }
+    events.setMessageConsumer(({ type, error }) => {
+      if (error instanceof AuthError) refusal = error;
+      // A later connection shows that the token is good again.
+      else if (type === 'Connection') refusal = null;
+    });
+    events.clearMessageConsumer();
   }
   await params.setProgress?.(trc, 1);
+  return refusal;
 }
 
 /** Brings a notebook that another account shares up to date. */
@@ -138,8 +143,8 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     events: SyncEventManager | null,
     bucketSize: number,
     offset?: number,
-  ): Promise<void> {
-    await syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX, bucketSize, offset));
+  ): Promise<AuthError | null> {
+    return syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX, bucketSize, offset));
   }
   async syncNotestore(trc: Trace, isVault: boolean, bucketSize: number, offset: number): Promise<void> {
     const kind = isVault ? 'vault' : 'personal';
@@ -270,7 +275,7 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     await this.yieldCheck;
     await this.syncMessages(trc, 0.2);
     await this.yieldCheck;
-    await this.syncVantle(trc, syncEventManager, 0.05);
+    const refusal = await this.syncVantle(trc, syncEventManager, 0.05);
     await this.yieldCheck;
     await this.syncNotestore(trc, false, auth.vaultAuth ? 0.175 : 0.35, 0.2);
     await this.yieldCheck;
@@ -291,6 +296,8 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
       await tx.replaceSyncState(trc, ['lastSyncTime'], Date.now());
       await tx.replaceSyncState(trc, ['lastDownsyncStartTime'], start);
     });
+    // Last, since a new token begins everything anew, and the notes don't need it.
+    if (refusal) await this.di.handleAuthError(trc, refusal);
   }
   /** What may work in a while is left to the next run. */
   private async unlessRetry(work: () => Promise<void>): Promise<void> {

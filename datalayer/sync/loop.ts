@@ -26,6 +26,7 @@ const LONGEST_RETRY = 60_000;
 const LONGEST_SLEEP = 10_000;
 const TIME_LIMIT = 30_000;
 const RESTART = 10_000;
+const LEAST_BETWEEN_POLLS = 1000;
 /** Background work waits that long after the user has asked for something. */
 export const SYNC_SUPPRESS_DELAY = 300;
 /** And then it works that long, or somebody who scrolls all the time would never get all notes. */
@@ -49,6 +50,9 @@ export abstract class SyncLoop {
   private isSuppressed = false;
   private undisturbedUntil = 0;
   private isWoken = false;
+  private lastPoll = 0;
+  private isNewsWaiting = false;
+  private isPollDue = false;
   protected initialDownsyncTimings: Record<string, number> | null = null;
   protected readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
@@ -113,11 +117,8 @@ export abstract class SyncLoop {
     const isDisabled = await this.flag(trc, 'syncDisabled');
     const isVantleDisabled = await this.flag(trc, 'vantleDisabled');
     const shouldSync = this.auth !== null && !isPaused && !isDisabled && !this.isDestroyed;
-    await this.activityContext.syncEventManager?.onSyncStateChange(
-      trc,
-      shouldSync,
-      isVantleDisabled || isDisabled,
-    );
+    const { syncEventManager } = this.activityContext;
+    await syncEventManager?.onSyncStateChange(trc, isVantleDisabled || isDisabled);
     if (shouldSync === this.isSyncing) return;
     await logIfSlow('SyncManager:onSyncStateChange', 5000, async (details) => {
       details.shouldSync = shouldSync;
@@ -177,6 +178,23 @@ export abstract class SyncLoop {
         params.runAfter = Date.now();
     }
     this.wakeUp();
+    const stream = this.activityContext.syncEventManager;
+    const trc = createTraceContext('retryNow');
+    if (stream) void logAndDiscardError(stream.clearBackoff(trc), 'The stream could not be opened again');
+  }
+  /** There is news, so the next poll doesn't wait for its turn. */
+  pollSoon(): void {
+    if (this.isNewsWaiting || this.isDestroyed) return;
+    this.isNewsWaiting = true;
+    // Changes come in bursts, and one poll brings them all.
+    void sleep(this.lastPoll + LEAST_BETWEEN_POLLS - Date.now()).then(() => {
+      this.isNewsWaiting = false;
+      const poll = this.findActivity(this.syncTrc, SyncActivityType.IncrementalSyncActivity);
+      // One that runs may be past the place where the news belongs; one that has failed keeps its distance.
+      if (!poll || poll.isRunning()) this.isPollDue = true;
+      else if (!this.putOff.has(poll)) poll.params.runAfter = Math.min(poll.params.runAfter, Date.now());
+      this.wakeUp();
+    });
   }
 
   // -------------------------------------------------------------------------------------------- the loop
@@ -222,9 +240,11 @@ export abstract class SyncLoop {
         break;
       }
     }
-    if (!chosen && !hasIncremental && !isBlocked) {
+    if ((!chosen || this.isPollDue) && !hasIncremental && !isBlocked) {
       const { BACKGROUND } = SyncActivityPriority;
-      const poll = new IncrementalSyncActivity(this.di, this.activityContext, BACKGROUND);
+      const delay = this.isPollDue ? 0 : undefined;
+      this.isPollDue = false;
+      const poll = new IncrementalSyncActivity(this.di, this.activityContext, BACKGROUND, 0, delay);
       await this.addActivity(trc, poll);
       earliest = Math.min(earliest, poll.params.runAfter);
     }
@@ -251,6 +271,7 @@ export abstract class SyncLoop {
     const { activityType } = activity.params;
     logger.debug('runActivity', activityType);
     const start = Date.now();
+    if (activityType === SyncActivityType.IncrementalSyncActivity) this.lastPoll = start;
     this.currentActivity = activity;
     try {
       const failure = await activity.runSync(trc);

@@ -66,6 +66,7 @@ export class SyncManager extends SyncLoop {
       this.di.emitEvent(VelloraEvent.START_SYNCING_WITH_AUTH);
       await this.initializeSync(trc, tx);
     });
+    await this.activityContext.syncEventManager?.onDBClear(trc);
     await this.resumeSyncing(trc);
   }
 

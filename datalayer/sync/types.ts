@@ -84,14 +84,26 @@ export interface ContentFetchArgs {
   maxResources?: number | null;
 }
 
-/** The real-time channel, as far as synchronization uses it. */
+export interface SyncMessage {
+  type: 'Connection' | 'Error' | 'Complete';
+  message: string;
+  error?: Error;
+}
+/** The stream of changes, as far as synchronization uses it. */
 export interface SyncEventManager {
   isEnabled(): boolean;
   isAvailable(): boolean;
-  onSyncStateChange(trc: Trace, isSyncing: boolean, isDisabled: boolean): Promise<void>;
+  onSyncStateChange(trc: Trace, isDisabled: boolean): Promise<void>;
   updateToken(trc: Trace, jwt: string, token: string): Promise<void>;
+  /** The network may be back: a stream that waits for its next try is opened now. */
+  clearBackoff(trc: Trace): Promise<void>;
+  /** The graph has been emptied: everything has to come again. */
+  onDBClear(trc: Trace): Promise<void>;
+  /** Applies what has arrived. */
   flush(trc: Trace, params: SyncParams): Promise<void>;
-  setMessageConsumer(consumer: (message: { type: string; error?: Error }) => void): void;
+  onSyncMessage(message: SyncMessage): void;
+  /** Is handed the messages that have waited, too. */
+  setMessageConsumer(consumer: (message: SyncMessage) => void): void;
   clearMessageConsumer(): void;
   destructor(trc: Trace): Promise<void>;
 }

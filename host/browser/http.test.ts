@@ -1,12 +1,22 @@
-import { createServer, type Server } from 'node:http';
+import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { browserHttp } from './http';
+import { browserHttp, eventStream } from './http';
 
 let server: Server;
 let url: string;
+function events(path: string, res: ServerResponse): void {
+  if (path.endsWith('refused')) return void res.writeHead(503, 'down').end();
+  res.writeHead(200).write('event: sync\r\nid: c::7\r\ndata: [1,\r\ndata: 2]\r\n\r\n: nothing\n\nevent: pi');
+  setTimeout(() => {
+    res.write('ng\ndata: 1\n\n');
+    if (path.endsWith('ended')) res.end();
+    if (path.endsWith('broken')) setTimeout(() => res.destroy(), 50);
+  }, 20);
+}
 beforeAll(async () => {
   server = createServer((req, res) => {
+    if (req.url?.startsWith('/events')) return events(req.url, res);
     res.writeHead(200);
     let parts = 0;
     const timer = setInterval(() => {
@@ -39,4 +49,28 @@ test('a slow answer may take its time, a stalled one may not', async () => {
     message: 'No answer in time',
   });
   expect(reports).toEqual([true, false]);
+});
+
+test.each([
+  ['ended', 'network error'],
+  ['broken', 'network error'],
+  ['silent', 'network error'],
+  ['refused', 'down', 503],
+  ['unreachable', 'network error'],
+])('a stream of events that is %s says so once', async (path, message, status?) => {
+  const heard: unknown[] = [];
+  const address = path === 'unreachable' ? 'http://127.0.0.1:1' : `${url}/events/${path}`;
+  const stream = eventStream(address, {}, 200);
+  for (const name of ['sync', 'ping']) stream.on(name, (data, id) => heard.push([name, data, id]));
+  const failure = await new Promise((fail) => stream.onError(fail));
+  expect(failure).toEqual({ message, ...(status && { status }) });
+  const isOpen = !status && path !== 'unreachable';
+  expect(heard).toEqual(
+    isOpen
+      ? [
+          ['sync', '[1,\n2]', 'c::7'],
+          ['ping', '1', ''],
+        ]
+      : [],
+  );
 });

@@ -1,3 +1,4 @@
+import { Emitter } from '../events';
 import { type EventSourceClient, type Http, type Network, NetworkFailure } from '../types';
 
 const TIMEOUT = 60_000;
@@ -64,11 +65,33 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
   };
 }
 
-/** A stream of events that takes request headers, which the browser's own client doesn't. */
-export function eventStream(url: string, headers: Record<string, string>): EventSourceClient {
-  const listeners = new Map<string, ((data: string, id: string) => void)[]>();
+/** The service says something at least every 20 seconds; a phone's connection dies without a word. */
+const LONGEST_SILENCE = 60_000;
+
+/** A stream of events that takes request headers, which the browser's own client doesn't. Whatever ends it, ends it once. */
+export function eventStream(
+  url: string,
+  headers: Record<string, string>,
+  longestSilence = LONGEST_SILENCE,
+): EventSourceClient {
+  const events = new Emitter();
   let onError: ((error: { status?: number; message: string }) => void) | undefined;
   const abort = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const close = () => {
+    clearTimeout(timer);
+    abort.abort();
+  };
+  const fail = (error: { status?: number; message: string }) => {
+    if (abort.signal.aborted) return;
+    close();
+    onError?.(error);
+  };
+  const disconnected = () => fail({ message: 'network error' });
+  const waitOn = () => {
+    clearTimeout(timer);
+    timer = setTimeout(disconnected, longestSilence);
+  };
 
   const dispatch = (lines: readonly string[]): void => {
     let name = 'message';
@@ -82,43 +105,38 @@ export function eventStream(url: string, headers: Record<string, string>): Event
       else if (field === 'data') data.push(value);
       else if (field === 'id') id = value;
     }
-    if (data.length) for (const listener of listeners.get(name) ?? []) listener(data.join('\n'), id);
+    if (data.length) events.emit(name, { data: data.join('\n'), id });
   };
-  void (async () => {
-    try {
-      const response = await fetch(url, {
-        headers: { accept: 'text/event-stream', ...headers },
-        cache: 'no-store',
-        signal: abort.signal,
-      });
-      if (!response.ok || !response.body) {
-        onError?.({ status: response.status, message: response.statusText });
-        return;
-      }
-      const reader = response.body.getReader();
-      const decoder = new TextDecoder();
-      let rest = '';
-      for (;;) {
-        const { done, value } = await reader.read();
-        if (done) break;
-        rest += decoder.decode(value, { stream: true });
-        const events = rest.split(/\r?\n\r?\n/);
-        rest = events.pop() ?? '';
-        for (const event of events) dispatch(event.split(/\r?\n/));
-      }
-      onError?.({ message: 'The stream has ended' });
-    } catch (error) {
-      if (!abort.signal.aborted)
-        onError?.({ message: error instanceof Error ? error.message : String(error) });
+  const read = async () => {
+    waitOn();
+    const response = await fetch(url, {
+      headers: { accept: 'text/event-stream', ...headers },
+      cache: 'no-store',
+      signal: abort.signal,
+    });
+    if (!response.ok || !response.body) {
+      fail({ status: response.status, message: response.statusText });
+      return;
     }
-  })();
+    const reader = response.body.getReader();
+    const decoder = new TextDecoder();
+    let rest = '';
+    for (let part = await reader.read(); part.value; part = await reader.read()) {
+      waitOn();
+      rest += decoder.decode(part.value, { stream: true });
+      const blocks = rest.split(/\r?\n\r?\n/);
+      rest = blocks.pop() ?? '';
+      for (const block of blocks) if (!abort.signal.aborted) dispatch(block.split(/\r?\n/));
+    }
+  };
+  void read().then(disconnected, disconnected);
   return {
     on(event, listener) {
-      listeners.set(event, [...(listeners.get(event) ?? []), listener]);
+      events.on(event, ({ data, id }: { data: string; id: string }) => listener(data, id));
     },
     onError(listener) {
       onError = listener;
     },
-    close: () => abort.abort(),
+    close,
   };
 }

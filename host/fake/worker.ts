@@ -1,6 +1,7 @@
 /** A worker's host in memory, whose network and clock tests steer. */
 
 import { addressResolver } from '../browser/addresses';
+import { eventStream } from '../browser/http';
 import { fileResourceCache, type ResourceCacheOptions } from '../browser/resourceCache';
 import { Signal } from '../events';
 import {
@@ -12,6 +13,8 @@ import {
   type WorkerHost,
 } from '../types';
 import { type FakeDisk, fakeDisk } from './disk';
+
+const NOWHERE = 'http://nowhere.invalid';
 
 export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> } {
   const all = new Map<string, Uint8Array>();
@@ -87,8 +90,10 @@ export function fakeWorkerHost({
 }: FakeWorkerHostOptions = {}): FakeWorkerHost {
   let isOnline = serviceUrl !== undefined;
   let ahead = 0;
+  /** What breaks each open stream of events. */
+  const streams = new Set<() => void>();
   const reachable = new Signal<boolean | null>(null);
-  const resolveAddress = addressResolver(serviceUrl ?? 'http://nowhere.invalid', { serviceHost, mount: '' });
+  const resolveAddress = addressResolver(serviceUrl ?? NOWHERE, { serviceHost, mount: '' });
   const files = memoryFiles();
   const secureStore = memorySecureStore();
   const http = {
@@ -132,12 +137,33 @@ export function fakeWorkerHost({
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },
-    newEventSource: () => ({ on() {}, onError() {}, close() {} }),
+    newEventSource(url, headers) {
+      const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);
+      let fail: Parameters<typeof stream.onError>[0] = () => {};
+      const close = () => {
+        streams.delete(disconnect);
+        stream.close();
+      };
+      const disconnect = () => {
+        close();
+        fail({ message: 'network error' });
+      };
+      streams.add(disconnect);
+      return {
+        on: stream.on,
+        close,
+        onError(listener) {
+          fail = listener;
+          stream.onError(listener);
+        },
+      };
+    },
     resolveAddress,
     getSystemLocale: () => 'en',
     now: () => Date.now() + ahead,
     setOnline(value) {
       isOnline = value;
+      if (!isOnline) for (const disconnect of [...streams]) disconnect();
       reachable.set(value ? null : false);
     },
     advance(milliseconds) {

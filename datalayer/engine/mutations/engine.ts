@@ -80,6 +80,8 @@ const PATIENCE = 30_000;
 const MANY = 50;
 const MOST_TRIES = 5;
 const MISSING_RETRY = 2000;
+/** In the place of a key: all that came before that time. */
+const EVERYTHING = '*';
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
@@ -153,7 +155,12 @@ export class MutationEngine {
 
   /** Brings back what a former run has left on disk. */
   async start(): Promise<void> {
-    this.entries = this.loadKnown().map((mutation) => ({
+    const known = this.loadKnown();
+    const now = this.now();
+    // The clock may have been put back since.
+    for (const mutation of known)
+      if (mutation.answered !== undefined) mutation.answered = Math.min(mutation.answered, now - 1);
+    this.entries = known.map((mutation) => ({
       mutation,
       slots: new Set(),
       isRunning: false,
@@ -670,6 +677,7 @@ export class MutationEngine {
     if (!error && dependencies && Object.keys(dependencies).length) {
       // The stream will bring the outcome; until then the change stays as it is.
       mutation.state = 'awaitingSync';
+      mutation.answered = this.now();
       mutation.waitingFor = dependencies;
       this.store.savePending(mutation);
       this.dropArrived();
@@ -698,6 +706,16 @@ export class MutationEngine {
    * after a new start.
    */
   async markDependencySynced(trc: Trace, key: string, version: number): Promise<void> {
+    await this.noteShown(trc, key, version);
+  }
+  /**
+   * Everything has arrived that was there when a connection was opened. What an earlier answer waits for may never come:
+   * the person may have lost the right to see it.
+   */
+  async markAllSynced(trc: Trace, openedAt: number): Promise<void> {
+    await this.noteShown(trc, EVERYTHING, openedAt);
+  }
+  private async noteShown(trc: Trace, key: string, version: number): Promise<void> {
     if (!this.entries.some((entry) => this.isCommand(entry))) return;
     const write = async (tx: GraphTransaction) => {
       const known = await tx.getCustomSyncState<number>(trc, null, SHOWN, key);
@@ -713,7 +731,8 @@ export class MutationEngine {
     const arrived = this.entries.filter(
       ({ mutation }) =>
         mutation.state === 'awaitingSync' &&
-        Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version),
+        ((mutation.answered ?? 0) < shown(EVERYTHING) ||
+          Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version)),
     );
     if (arrived.length === 0) return false;
     this.entries = this.entries.filter((entry) => !arrived.includes(entry));

@@ -79,6 +79,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
       async stop() {},
       suppress() {},
       retryNow() {},
+      async onCleared() {},
       isComplete: async () => true,
     }),
   };

@@ -1,0 +1,79 @@
+/** Tells whether the service of the stream is up, by asking it now and then. */
+
+import { safeParse } from '../../../core/json';
+import { createLogger } from '../../../core/logger';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import type { HttpClient } from '../../../protocol/zir';
+import type { AvailabilityWatcher } from './manager';
+
+const logger = createLogger('vellora:stream');
+const INTERVAL = 60_000;
+const AVAILABLE_PATH = '/sync/v1/available';
+
+export interface ServiceAvailabilityOptions {
+  httpProvider: HttpClient;
+  /** With its scheme. */
+  host: string;
+  /** Asked in place of the host's own address. */
+  url: string | null;
+  onChange(trc: Trace, isAvailable: boolean): Promise<void>;
+  getLastAvailability(): Promise<boolean | null>;
+  saveLastAvailability(trc: Trace, isAvailable: boolean): Promise<void>;
+}
+export class ServiceAvailability implements AvailabilityWatcher {
+  private readonly options: ServiceAvailabilityOptions;
+  /** Until somebody says otherwise: the stream itself finds out soon enough. */
+  private isUp = true;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private isStopped = false;
+
+  constructor(options: ServiceAvailabilityOptions) {
+    this.options = options;
+  }
+  isServiceAvailable(): boolean {
+    return this.isUp;
+  }
+  startPolling(_trc: Trace): void {
+    void this.start(createTraceContext('ServiceAvailability')).catch((error) =>
+      logger.warn('The stream’s availability is unknown', error),
+    );
+  }
+  private async start(trc: Trace): Promise<void> {
+    const last = await this.options.getLastAvailability();
+    if (last !== null) await this.set(trc, last);
+    await this.poll();
+  }
+  destructor(): void {
+    this.isStopped = true;
+    clearTimeout(this.timer);
+  }
+
+  private async poll(): Promise<void> {
+    const trc = createTraceContext('ServiceAvailability');
+    const isUp = await this.ask(trc);
+    if (this.isStopped) return;
+    if (isUp !== null)
+      await this.set(trc, isUp).catch((error) => logger.warn('The availability could not be saved', error));
+    if (!this.isStopped) this.timer = setTimeout(() => void this.poll(), INTERVAL);
+  }
+  /** Null when there is no answer: without a network nothing is known of the service. */
+  private async ask(trc: Trace): Promise<boolean | null> {
+    const { httpProvider, host, url } = this.options;
+    try {
+      const { status, result } = await httpProvider.request(trc, {
+        method: 'GET',
+        url: url || host + AVAILABLE_PATH,
+      });
+      if (status !== 200) return status < 500 ? null : false;
+      return safeParse<{ available?: boolean }>(String(result))?.available ?? false;
+    } catch {
+      return null;
+    }
+  }
+  private async set(trc: Trace, isUp: boolean): Promise<void> {
+    if (isUp === this.isUp || this.isStopped) return;
+    this.isUp = isUp;
+    await this.options.onChange(trc, isUp);
+    await this.options.saveLastAvailability(trc, isUp);
+  }
+}

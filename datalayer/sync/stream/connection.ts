@@ -1,0 +1,55 @@
+/** What is kept of the last connection, so that the next one asks only for what came after it. */
+import type { Trace } from '../../../core/trace';
+import type { GraphTransaction } from '../../contracts/graph';
+import type { VantleGraphAccess } from '../types';
+
+export const CONNECTION_PATH = ['VantleEventManager'] as const;
+
+export interface ConnectionInfo {
+  connectionID: string;
+  /** The time of the newest change that has been applied, 0 for none. */
+  lastConnection: number;
+  /** The node types that were asked for up to then. */
+  lastFilter: readonly string[];
+  /** No connection before that time. */
+  backoff: number;
+  /** Failures in a row. */
+  attempts: number;
+  /** 200 after a success, else the status of the failure, 0 for none. */
+  lastAttempt: number;
+}
+
+/** A new start may connect at once, whatever the last one had to wait for. */
+export async function readConnection(
+  trc: Trace,
+  storage: VantleGraphAccess,
+  newID: () => string,
+): Promise<ConnectionInfo> {
+  const stored = await storage.getSyncState<Partial<ConnectionInfo>>(trc, null, CONNECTION_PATH);
+  return {
+    connectionID: stored?.connectionID ?? newID(),
+    lastConnection: stored?.lastConnection ?? 0,
+    lastFilter: stored?.lastFilter ?? [],
+    backoff: 0,
+    attempts: 0,
+    lastAttempt: 0,
+  };
+}
+export const writeConnection = (trc: Trace, tx: GraphTransaction, info: ConnectionInfo): Promise<void> =>
+  tx.replaceSyncState(trc, CONNECTION_PATH, info);
+
+const LONGEST_DELAY = 60_000;
+const FIRST_DELAY = 5000;
+/** How long to wait after so many failures before; spread, or all devices would come back at the same moment. */
+export function delayAfterFailures(count: number, random: () => number = Math.random): number {
+  const delay = Math.min(LONGEST_DELAY, FIRST_DELAY * 2 ** count - FIRST_DELAY);
+  return delay + Math.max(FIRST_DELAY, 0.4 * delay) * random();
+}
+
+/** The second part of an event's id; 0 for one that holds none. */
+export function timeOfEvent(id: string): number {
+  const [connection, time] = id.split('::');
+  if (!connection) return 0;
+  const digits = /^\d+/.exec(time ?? '')?.[0];
+  return digits ? Number(digits) : 0;
+}

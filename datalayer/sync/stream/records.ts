@@ -1,0 +1,57 @@
+/** What all document converters build their answers with, those of tasks and boards included. */
+import { NullUserID } from '../../../core/ids';
+import { VANTLE_CONTEXT } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
+import type { EntityInstance, NodesAndEdges } from './types';
+
+/** Null for an instance that doesn't say its version. */
+export function createInitialNode({
+  ref,
+  version,
+  label,
+  ownerId,
+}: EntityInstance): Omit<NodeRecord, 'type'> | null {
+  if (version == null) return null;
+  return {
+    id: ref.id,
+    version,
+    label: label || 'Untitled',
+    localChangeTimestamp: 0,
+    NodeFields: {},
+    syncContexts: [VANTLE_CONTEXT],
+    inputs: {},
+    outputs: {},
+    owner: ownerId || NullUserID,
+  };
+}
+
+export function mergeNodesAndEdges(first: NodesAndEdges, second: NodesAndEdges): Required<NodesAndEdges> {
+  const all = [first, second];
+  return {
+    nodes: {
+      nodesToUpsert: all.flatMap(({ nodes }) => nodes?.nodesToUpsert ?? []),
+      nodesToDelete: all.flatMap(({ nodes }) => nodes?.nodesToDelete ?? []),
+    },
+    edges: {
+      edgesToCreate: all.flatMap(({ edges }) => edges?.edgesToCreate ?? []),
+      edgesToDelete: all.flatMap(({ edges }) => edges?.edgesToDelete ?? []),
+    },
+  };
+}
+
+export interface StreamedBlob {
+  hash: string;
+  size: number;
+  path: string;
+}
+export const toBlobV2Fields = ({ hash, size, path }: StreamedBlob) => ({
+  localChangeTimestamp: 0,
+  url: null,
+  hash,
+  size,
+  path,
+});
+export const toBlobV2WithContentFields = (blob: StreamedBlob & { content: string }) => ({
+  ...toBlobV2Fields(blob),
+  content: blob.content,
+});

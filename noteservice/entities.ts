@@ -1,0 +1,293 @@
+/**
+ * What commands write and the stream of changes brings to the devices: tasks, reminders, boards. Each person has a feed
+ * with the newest change of each instance; it follows who may read the note that the instance belongs to.
+ */
+
+import { type ChangedInstances, instanceKey } from '../protocol/commands';
+import { ClientVantleTypes } from '../protocol/vantle';
+import { Desk, Level, type NoteShareRecord, type ShareRecord } from './desk';
+import type { Change } from './journal';
+import type { NoteRecord } from './library';
+import type { Service } from './service';
+
+const { SyncOperation, SyncInstanceType } = ClientVantleTypes;
+/** In an answer it says that the instance is gone. */
+const DELETED_VERSION = Number.MAX_SAFE_INTEGER - 1;
+
+export interface EntityRef {
+  id: string;
+  type: number;
+}
+export interface LinkRef {
+  src: EntityRef;
+  dst: EntityRef;
+  type: number;
+}
+export interface Entity {
+  ref: EntityRef;
+  version: number;
+  [field: string]: unknown;
+}
+/** Everybody who can read the note, or one person alone. */
+export type Audience = { note: string } | { user: number };
+interface Kept {
+  /** Entity or association, as the stream numbers them. */
+  type: number;
+  ref: EntityRef | LinkRef;
+  version: number;
+  fields: Record<string, unknown>;
+  audience: Audience;
+  isGone?: boolean;
+}
+interface FeedEntry {
+  time: number;
+  operation: number;
+}
+export interface StreamedDocument {
+  updated: number;
+  operation: number;
+  instance: { type: number; ref: EntityRef | LinkRef; version: number; [field: string]: unknown };
+}
+
+export class Entities {
+  private readonly service: Service;
+  /** The instances of each note. */
+  private readonly ofNote = new Map<string, Set<string>>();
+  private readonly homes = new Map<string, number>();
+  private lastTime: number;
+  private answered: Map<string, Kept> | null = null;
+  private readonly listeners: ((userID: number, document: StreamedDocument) => void)[] = [];
+
+  constructor(service: Service) {
+    this.service = service;
+    this.lastTime = service.journal.table<number>('streamTime').get('last') ?? 0;
+    for (const [key, kept] of this.all) this.index(key, kept);
+    service.journal.follow((changes) => this.followAccess(changes));
+  }
+  private get all(): ReadonlyMap<string, Kept> {
+    return this.service.journal.table<Kept>('entities');
+  }
+  private feed(userID: number): ReadonlyMap<string, FeedEntry> {
+    return this.service.journal.table<FeedEntry>(`feed:${userID}`);
+  }
+  private index(key: string, { audience }: Kept): void {
+    if (!('note' in audience)) return;
+    const known = this.ofNote.get(audience.note);
+    if (known) known.add(key);
+    else this.ofNote.set(audience.note, new Set([key]));
+  }
+
+  // ------------------------------------------------------------------------------------------ reading
+
+  get(ref: EntityRef): Entity | undefined {
+    const kept = this.all.get(instanceKey({ ...ref }));
+    return kept && !kept.isGone ? { ...kept.fields, ref, version: kept.version } : undefined;
+  }
+  audienceOf(ref: EntityRef): Audience | undefined {
+    return this.all.get(instanceKey({ ...ref }))?.audience;
+  }
+  /** Of a note, or of one person alone. */
+  list(audience: Audience, type: number): Entity[] {
+    const keys = 'note' in audience ? (this.ofNote.get(audience.note) ?? []) : this.all.keys();
+    return [...keys].flatMap((key) => {
+      const { type: kind, ref, version, fields, isGone, audience: own } = this.all.get(key)!;
+      const isMeant =
+        !isGone &&
+        kind === SyncInstanceType.ENTITY &&
+        (ref as EntityRef).type === type &&
+        isSame(own, audience);
+      return isMeant ? [{ ...fields, ref: ref as EntityRef, version }] : [];
+    });
+  }
+
+  // ------------------------------------------------------------------------------------------ writing
+
+  /** Creates or replaces; answers the new version. */
+  put(
+    { ref, version: _, ...fields }: { ref: EntityRef; [field: string]: unknown },
+    audience: Audience,
+    operation?: number,
+  ): number {
+    return this.write(SyncInstanceType.ENTITY, ref, fields, audience, operation);
+  }
+  /** An edge between two entities. */
+  link(ref: LinkRef, audience: Audience): number {
+    return this.write(SyncInstanceType.ASSOCIATION, ref, {}, audience);
+  }
+  private write(
+    type: number,
+    ref: Kept['ref'],
+    fields: Record<string, unknown>,
+    audience: Audience,
+    operation?: number,
+  ): number {
+    const { journal } = this.service;
+    return journal.commit(() => {
+      const key = instanceKey({ ...ref });
+      const before = this.all.get(key);
+      const version = (before?.version ?? 0) + 1;
+      const kept: Kept = { type, ref, version, fields, audience };
+      const former = before && !before.isGone ? this.readers(before.audience) : [];
+      journal.set('entities', key, kept);
+      this.index(key, kept);
+      if ('note' in audience) this.rememberReaders(audience.note);
+      const readers = this.readers(audience);
+      for (const user of readers) {
+        const isKnown = former.includes(user);
+        this.announce(user, key, operation ?? (isKnown ? SyncOperation.UPDATE : SyncOperation.CREATE));
+      }
+      for (const user of former) if (!readers.includes(user)) this.announce(user, key, SyncOperation.EXPUNGE);
+      this.answered?.set(key, kept);
+      return version;
+    });
+  }
+  remove(ref: EntityRef | LinkRef): void {
+    const { journal } = this.service;
+    journal.commit(() => {
+      const key = instanceKey({ ...ref });
+      const before = this.all.get(key);
+      if (!before || before.isGone) return;
+      const gone: Kept = { ...before, version: before.version + 1, fields: {}, isGone: true };
+      journal.set('entities', key, gone);
+      // An edge is deleted; to expunge one means that its ends have gone.
+      const isEntity = before.type === SyncInstanceType.ENTITY;
+      for (const user of this.readers(before.audience))
+        this.announce(user, key, isEntity ? SyncOperation.EXPUNGE : SyncOperation.DELETE);
+      this.answered?.set(key, gone);
+    });
+  }
+  /** Does the work and answers with it what it has written, as a device wants to hear it. */
+  answering<T extends object>(work: () => T): T & ChangedInstances {
+    const answered = new Map<string, Kept>();
+    this.answered = answered;
+    try {
+      const result = work();
+      const changed: ChangedInstances = {};
+      for (const { type, ref, version, isGone } of answered.values()) {
+        const one = { ref: { ...ref }, version: isGone ? DELETED_VERSION : version };
+        if (type === SyncInstanceType.ENTITY) (changed.entities ??= []).push(one);
+        else (changed.associations ??= []).push({ ...one, ...(isGone && { deleted: true }) });
+      }
+      return { ...changed, ...result };
+    } finally {
+      this.answered = null;
+    }
+  }
+
+  // ------------------------------------------------------------------------------------------ who hears of it
+
+  private readers(audience: Audience): readonly number[] {
+    if ('user' in audience) return [audience.user];
+    return this.service.journal.table<number[]>('readers').get(audience.note) ?? [];
+  }
+  private rememberReaders(note: string): void {
+    const readers = this.findReaders(note);
+    const known = this.readers({ note });
+    if (readers.join() !== known.join())
+      this.service.journal.set('readers', note, readers.length ? readers : null);
+  }
+  /** Whose library holds the note. */
+  private libraryOf(note: string): number | undefined {
+    const { journal, accounts } = this.service;
+    const holds = (owner: number) => journal.table(`note:${owner}`).has(note);
+    const known = this.homes.get(note);
+    if (known !== undefined && holds(known)) return known;
+    const owners = accounts.all().flatMap(({ id, business }) => (business ? [id, -business.id] : [id]));
+    const home = owners.find(holds);
+    if (home !== undefined) this.homes.set(note, home);
+    // Of one that has gone it is known where it was, and so who has to hear of that.
+    return home ?? known;
+  }
+  private findReaders(noteID: string): number[] {
+    const owner = this.libraryOf(noteID);
+    if (owner === undefined) return [];
+    const { service } = this;
+    const library = service.library(owner);
+    const note = library.table<NoteRecord>('note').get(noteID);
+    if (!note) return [];
+    if (owner < 0)
+      return service.accounts
+        .all()
+        .filter((user) => !user.vaultOf && user.business?.id === -owner && !user.business.isDeactivated)
+        .filter((user) => {
+          const desk = new Desk(library, user, user.business!.vaultUserID, service.people, null);
+          return desk.levelOfNote(note) >= Level.READ;
+        })
+        .map(({ id }) => id);
+    const readers = new Set([owner]);
+    const add = ({ person, joined }: { person: number; joined?: number }) => {
+      const record = joined ? service.people.byID(person) : undefined;
+      const user = record && service.people.userOf(record);
+      if (user) readers.add(user.id);
+    };
+    for (const share of library.table<ShareRecord>('share').values())
+      if (share.notebookGuid === note.notebookGuid) add(share);
+    for (const share of library.table<NoteShareRecord>('noteShare').values())
+      if (share.noteGuid === noteID) add(share);
+    return [...readers];
+  }
+
+  /** Whoever can read a note from now on gets all that belongs to it; from whom it is taken, everything goes. */
+  private followAccess(changes: readonly Change[]): void {
+    const notes = new Set<string>();
+    for (const [table, key] of changes) {
+      const [, kind, library] = /^(note|noteShare|share|notebook|workspace):(-?\d+)$/.exec(table) ?? [];
+      if (kind === 'note') {
+        if (this.ofNote.has(key)) notes.add(key);
+      } else if (kind)
+        for (const note of this.ofNote.keys()) if (this.libraryOf(note) === Number(library)) notes.add(note);
+    }
+    for (const note of notes) this.updateReaders(note);
+  }
+  private updateReaders(note: string): void {
+    const before = this.readers({ note });
+    this.rememberReaders(note);
+    const after = this.readers({ note });
+    const current = [...(this.ofNote.get(note) ?? [])].filter((key) => {
+      const { isGone, audience } = this.all.get(key)!;
+      return !isGone && isSame(audience, { note });
+    });
+    for (const key of current) {
+      for (const user of after)
+        if (!before.includes(user)) this.announce(user, key, SyncOperation.ACCESS_FANOUT);
+      for (const user of before) if (!after.includes(user)) this.announce(user, key, SyncOperation.EXPUNGE);
+    }
+  }
+
+  // ------------------------------------------------------------------------------------------ the feeds
+
+  private announce(userID: number, key: string, operation: number): void {
+    const { journal, now } = this.service;
+    // Two changes of one millisecond would look like one to a device that asks for what came after the first.
+    this.lastTime = Math.max(now(), this.lastTime + 1);
+    journal.set('streamTime', 'last', this.lastTime);
+    journal.set(`feed:${userID}`, key, { time: this.lastTime, operation } satisfies FeedEntry);
+    const document = this.document(key, { time: this.lastTime, operation });
+    journal.afterCommit(() => {
+      for (const listen of this.listeners) listen(userID, document);
+    });
+  }
+  private document(key: string, { time, operation }: FeedEntry): StreamedDocument {
+    const { type, ref, version, fields } = this.all.get(key)!;
+    const isVisible = operation !== SyncOperation.EXPUNGE;
+    return { updated: time, operation, instance: { ...(isVisible && fields), type, ref, version } };
+  }
+  /** What has changed for the person since that time, the oldest first. */
+  since(userID: number, time: number): StreamedDocument[] {
+    return [...this.feed(userID)]
+      .filter(([, entry]) => entry.time > time)
+      .sort(([, a], [, b]) => a.time - b.time)
+      .map(([key, entry]) => this.document(key, entry));
+  }
+  newest(userID: number): number {
+    let newest = 0;
+    for (const { time } of this.feed(userID).values()) newest = Math.max(newest, time);
+    return newest;
+  }
+  onDocument(listener: (userID: number, document: StreamedDocument) => void): void {
+    this.listeners.push(listener);
+  }
+}
+
+const isSame = (a: Audience, b: Audience): boolean =>
+  'note' in a ? 'note' in b && a.note === b.note : 'user' in b && a.user === b.user;

@@ -1,0 +1,158 @@
+/** The stream of changes: one long answer to each device, which tells what has changed since it was last there. */
+import { randomUUID } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { safeParse } from '../core/json';
+import { callerOf } from './commands';
+import type { ShareRecord } from './desk';
+import type { StreamedDocument } from './entities';
+import type { Change } from './journal';
+import { type Service, tokenOf } from './service';
+
+export const CONNECT_PATH = '/sync/v1/connect';
+const BATCH = 500;
+const PING = 20_000;
+
+interface Connection {
+  userID: number;
+  device: string | null;
+  /** The numbers of the entity types that the device keeps, null for all. */
+  types: ReadonlySet<number> | null;
+  send(event: string, data: string | object, time?: number): void;
+  /** Without a word, as a network does it. */
+  drop(): void;
+  /** Says goodbye once the tokens have ended that it came with. */
+  check(): void;
+}
+
+export class Streams {
+  private readonly service: Service;
+  private readonly connections = new Set<Connection>();
+  /** Whose call is being carried out. */
+  private caller: string | null = null;
+
+  constructor(service: Service) {
+    this.service = service;
+    service.entities.onDocument((userID, document) => this.deliver(userID, document));
+    service.journal.follow((changes) => this.follow(changes));
+  }
+
+  connect(req: IncomingMessage, res: ServerResponse, { searchParams }: URL): void {
+    const { service } = this;
+    const { id: userID } = callerOf(service, req);
+    const id = searchParams.get('connectionId') || randomUUID();
+    const ends = Number(searchParams.get('expiration') || Number.POSITIVE_INFINITY);
+    const types = safeParse<number[]>(searchParams.get('entityFilter'));
+    const isGood = () => {
+      try {
+        callerOf(service, req);
+        return service.now() < ends;
+      } catch {
+        return false;
+      }
+    };
+    const connection: Connection = {
+      userID,
+      device: this.deviceOf(tokenOf(req)),
+      types: Array.isArray(types) ? new Set(types) : null,
+      send(event, data, time = 0) {
+        const text = typeof data === 'string' ? data : JSON.stringify(data);
+        res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
+      },
+      drop: () => res.destroy(),
+      check() {
+        if (res.writableEnded || isGood()) return;
+        connection.send('exception', { status: 401, message: 'Authentication Expired' });
+        res.end();
+      },
+    };
+    res.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
+    connection.send('connection', id);
+    this.sendBacklog(connection, Number(searchParams.get('lastConnection')) || 0);
+    this.connections.add(connection);
+    const timer = setInterval(() => {
+      connection.send('ping', '1');
+      connection.check();
+    }, PING);
+    timer.unref();
+    res.on('close', () => {
+      clearInterval(timer);
+      this.connections.delete(connection);
+    });
+  }
+  private sendBacklog(connection: Connection, after: number): void {
+    const { entities } = this.service;
+    const missed = entities.since(connection.userID, after).filter((one) => isWanted(connection, one));
+    for (let at = 0; at < missed.length; at += BATCH) {
+      const batch = missed.slice(at, at + BATCH);
+      connection.send('sync', batch, batch.at(-1)!.updated);
+    }
+    connection.send('complete', [], entities.newest(connection.userID));
+  }
+
+  private deliver(userID: number, document: StreamedDocument): void {
+    for (const connection of this.connections) {
+      if (connection.userID !== userID || !isWanted(connection, document)) continue;
+      const send = () => connection.send('event', document, document.updated);
+      const trouble = this.service.switches.take('event', userID);
+      // A status stands for an event that gets lost.
+      if (trouble?.drop === 'before') connection.drop();
+      else if (trouble?.delay) setTimeout(send, trouble.delay);
+      else if (!trouble?.status) send();
+      if (trouble?.drop === 'after') connection.drop();
+    }
+  }
+
+  // ------------------------------------------------------------------------------------------ notes
+
+  private deviceOf(token: string): string | null {
+    try {
+      return this.service.accounts.session(token).device;
+    } catch {
+      return null;
+    }
+  }
+  /** Carries out a call; the device that makes it knows what it changes. */
+  during<T>(token: string, call: () => T): T {
+    this.caller = this.connections.size ? this.deviceOf(token) : null;
+    try {
+      return call();
+    } finally {
+      this.caller = null;
+    }
+  }
+  /** Notes come by themselves when a device asks for them; the stream only says that it is worth while. */
+  private follow(changes: readonly Change[]): void {
+    if (this.connections.size === 0) return;
+    const { caller } = this;
+    const owners = new Set<number>();
+    let haveSessionsEnded = false;
+    for (const [table] of changes) {
+      if (table.startsWith('meta:')) owners.add(Number(table.slice('meta:'.length)));
+      if (table === 'sessions') haveSessionsEnded = true;
+    }
+    this.service.journal.afterCommit(() => {
+      if (haveSessionsEnded) for (const connection of this.connections) connection.check();
+      if (owners.size === 0) return;
+      for (const connection of this.connections)
+        if (connection.device === null || connection.device !== caller)
+          if ([...owners].some((owner) => this.isReader(connection.userID, owner)))
+            connection.send('news', '1');
+    });
+  }
+  /** Whether the person may see anything in that library. */
+  private isReader(userID: number, owner: number): boolean {
+    const { accounts, people } = this.service;
+    const user = accounts.byID(userID);
+    if (owner === userID || (owner < 0 && user?.business?.id === -owner)) return true;
+    const library = this.service.library(owner);
+    const isOwn = ({ person }: { person: number }) => people.userOf(people.byID(person)!)?.id === userID;
+    return ['share', 'noteShare'].some((table) =>
+      [...library.table<ShareRecord>(table).values()].some(isOwn),
+    );
+  }
+}
+
+function isWanted({ types }: Connection, { instance: { ref } }: StreamedDocument): boolean {
+  const ends = 'src' in ref ? [ref.src, ref.dst] : [ref];
+  return types === null || ends.some(({ type }) => types.has(type));
+}

@@ -1,0 +1,63 @@
+/** The codes of the stream of changes. Its numbers are wire values. */
+
+/** The codes of the channel's documents, as the client reads them. */
+export const ClientVantleTypes = {
+  AgentType: { PUBLIC: 0, IDENTITY: 1, USER: 2, BUSINESS: 3 },
+  AssociationType: { ANCESTRY: 0, LINK: 1 },
+  ConnectionType: { CONSTITUENT: 0, AUTHORITY: 1, CHAT: 2 },
+  /** Deterministic ids hold these numbers too. */
+  EntityType: {
+    NOTE: 0,
+    NOTEBOOK: 1,
+    WORKSPACE: 2,
+    ATTACHMENT: 3,
+    TAG: 4,
+    SAVED_SEARCH: 5,
+    SHORTCUT: 6,
+    RECIPIENT_SETTINGS: 7,
+    NOTE_TAGS: 8,
+    NOTE_ATTACHMENTS: 9,
+    ACCESS_INFO: 10,
+    MUTATION_TRACKER: 11,
+    BOARD: 12,
+    WIDGET: 13,
+    NOTE_CONTENT_INFO: 14,
+    TASK: 15,
+    REMINDER: 16,
+    TASK_USER_SETTINGS: 17,
+    WIDGET_CONTENT_CONFLICT: 18,
+    SCHEDULED_NOTIFICATION: 19,
+  },
+  MembershipType: { INVITATION: 0, SHARE: 1 },
+  SyncOperation: {
+    ACCESS_FANOUT: 0,
+    CREATE: 1,
+    UPDATE: 2,
+    DELETE: 3,
+    EXPUNGE: 4,
+    MIGRATE: 5,
+    WITH_ENTITY_CREATE: 6,
+  },
+  SyncInstanceType: { AGENT: 0, ENTITY: 1, MEMBERSHIP: 2, ASSOCIATION: 3, CONNECTION: 4 },
+  Role: {
+    NULL: 0,
+    VIEWER: 1,
+    COMMENTER: 2,
+    EDITOR: 3,
+    EDITOR_SHARER: 4,
+    ADMIN: 5,
+    OWNER: 6,
+    ACTIVITY_VIEWER: 7,
+  },
+  /** Bit flags. */
+  ContentAccess: {
+    NO_ACCESS: 0,
+    VIEW: 1,
+    VIEW_ACTIVITY: 2,
+    COMMENT: 4,
+    EDIT: 8,
+    EXPUNGE: 16,
+    ALL_ACCESS: 16777215,
+  },
+  Sharing: { NO_SHARING: 0, WITHIN_BUSINESS: 1, WITHIN_QUILLDEX: 2, ALL_SHARING: 255 },
+} as const;
