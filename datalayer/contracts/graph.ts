@@ -587,12 +587,8 @@ export interface PendingMutation {
   waitingFor: Record<string, number>;
 }
 
-/**
- * The service side of a remote run: reads come from the confirmed store, and the records of the run are carried out
- * against the service. Its result answers the mutation.
- */
+/** The service side of a remote run: the records are carried out against it, and its result answers the mutation. */
 export interface RemoteGraphInterface {
-  readonly reader: GraphReader;
   runExecutionPlan(trc: Trace, mutation: PendingMutation, plan: ExecutionResult): Promise<Params>;
   runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown>;
 }

@@ -443,7 +443,10 @@ export class MutationEngine {
   ): Promise<MutationResult> {
     const def = this.options.mutatorDefs[mutation.name];
     if (!def) throw new InvalidOperationError(`Unknown mutator ${mutation.name}`);
-    const ctx = new RunContext(this.sources(graph.reader, new Set(), {}), mutation, 'remote');
+    // Nothing but what this run does itself lies over the confirmed state.
+    const layer = this.store.freshOptimistic();
+    const reader = this.store.readerOver(layer);
+    const ctx = new RunContext(this.sources(reader, new Set(), {}), mutation, 'remote');
     if (def.executeOnService) {
       const command = await def.executeOnService(trc, ctx, mutation.params as never);
       const result = await graph.runRemoteCommand(trc, mutation, command);
@@ -457,7 +460,6 @@ export class MutationEngine {
     });
     try {
       const plan = await def.execute(trc, ctx, mutation.params as never);
-      const layer = this.store.freshOptimistic();
       const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
       const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
       const targets = this.targetsOf(ops);
@@ -533,28 +535,39 @@ export class MutationEngine {
     return executor?.isAvailable() ? executor : null;
   }
 
-  /** What can go now: everything whose nodes no earlier change of another executor is still waiting with. */
+  /**
+   * What can go now. A change waits for earlier ones of other executors to the same nodes, but nothing that the note
+   * store takes waits for a command: the stream that commands need may be away for long, and notes are written all
+   * the time.
+   */
   private nextBatch(): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
     const now = this.now();
-    const blocked: { own: unknown; slots: ReadonlySet<number> }[] = [];
+    const blocked: { own: unknown; isCommand: boolean; slots: ReadonlySet<number> }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
     const batch: Entry[] = [];
     for (const entry of this.entries) {
       const own = this.executorOf(entry);
+      const isForStore = own === this.options.executors.Thrift;
+      const obstacles = blocked.filter(
+        (other) =>
+          other.own !== own && !(isForStore && other.isCommand) && intersects(entry.slots, other.slots),
+      );
       const isReady =
         own !== null &&
         entry.mutation.state === 'queued' &&
         entry.after <= now &&
         !held.has(own) &&
-        !blocked.some((other) => other.own !== own && intersects(entry.slots, other.slots));
+        obstacles.length === 0;
       if (isReady && (executor === null || executor === own)) {
         executor = own;
         batch.push(entry);
       } else {
         // The order of one executor's changes is kept. What waits for the stream has been sent.
         if (entry.mutation.state === 'queued') held.add(own);
-        blocked.push({ own, slots: entry.slots });
+        // What waits for a command holds up no more than the command does.
+        const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
+        blocked.push({ own, isCommand, slots: entry.slots });
       }
     }
     return executor && batch.length ? { executor, batch } : null;
