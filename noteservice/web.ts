@@ -1,5 +1,6 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { deployment } from '../protocol/deployment';
 import {
   faultIn,
   mend,
@@ -87,6 +88,10 @@ export async function webPages(
   if (notePages({ service, req, res, query: url.searchParams, form: null }, path)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
+  if (/^\/qdclients\/(mobile|desktop)\/features_rollout\.json$/.test(path))
+    return json([
+      { host_name: `https://${deployment.serviceHost}`, siwg_percentage: 0, siwa_enabled: false },
+    ]);
   if (path === '/sync/v1/available')
     return json(await service.steered('available', null, () => ({ available: true })));
 
