@@ -1,4 +1,5 @@
 /** The accounts that are there at the first start, the same on every machine; only their days count from today. */
+import { features } from '../features';
 import type { Service } from '../service';
 import type { DemoAccount } from './account';
 import { seedNeighbours } from './neighbours';
@@ -53,4 +54,5 @@ function seedAccount(service: Service, account: DemoAccount): void {
       JSON.stringify([kind, kind === 'Stack' ? name : places[kind].get(name)!]),
     ),
   });
+  for (const feature of features()) feature.seedDemo?.(service, { user, notes, notebooks, tags });
 }
