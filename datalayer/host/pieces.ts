@@ -45,7 +45,7 @@ import type { VantleEventManager } from '../sync/stream/manager';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
-import { eventChannelStarter, versionsToAwait } from './eventChannel';
+import { type EventChannelSettings, eventChannelStarter, versionsToAwait } from './eventChannel';
 
 const logger = createLogger('vellora-core');
 
@@ -56,6 +56,7 @@ interface SyncConfig extends Pick<SyncEngineDI, 'downsyncConfig' | 'loadingScree
   offlineSearchIndexingConfig?: SyncEngineDI['offlineSearchIndexingConfig'];
   betaFeatureIDs: readonly number[];
   promotionIDs: readonly string[];
+  stream?: EventChannelSettings;
 }
 const defaults: SyncConfig = {
   downsyncConfig: {
@@ -158,6 +159,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         types,
         mutations,
         onNews: () => engine.syncManager.pollSoon(),
+        ...config.stream,
       }),
       emitEvent: emit,
       setUserInfo: (trc, info) => users.setUserInfo(trc, info),
