@@ -217,6 +217,18 @@ export class CorruptDBError extends Kind {
     super('CorruptDBError', message);
   }
 }
+/**
+ * The device's own disk failed, which says nothing about the change that was to be written: it can be tried again.
+ * "full" and "failing" may pass; "damaged" means that the file can't be read any more.
+ */
+export class StorageError extends Kind {
+  readonly reason: StorageFailure;
+  constructor(reason: StorageFailure, message: string) {
+    super('StorageError', message);
+    this.reason = reason;
+  }
+}
+export type StorageFailure = 'full' | 'failing' | 'damaged';
 /** Several failures of one operation, the deciding one first. */
 export class MultiError extends Kind {
   readonly errorList: readonly Error[];
@@ -254,6 +266,7 @@ const kinds: Record<string, { prototype: Error }> = {
   ValidationError,
   SchemaMigrationError,
   CorruptDBError,
+  StorageError,
   MultiError,
 };
 

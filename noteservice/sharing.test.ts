@@ -85,7 +85,7 @@ test('a guest of a notebook sees and changes what lies in it, as far as the shar
     },
   });
   expect(unshareErrors).toHaveLength(1);
-  await expect(changes(guest)).rejects.toMatchObject({ errorCode: 3, parameter: 'authenticationToken' });
+  await expect(changes(guest)).rejects.toMatchObject({ errorCode: 3, parameter: 'SharedNotebook.id' });
 });
 
 test('a note that is shared alone, also with somebody who comes later', async () => {
@@ -112,6 +112,30 @@ test('a note that is shared alone, also with somebody who comes later', async ()
   await expect(guest.note('getNote', { guid })).rejects.toMatchObject({ errorCode: 3 });
 });
 
+test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+  const [secret, food, late] = await Promise.all(
+    ['secret', 'food', 'late'].map((name) => ann.note('createTag', { tag: { name } })),
+  );
+  await ann.note('updateNote', { note: { guid, tagGuids: [food!.guid!] } });
+  const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 0 };
+  const [share] = await ann.note('createOrUpdateSharedNotes', { request });
+  const { authenticationToken } = await ben.note('authenticateToNote', { guid });
+  const guest = service.withToken(authenticationToken!);
+  const names = (chunk: Awaited<ReturnType<typeof changes>>) => chunk.tags?.map(({ name }) => name);
+  const first = await changes(guest);
+  expect([names(first), secret!.name]).toEqual([['food'], 'secret']);
+  await ann.note('updateNote', { note: { guid, tagGuids: [late!.guid!] } });
+  expect(names(await changes(guest, first.updateCount!))).toEqual(['late']);
+
+  const identityIds = [share!.recipientIdentity!.id!];
+  const stranger = await service.signIn('zoe@example.com');
+  expect(await stranger.user('getConnectedIdentities', { identityIds })).toEqual({});
+  expect(Object.keys(await ann.user('getConnectedIdentities', { identityIds }))).toHaveLength(1);
+});
+
 test('files of a shared notebook and of a business are read with the person’s own token', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
@@ -132,15 +156,43 @@ test('files of a shared notebook and of a business are read with the person’s 
   expect((await ben.get(`/shard/s1/business/dispatch/res/${guid}`)).status).toBe(403);
 });
 
-test('a space of a business: found, joined, filled, ordered and left', async () => {
+/** Ann and Ben of one business, with the tokens of their identities there. */
+async function colleagues() {
   const people = [await service.signIn('ann@example.com'), await service.signIn('ben@example.com')];
-  const [ann, ben] = await Promise.all(
+  return Promise.all(
     people.map(async (person) => {
       joinBusiness(service.service.accounts, person.id, { id: 7, name: 'Harbour Works' });
       const { authenticationToken, user } = await person.user('authenticateToBusiness');
       return { person, identity: user!.id!, ...service.withToken(authenticationToken!) };
     }),
   );
+}
+
+test('a notebook published to a business is found and joined with the right it was published with', async () => {
+  const [ann, ben] = await colleagues();
+  const { guid } = await ann!.note('createNotebook', { notebook: { name: 'Recipes' } });
+  const note = await ann!.note('createNote', { note: { title: 'Soup', notebookGuid: guid } });
+  const joining = { notebookGuid: guid, recipientSettings: { recipientStatus: 2 } };
+  await expect(ben!.person.note('setNotebookRecipientSettings', joining)).rejects.toThrow('Notebook');
+  const businessNotebook = { notebookDescription: 'What the canteen cooks', privilege: 0 };
+  const notebook = { guid, name: 'Recipes', published: true, businessNotebook };
+  await ann!.note('updateNotebookWithResultSpec', { notebook, resultSpec: {} });
+
+  const [listed] = await ben!.note('listPublishedBusinessNotebooks');
+  expect(listed).toMatchObject({ guid, businessNotebook, recipientSettings: { recipientStatus: 1 } });
+  expect(await ben!.note('findInBusiness', { query: { includeNotesCounts: true } })).toEqual({
+    totalNotesByNotebook: { [guid!]: 1 },
+  });
+  await ben!.person.note('setNotebookRecipientSettings', joining);
+  expect(titles(await changes(ben!))).toEqual(['Soup']);
+  const edit = ben!.note('updateNote', { note: { guid: note.guid, title: 'Stew' } });
+  await expect(edit).rejects.toMatchObject({ errorCode: 3 });
+  const [joined] = await ben!.note('listPublishedBusinessNotebooks');
+  expect(joined!.recipientSettings!.recipientStatus).toBe(2);
+});
+
+test('a space of a business: found, joined, filled, ordered and left', async () => {
+  const [ann, ben] = await colleagues();
   const { workspace, member, memberships } = await ann!.note('createWorkspace', {
     workspace: { seed: 's', name: 'Quay', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 },
   });

@@ -19,6 +19,15 @@ type Caller<S> = <M extends keyof S & string>(
   name: M,
   args?: Omit<ArgsOf<S[M]>, 'authenticationToken'>,
 ) => Promise<ResultOf<S[M]>>;
+/** All stores, called with one token. */
+interface Callers {
+  token: string;
+  user: Caller<typeof UserStore>;
+  note: Caller<typeof NoteStore>;
+  utility: Caller<typeof UtilityStore>;
+  message: Caller<typeof MessageStore>;
+  get(path: string): Promise<Response>;
+}
 
 export async function testService(options: Partial<ServiceOptions> = {}) {
   const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'notes-'));
@@ -37,7 +46,7 @@ export async function testService(options: Partial<ServiceOptions> = {}) {
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       return readReply(name, method, new Uint8Array(await response.arrayBuffer())) as never;
     };
-  const withToken = (token: string) => ({
+  const withToken = (token: string): Callers => ({
     token,
     user: caller('qdrs/user', token),
     note: caller('notestore', token),

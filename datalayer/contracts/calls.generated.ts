@@ -81,6 +81,8 @@ export interface NoteStoreCalls {
   findNotesMetadata(trc: Trace, authenticationToken: string, filter: Given<typeof NoteStore.findNotesMetadata, 'filter'>, offset: number, maxNotes: number, resultSpec: Given<typeof NoteStore.findNotesMetadata, 'resultSpec'>): Answer<typeof NoteStore.findNotesMetadata>;
   findSearchSuggestionsV2(trc: Trace, authenticationToken: string, request: Given<typeof NoteStore.findSearchSuggestionsV2, 'request'>): Answer<typeof NoteStore.findSearchSuggestionsV2>;
   findRelated(trc: Trace, authenticationToken: string, query: Given<typeof NoteStore.findRelated, 'query'>, resultSpec: Given<typeof NoteStore.findRelated, 'resultSpec'>): Answer<typeof NoteStore.findRelated>;
+  listPublishedBusinessNotebooks(trc: Trace, authenticationToken: string): Answer<typeof NoteStore.listPublishedBusinessNotebooks>;
+  findInBusiness(trc: Trace, authenticationToken: string, query: Given<typeof NoteStore.findInBusiness, 'query'>): Answer<typeof NoteStore.findInBusiness>;
   sendLogRequest(trc: Trace, authenticationToken: string, request: Given<typeof NoteStore.sendLogRequest, 'request'>): Answer<typeof NoteStore.sendLogRequest>;
   publishNoteLink(trc: Trace, authenticationToken: string, guid: string): Answer<typeof NoteStore.publishNoteLink>;
   unpublishNoteLink(trc: Trace, authenticationToken: string, guid: string): Answer<typeof NoteStore.unpublishNoteLink>;
@@ -141,6 +143,8 @@ export interface UtilityStoreCalls {
   getFirebaseAuthCredential(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getFirebaseAuthCredential>;
   getKsvcThirdPartyAuthorizationToken(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getKsvcThirdPartyAuthorizationToken>;
   getKsvcThirdPartyAuthorizationTokenByType(trc: Trace, authenticationToken: string, tokenType: number): Answer<typeof UtilityStore.getKsvcThirdPartyAuthorizationTokenByType>;
+  getCrossPromotionInfo(trc: Trace, authenticationToken: string): Answer<typeof UtilityStore.getCrossPromotionInfo>;
+  fileSupportTicket(trc: Trace, authenticationToken: string, ticket: Given<typeof UtilityStore.fileSupportTicket, 'ticket'>): Answer<typeof UtilityStore.fileSupportTicket>;
   findNotesMetadataForKib(trc: Trace, authenticationToken: string, filter: Given<typeof UtilityStore.findNotesMetadataForKib, 'filter'>, offset: number, maxNotes: number, resultSpec: Given<typeof UtilityStore.findNotesMetadataForKib, 'resultSpec'>): Answer<typeof UtilityStore.findNotesMetadataForKib>;
 }
 

@@ -187,6 +187,8 @@ export interface NamedQuery {
   internalOnly?: boolean;
 }
 export interface NodeIndexConfig {
+  /** Counts the changes of what the values mean: those on disk are worked out again when it differs. */
+  version?: number;
   indexResolvers: { readonly [name: string]: IndexResolver };
   indexes?: { readonly [name: string]: IndexDef };
   lookups?: readonly string[];
@@ -487,6 +489,8 @@ export interface MutatorDefinition {
   /** Who takes the records of a `Local` mutator to the service, where it has something for it: a file, say. */
   remoteExecutor?: MutatorRemoteExecutorType;
   clientAlias?: string;
+  /** What it was called in earlier versions, whose changes may still wait on somebody's device. */
+  formerNames?: readonly string[];
   buffering?: { time: number };
   /** What is done in place of a change that was refused for good, so that nothing a person has written is lost. */
   instead?(params: Params, error: Error): { name: string; params: Params } | null;
@@ -583,12 +587,8 @@ export interface PendingMutation {
   waitingFor: Record<string, number>;
 }
 
-/**
- * The service side of a remote run: reads come from the confirmed store, and the records of the run are carried out
- * against the service. Its result answers the mutation.
- */
+/** The service side of a remote run: the records are carried out against it, and its result answers the mutation. */
 export interface RemoteGraphInterface {
-  readonly reader: GraphReader;
   runExecutionPlan(trc: Trace, mutation: PendingMutation, plan: ExecutionResult): Promise<Params>;
   runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown>;
 }

@@ -2,6 +2,7 @@
  * The accounts of this device: who they are, what they are authorised by, and the graph of the one that is in use. Auth
  * strings are in the secure store alone; each account's graph has a file of its own, so that none ever sees another's.
  */
+import { StorageError, toError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
@@ -12,14 +13,20 @@ import type { LocalSettings, NodeIndexConfig, NodeTypeDef, Watcher } from '../co
 import type { Activation, MultiUserProvider, UserInfo } from '../contracts/plugins';
 import type { Dependencies } from '../engine/graph/dependencies';
 import { KeyValueTables } from '../engine/graph/keyValue';
+import { ACCOUNT_LAYOUT, DEVICE_LAYOUT } from '../engine/graph/layout';
+import { isRescueOpen } from '../engine/graph/rescue';
 import { GraphStore, type StoreHooks } from '../engine/graph/store';
+import { addStorageNotice } from '../plugins/storageNotices';
 import { getSecureStorageKey } from '../service/resources/cacheUrl';
+import { type OpenedStore, reportDamage, StoreFiles } from './storeFiles';
 
 const logger = createLogger('vellora:accounts');
 const USERS = 'Users';
 const AUTH = 'Auth';
 const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
+/** The disk may have room again, or work again. */
+const START_AGAIN_MS = 15_000;
 
 /** What runs for the account in use; built by whoever assembles the data layer. */
 export interface AccountWork {
@@ -57,10 +64,11 @@ export class Accounts implements MultiUserProvider {
   private readonly tokens = new Map<number, string | null>();
   private account: Account | null = null;
   private turn: Promise<unknown> = Promise.resolve();
+  private isReplacing = false;
 
-  private constructor(options: AccountsOptions, db: SqlDatabase) {
+  private constructor(options: AccountsOptions, device: KeyValueTables) {
     this.options = options;
-    this.device = new KeyValueTables(db, options.dependencies);
+    this.device = device;
     this.localSettings = {
       getVelloraValue: (trc, userID, key) => this.device.getValue(trc, null, `Settings ${userID}`, key),
       setVelloraValue: (trc, userID, key, text) => this.put(trc, `Settings ${userID}`, key, text),
@@ -70,13 +78,16 @@ export class Accounts implements MultiUserProvider {
   }
 
   static async open(options: AccountsOptions): Promise<Accounts> {
-    const accounts = new Accounts(options, await options.host.sql.open('device.db'));
     const trc = createTraceContext('Accounts');
+    const files = new StoreFiles(options.host.sql, 'device', DEVICE_LAYOUT);
+    const { store, rescued } = await files.open((db) => new KeyValueTables(db, options.dependencies));
+    const accounts = new Accounts(options, store);
+    if (rescued) await addStorageNotice(trc, accounts.localSettings, rescued);
     const userID = await accounts.getCurrentUserID(trc, null);
     if (userID !== null)
       await accounts.inTurn(async () => {
         await accounts.openAccount(trc, userID, null);
-        await accounts.account?.work.start({ noSync: false });
+        await accounts.startWork({ noSync: false });
       });
     return accounts;
   }
@@ -176,11 +187,10 @@ export class Accounts implements MultiUserProvider {
   }
   /** What the user has written and nobody has confirmed waits for the next sign-in. */
   private async removeData(userID: number): Promise<void> {
-    const { sql } = this.options.host;
-    const name = fileOf(userID);
-    if ((await sql.list()).includes(name)) {
-      const store = this.openStore(userID, await sql.open(name));
-      const { isUnsent } = store;
+    const files = this.filesOf(userID);
+    if (await files.exist()) {
+      const { store } = await files.open((db) => this.makeStore(userID, db));
+      const isUnsent = store.isUnsent || isRescueOpen(store.disk.db);
       const trc = createTraceContext('removeData');
       // The tokens of shares aren't in the file.
       if (!isUnsent) await store.transact(trc, 'removeData', (tx) => tx.clearAllData(trc));
@@ -189,7 +199,7 @@ export class Accounts implements MultiUserProvider {
         logger.warn('Kept the data of a removed account: it has unsent changes');
         return;
       }
-      await sql.remove(name);
+      await files.remove();
     }
     await this.options.onRemoved?.(userID);
   }
@@ -203,7 +213,7 @@ export class Accounts implements MultiUserProvider {
     return this.inTurn(async () => {
       if (userID !== null && this.account?.userID === userID) {
         await this.activate(trc, this.account, activation);
-        await this.account.work.start({ noSync: activation?.noSync ?? false });
+        await this.startWork({ noSync: activation?.noSync ?? false });
         this.options.onSwitch();
         return;
       }
@@ -218,7 +228,7 @@ export class Accounts implements MultiUserProvider {
         }
       await this.put(trc, DEVICE, CURRENT, userID);
       // Its work asks who is signed in.
-      await this.account?.work.start({ noSync: activation?.noSync ?? false });
+      await this.startWork({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
       this.options.onSwitch();
     });
@@ -227,11 +237,48 @@ export class Accounts implements MultiUserProvider {
   /** The other account can't be opened; this one goes on. */
   private async reopen(trc: Trace, userID: number): Promise<void> {
     await this.openAccount(trc, userID, null);
-    await this.account?.work.start({ noSync: false });
+    await this.startWork({ noSync: false });
     this.options.onSwitch();
   }
 
-  private openStore(userID: number, db: SqlDatabase): GraphStore {
+  private async startWork(options: { noSync: boolean }): Promise<void> {
+    const { account } = this;
+    try {
+      await account?.work.start(options);
+    } catch (error) {
+      if (!(error instanceof StorageError)) throw error;
+      // What is on the device can be read all the same.
+      logger.error('The disk fails; the account is started again later', error);
+      setTimeout(() => {
+        void this.inTurn(async () => {
+          if (this.account === account) await this.startWork(options);
+        }).catch((failure) => logger.error('The account could not be started', toError(failure)));
+      }, START_AGAIN_MS);
+    }
+  }
+
+  private filesOf(userID: number): StoreFiles {
+    return new StoreFiles(this.options.host.sql, `user-${keyStringForUserID(userID)}`, ACCOUNT_LAYOUT);
+  }
+  /** The file turns out to be damaged while it is in use: a new one takes its place at once. */
+  private replaceFile(userID: number): void {
+    if (this.isReplacing) return;
+    this.isReplacing = true;
+    const replace = async () => {
+      if (this.account?.userID !== userID) return;
+      await this.closeAccount().catch((error) => logger.warn('A damaged account ended badly', error));
+      const trc = createTraceContext('replaceFile');
+      await this.openAccount(trc, userID, null, (files, make) => files.replace(make));
+      await this.startWork({ noSync: false });
+      this.options.onSwitch();
+    };
+    void this.inTurn(replace)
+      .catch((error) => logger.error('A damaged file could not be replaced', toError(error)))
+      .finally(() => {
+        this.isReplacing = false;
+      });
+  }
+  private makeStore(userID: number, db: SqlDatabase): GraphStore {
     const { host, types, dependencies, hooks, tokenOf } = this.options;
     const own = new Set([PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT]);
     const key = (context: string) => `context ${userID} ${context}`;
@@ -254,10 +301,23 @@ export class Accounts implements MultiUserProvider {
       },
     });
   }
-  private async openAccount(trc: Trace, userID: number, activation: Activation | null): Promise<void> {
-    const store = this.openStore(userID, await this.options.host.sql.open(fileOf(userID)));
+  private async openAccount(
+    trc: Trace,
+    userID: number,
+    activation: Activation | null,
+    open: (files: StoreFiles, make: (db: SqlDatabase) => GraphStore) => Promise<OpenedStore<GraphStore>> = (
+      files,
+      make,
+    ) => files.open(make),
+  ): Promise<void> {
+    const onDamage = () => this.replaceFile(userID);
+    const { store, rescued } = await open(this.filesOf(userID), (db) =>
+      this.makeStore(userID, reportDamage(db, onDamage)),
+    );
+    store.disk.onDamage = onDamage;
     const account: Account = { userID, store, work: this.options.makeWork(userID, store, this) };
     try {
+      if (rescued) await addStorageNotice(trc, this.localSettings, rescued);
       await this.activate(trc, account, activation);
     } catch (error) {
       store.close();
@@ -274,12 +334,13 @@ export class Accounts implements MultiUserProvider {
     const { account } = this;
     if (!account) return;
     this.account = null;
-    await account.work.stop();
-    account.store.close();
+    try {
+      await account.work.stop();
+    } finally {
+      account.store.close();
+    }
   }
   close(): Promise<void> {
     return this.inTurn(() => this.closeAccount());
   }
 }
-
-const fileOf = (userID: number): string => `user-${keyStringForUserID(userID)}.db`;

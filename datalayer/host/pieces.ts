@@ -15,6 +15,7 @@ import { coreMutators, coreRules } from '../model/mutators';
 import { setupDevicePlugins } from '../plugins/device';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { vantleManagerPlugin } from '../plugins/stream';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
@@ -228,6 +229,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         ),
         computedFieldsPlugin(),
         draftsPlugin,
+        storageNoticesPlugin,
         getUrlPlugin(tokenRefreshManager),
         getPreferencePlugin(),
         vantleManagerPlugin(

@@ -26,7 +26,7 @@ import {
   type SyncParams,
   type VantleGraphAccess,
 } from './types';
-import { currentBackgroundNoteSyncProgress, syncBackgroundNotes } from './walks';
+import { checkNotesSyncAvailable, currentBackgroundNoteSyncProgress, syncBackgroundNotes } from './walks';
 
 const { BACKGROUND } = SyncActivityPriority;
 
@@ -93,7 +93,8 @@ export const BackgroundNoteSyncActivity = step(
     const mode = di.downsyncConfig.downsyncMode;
     const params = backgroundParams(activity);
     const isPlanned = activity.params.subpriority > 0;
-    if (isPlanned && (mode === NO_METADATA_WITH_BACKGROUND_SYNC || mode === ADAPTIVE)) {
+    const isApart = mode === NO_METADATA_WITH_BACKGROUND_SYNC || mode === ADAPTIVE;
+    if (isPlanned && isApart && (await checkNotesSyncAvailable(trc, params))) {
       // The first download doesn't wait for it.
       activity.params.subpriority = 0;
       await activity.setProgress(trc, await currentBackgroundNoteSyncProgress(trc, params));

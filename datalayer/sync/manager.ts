@@ -11,6 +11,7 @@ import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { FINAL_ACTIVITY_ORDER, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
 import { hasPendingOfflineNotes } from '../convert/offline';
+import { OUTLIVED } from '../engine/graph/layout';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { ACTIVITY_STOPPED, CancelActivityError, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity } from './contentFetch';
@@ -40,7 +41,6 @@ import {
 import { checkNotesSyncAvailable } from './walks';
 
 const logger = createLogger('vellora:SyncManager');
-const OUTLIVED = ['changesOutliveData'] as const;
 
 export class SyncManager extends SyncLoop {
   readonly activityContext: SyncActivityContext;
@@ -143,7 +143,7 @@ export class SyncManager extends SyncLoop {
     await tx.replaceSyncState(trc, ['syncInitialized'], true);
     await tx.replaceSyncState(trc, ['workspaces'], { wsToBackingNb: {}, backingNbToWs: {} });
     await tx.replaceSyncState(trc, ['offlineNbs'], {});
-    if (this.syncEngine.graphStorage.loadPending().length) await tx.replaceSyncState(trc, OUTLIVED, true);
+    if (this.syncEngine.graphStorage.isUnsent) await tx.replaceSyncState(trc, [OUTLIVED], true);
     await addInitialDownsyncActivities(trc, this.di, this.activityContext, tx);
   }
   async addActivitiesOnInit(trc: Trace, activities: readonly SyncActivity[]): Promise<void> {
@@ -268,7 +268,7 @@ export class SyncManager extends SyncLoop {
    * to wait until it has been downloaded again.
    */
   async isComplete(trc: Trace): Promise<boolean> {
-    if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, OUTLIVED))) return true;
+    if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
     const { INITIAL_DOWNSYNC } = SyncActivityPriority;
     const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
     return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);

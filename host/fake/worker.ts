@@ -12,7 +12,7 @@ import {
   type SecureStore,
   type WorkerHost,
 } from '../types';
-import { memorySql } from '../worker/sqlite';
+import { type FakeDisk, fakeDisk } from './disk';
 
 const NOWHERE = 'http://nowhere.invalid';
 
@@ -74,6 +74,7 @@ export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions
   cookies?: string;
 }
 export interface FakeWorkerHost extends WorkerHost {
+  readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
   setOnline(isOnline: boolean): void;
@@ -124,7 +125,7 @@ export function fakeWorkerHost({
   };
   return {
     os: 'android',
-    sql: memorySql(),
+    sql: fakeDisk(),
     http,
     files,
     secureStore,

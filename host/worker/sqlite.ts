@@ -1,4 +1,5 @@
 import init, { type BindingSpec, type Database, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+import { StorageError, type StorageFailure } from '../../core/errors';
 import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
 
 // The library's other file system needs response headers that this program does without; its warning says nothing new.
@@ -9,45 +10,58 @@ const load = (): Promise<Sqlite3Static> => {
   return library;
 };
 
+/** Result codes that tell of the disk and not of the statement; extended codes have them in their last byte. */
+const STORAGE_FAILURES: Readonly<Record<number, StorageFailure>> = {
+  5: 'failing', // busy
+  7: 'failing', // out of memory
+  8: 'failing', // read-only
+  10: 'failing', // input or output, the origin's quota among them
+  11: 'damaged',
+  13: 'full',
+  14: 'failing', // can't be opened
+  26: 'damaged', // not a database
+};
+function withStorageErrors<T>(work: () => T): T {
+  try {
+    return work();
+  } catch (error) {
+    const { resultCode, message } = error as { resultCode?: number; message: string };
+    const reason = resultCode === undefined ? undefined : STORAGE_FAILURES[resultCode & 0xff];
+    throw reason ? new StorageError(reason, message) : error;
+  }
+}
+
 function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
   const open = new Set<{ finalize(): unknown }>();
   return {
-    exec: (sql) => void db.exec(sql),
+    exec: (sql) => withStorageErrors(() => void db.exec(sql)),
     prepare(sql) {
-      const statement = db.prepare(sql);
+      const statement = withStorageErrors(() => db.prepare(sql));
       open.add(statement);
       const columns = statement.columnCount;
-      const bind = (params?: readonly SqlValue[]) => {
-        if (params?.length) statement.bind(params as BindingSpec);
-      };
       const row = (): SqlRow => {
         const values: SqlRow = [];
         for (let i = 0; i < columns; i++) values.push(statement.get(i) as SqlValue);
         return values;
       };
+      const execute = <T>(params: readonly SqlValue[] | undefined, read: () => T): T =>
+        withStorageErrors(() => {
+          if (params?.length) statement.bind(params as BindingSpec);
+          try {
+            return read();
+          } finally {
+            sqlite3.capi.sqlite3_reset(statement.pointer!);
+          }
+        });
       return {
-        run(params) {
-          bind(params);
-          statement.stepReset();
-        },
-        all(params) {
-          bind(params);
-          const rows: SqlRow[] = [];
-          try {
+        run: (params) => execute(params, () => void statement.step()),
+        all: (params) =>
+          execute(params, () => {
+            const rows: SqlRow[] = [];
             while (statement.step()) rows.push(row());
-          } finally {
-            statement.reset();
-          }
-          return rows;
-        },
-        first(params) {
-          bind(params);
-          try {
-            return statement.step() ? row() : undefined;
-          } finally {
-            statement.reset();
-          }
-        },
+            return rows;
+          }),
+        first: (params) => execute(params, () => (statement.step() ? row() : undefined)),
         finalize() {
           open.delete(statement);
           statement.finalize();
@@ -55,19 +69,21 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
       };
     },
     transaction(work) {
-      db.exec('begin immediate');
-      try {
-        const result = work();
-        db.exec('commit');
-        return result;
-      } catch (error) {
+      return withStorageErrors(() => {
+        db.exec('begin immediate');
         try {
-          db.exec('rollback');
-        } catch {
-          // Without room on the disk the database has taken everything back already.
+          const result = work();
+          db.exec('commit');
+          return result;
+        } catch (error) {
+          try {
+            db.exec('rollback');
+          } catch {
+            // Without room on the disk the database has taken everything back already.
+          }
+          throw error;
         }
-        throw error;
-      }
+      });
     },
     export: () => sqlite3.capi.sqlite3_js_db_export(db),
     close() {
@@ -141,12 +157,17 @@ async function openProvider(): Promise<SqlProvider> {
     async open(name) {
       if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);
       const db = wrap(sqlite3, new pool.OpfsSAHPoolDb(`/${name}`));
-      // One connection owns the file, so a write-ahead log needs no shared memory; this must come before any read.
-      db.exec(
-        'pragma page_size=16384; pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal',
-      );
-      // The log that a killed program leaves is read at the next start, so it is kept short.
-      db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=250');
+      try {
+        // One connection owns the file, so a write-ahead log needs no shared memory; this must come before any read.
+        db.exec(
+          'pragma page_size=16384; pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal',
+        );
+        // The log that a killed program leaves is read at the next start, so it is kept short.
+        db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=250');
+      } catch (error) {
+        db.close();
+        throw error;
+      }
       return db;
     },
     async remove(name) {

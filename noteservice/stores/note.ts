@@ -4,6 +4,7 @@ import { syncChunk } from '../chunk';
 import { type Desk, Level } from '../desk';
 import { denied, missing } from '../failures';
 import type { NoteRecord } from '../library';
+import { countNotes, joinPublished, listPublished } from '../published';
 import {
   guestResult,
   linkNotebook,
@@ -145,6 +146,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
   },
   findSearchSuggestionsV2: () => ({ suggestions: [] }),
   findRelated: () => ({ notes: [] }),
+  findInBusiness: ({ query }, { desk }) =>
+    query.includeNotesCounts ? { totalNotesByNotebook: countNotes(desk()) } : {},
 
   // ------------------------------------------------------------------------------------------ files
 
@@ -187,6 +190,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   updateNotebookWithResultSpec({ notebook }, { desk }) {
     const old = desk().notebook(notebook.guid, Level.MANAGE);
     const { workspaceGuid } = notebook;
+    if (notebook.published && !desk().isBusiness) throw denied('Notebook.published');
     if (workspaceGuid && workspaceGuid !== old.workspaceGuid) spaceOf(desk(), workspaceGuid, Level.EDIT);
     return desk().showNotebook(desk().library.updateNotebook(notebook));
   },
@@ -194,8 +198,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
   setNotebookRecipientSettings({ notebookGuid, recipientSettings }, context) {
     const desk = deskWith(context, notebookGuid);
     const { library, actor } = desk;
-    const notebook = desk.notebook(notebookGuid);
     return library.commit(() => {
+      if (recipientSettings.recipientStatus !== TRecipientStatus.NOT_IN_MY_LIST)
+        joinPublished(desk, notebookGuid);
+      const notebook = desk.notebook(notebookGuid);
       const settings = library.table<typeof recipientSettings>('settings');
       const own = `${actor.id}/`;
       if (recipientSettings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK)
@@ -210,6 +216,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
       return desk.showNotebook(library.putNotebook(library.notebook(notebookGuid)));
     });
   },
+  listPublishedBusinessNotebooks: (_args, { desk }) => listPublished(desk()),
   expungeNotebook({ guid }, { desk }) {
     desk().notebook(guid, Level.MANAGE);
     return desk().library.expungeNotebook(guid, desk().homeNotebook.guid!);

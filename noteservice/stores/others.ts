@@ -36,8 +36,9 @@ export const messageStore: Handlers<typeof MessageStore> = {
       .some(({ sentAt, body }) => sentAt! >= (dateFilter?.sinceTimestamp ?? 0) && plain(body) !== ''),
   getThreads: (_args, { service, user }) => service.messages.threadsOf(user()),
   findMessages({ filter, maxMessages, pagination }, { service, user }) {
-    const found = service.messages.find(user(), filter.words ?? '', filter.threadId);
-    const offset = pagination?.offset ?? 0;
+    const found = service.messages.find(user(), filter.query ?? '');
+    if (filter.reverse) found.reverse();
+    const offset = Math.max(0, pagination?.afterOffset ?? 0);
     return { messages: found.slice(offset, offset + maxMessages) };
   },
 };

@@ -1,7 +1,9 @@
-import type { UtilityStore } from '../../protocol/service';
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
+import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
-import { missing } from '../failures';
+import { badData, missing } from '../failures';
 import { associate } from '../identities';
+import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
 import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess, spaceOf } from '../spaces';
 import type { Handlers } from './types';
@@ -79,8 +81,20 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
     return undefined;
   },
+  /** Here there is no other app than this one. */
+  getCrossPromotionInfo: () => ({ usesQuilldexWeb: true }),
+  fileSupportTicket({ ticket }, { service, user }) {
+    if (!ticket.subject?.trim() || !ticket.issueDescription?.trim()) throw badData('SupportTicket');
+    service.mail.push({ from: user().email, ticket });
+    return undefined;
+  },
+  getKsvcThirdPartyAuthorizationTokenByType({ tokenType }, { service, user }) {
+    if (!Object.values<number>(TKsvcTokenType).includes(tokenType)) throw badData('tokenType');
+    const claims = { sub: String(user().id), for: tokenType };
+    return { token: service.signer.sign('neighbour', claims, HOUR), expiresAt: service.now() + HOUR };
+  },
   sendVerificationEmail(_args, { service, user }) {
-    service.mail.push({ to: user().email, isVerification: true });
+    if (user().isUnconfirmed) mailLink(service, 'address', user());
     return undefined;
   },
   checkUserFeatures: ({ features }) =>

@@ -57,13 +57,20 @@ export const GetThreadsResult = define({
   threads: [1, list(struct(UserThread))],
   identities: [2, list(struct(Identity))],
 });
+/** For the messages of one conversation. */
+export const ThreadMessageFilter = define({ afterMessageId: [1, 'i64'] });
 export const MessageFilter = define({
-  words: [1, 'string'],
-  threadId: [2, 'i64'],
-  afterMessageId: [3, 'i64'],
+  /** Words that all stand in a message; one in quotes may hold blanks, one after a hyphen must be missing. */
+  query: [1, 'string'],
+  sortField: [2, 'string'],
+  reverse: [3, 'bool'],
 });
-export const MessageResultSpec = define({ includeSnippets: [1, 'bool'] });
-export const MessagePagination = define({ offset: [1, 'i32'], searchContextBytes: [2, 'binary'] });
+export const MessageResultSpec = define({
+  includeBody: [1, 'bool'],
+  includeAttachments: [2, 'bool'],
+  includeDestinationIdentityIds: [3, 'bool'],
+});
+export const MessagePagination = define({ afterOffset: [1, 'i32'] });
 export const FindMessagesResult = define({ messages: [1, list(struct(Message))] });
 export const MessageDateFilter = define({ sinceTimestamp: [1, 'i64'] });
 

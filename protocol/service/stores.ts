@@ -7,7 +7,9 @@ import * as getMessages from './getMessages';
 import * as messages from './messages';
 import * as notes from './notes';
 import * as people from './people';
+import * as search from './search';
 import * as sharing from './sharing';
+import * as support from './support';
 import * as sync from './sync';
 
 const token = { authenticationToken: 'string' } as const;
@@ -49,24 +51,6 @@ export const UserStore = {
   getZIRAccessJWT: method({ ...token, request: struct(access.ZIRAccessJWTRequest) }, 'string'),
 } as const;
 
-const SearchSuggestionRequest = define({
-  query: [1, 'string'],
-  contextQuery: [2, 'string'],
-  maxResults: [3, 'i32'],
-  flags: [4, 'i32'],
-});
-const SearchSuggestion = define({ type: [1, 'i32'], text: [2, 'string'], guid: [3, 'string'] });
-const SearchSuggestionResult = define({
-  suggestions: [1, list(struct(SearchSuggestion))],
-  customAttributes: [2, map('string', 'string')],
-});
-const RelatedQuery = define({
-  noteGuid: [1, 'string'],
-  plainText: [2, 'string'],
-  filter: [3, struct(sync.NoteFilter)],
-});
-const RelatedResultSpec = define({ maxNotes: [1, 'i32'] });
-const RelatedResult = define({ notes: [1, list(struct(notes.Note))] });
 const LinkedNotebookRequest = define({
   sharedNotebookGlobalId: [1, 'string'],
   username: [2, 'string'],
@@ -92,7 +76,6 @@ const EmailParameters = define({
   subject: [4, 'string'],
   message: [5, 'string'],
 });
-const LogRequest = define({ lines: [1, list('string')] });
 const share = { ...token, workspaceGuid: 'string' } as const;
 const noteFlags = {
   withContent: 'bool',
@@ -218,22 +201,27 @@ export const NoteStore = {
   findNotesMetadata: method(
     {
       ...token,
-      filter: struct(sync.NoteFilter),
+      filter: struct(search.NoteFilter),
       offset: 'i32',
       maxNotes: 'i32',
-      resultSpec: struct(sync.NotesMetadataResultSpec),
+      resultSpec: struct(search.NotesMetadataResultSpec),
     },
-    struct(sync.NotesMetadataList),
+    struct(search.NotesMetadataList),
   ),
   findSearchSuggestionsV2: method(
-    { ...token, request: struct(SearchSuggestionRequest) },
-    struct(SearchSuggestionResult),
+    { ...token, request: struct(search.SearchSuggestionQuery) },
+    struct(search.SearchSuggestionResult),
   ),
   findRelated: method(
-    { ...token, query: struct(RelatedQuery), resultSpec: struct(RelatedResultSpec) },
-    struct(RelatedResult),
+    { ...token, query: struct(search.RelatedQuery), resultSpec: struct(search.RelatedResultSpec) },
+    struct(search.RelatedResult),
   ),
-  sendLogRequest: method({ ...token, request: struct(LogRequest) }, null),
+  listPublishedBusinessNotebooks: method(token, list(struct(notes.Notebook))),
+  findInBusiness: method(
+    { ...token, query: struct(search.BusinessQuery) },
+    struct(search.BusinessQueryResult),
+  ),
+  sendLogRequest: method({ ...token, request: struct(search.LogRequest) }, null),
   /** Switches the public page of a note on and off; answers its address. */
   publishNoteLink: method(withGuid, 'string'),
   unpublishNoteLink: method(withGuid, null),
@@ -261,7 +249,7 @@ export const MessageStore = {
   reinviteContact: method({ ...token, threadId: 'i64', contact: struct(people.Contact) }, null),
   renameMessageThread: method({ ...token, threadId: 'i64', threadName: 'string' }, null),
   getMessages: method(
-    { ...token, threadId: 'i64', filter: struct(messages.MessageFilter) },
+    { ...token, threadId: 'i64', filter: struct(messages.ThreadMessageFilter) },
     list(struct(messages.Message)),
   ),
   getThreadIdWithUser: method({ ...token, user: struct(people.Contact) }, 'i64'),
@@ -341,11 +329,11 @@ export const UtilityStore = {
   ),
   listRecommendedNotes: method(
     { ...token, request: struct(RecommendedNotesRequest), offset: 'i32', maxNotes: 'i32' },
-    struct(sync.NotesMetadataList),
+    struct(search.NotesMetadataList),
   ),
   getRecommendedNoteCardMetadata: method(
     { ...token, request: struct(RecommendedNotesRequest) },
-    struct(sync.NotesMetadataList),
+    struct(search.NotesMetadataList),
   ),
   submitRatingForRecommendedNote: method(
     { ...token, noteGuid: 'string', rating: 'i32', engine: 'i32' },
@@ -353,16 +341,21 @@ export const UtilityStore = {
   ),
   getFirebaseAuthCredential: method(token, 'string'),
   getKsvcThirdPartyAuthorizationToken: method(token, 'string'),
-  getKsvcThirdPartyAuthorizationTokenByType: method({ ...token, tokenType: 'i32' }, 'string'),
+  getKsvcThirdPartyAuthorizationTokenByType: method(
+    { ...token, tokenType: 'i32' },
+    struct(support.KsvcAuthorizationToken),
+  ),
+  getCrossPromotionInfo: method(token, struct(support.CrossPromotionInfo)),
+  fileSupportTicket: method({ ...token, ticket: struct(support.SupportTicket) }, null),
   findNotesMetadataForKib: method(
     {
       ...token,
-      filter: struct(sync.NoteFilter),
+      filter: struct(search.NoteFilter),
       offset: 'i32',
       maxNotes: 'i32',
-      resultSpec: struct(sync.NotesMetadataResultSpec),
+      resultSpec: struct(search.NotesMetadataResultSpec),
     },
-    struct(sync.NotesMetadataList),
+    struct(search.NotesMetadataList),
   ),
 } as const;
 

@@ -82,31 +82,6 @@ export const UpdateNoteOptions = define({
   deactivateResourcesWithBodyHashes: [2, list('string')],
 });
 export const UpdateNoteIfUsnMatchesResult = define({ updated: [1, 'bool'], note: [2, struct(Note)] });
-export const NoteFilter = define({
-  order: [1, 'i32'],
-  inactive: [2, 'bool'],
-  searchContextBytes: [3, 'binary'],
-  ascending: [4, 'bool'],
-  words: [5, 'string'],
-  notebookGuid: [6, 'string'],
-  tagGuids: [7, list('string')],
-});
-export const NotesMetadataResultSpec = define({
-  includeTitle: [1, 'bool'],
-  includeCreated: [2, 'bool'],
-  includeUpdated: [3, 'bool'],
-  includeDeleted: [4, 'bool'],
-  includeUpdateSequenceNum: [5, 'bool'],
-  includeNotebookGuid: [6, 'bool'],
-  includeTagGuids: [7, 'bool'],
-  includeAttributes: [8, 'bool'],
-});
-export const NotesMetadataList = define({
-  notes: [1, list(struct(Note))],
-  totalNotes: [2, 'i32'],
-  updateCount: [3, 'i32'],
-  searchContextBytes: [4, 'binary'],
-});
 
 export type TSyncState = Struct<typeof SyncState>;
 export type TSyncChunk = Struct<typeof SyncChunk>;
@@ -115,4 +90,3 @@ export type TClientSyncRateConfig = Struct<typeof ClientSyncRateConfig>;
 export type TPreferences = Struct<typeof Preferences>;
 export type TNoteResultSpec = Struct<typeof NoteResultSpec>;
 export type TUpdateNoteOptions = Struct<typeof UpdateNoteOptions>;
-export type TNotesMetadataList = Struct<typeof NotesMetadataList>;

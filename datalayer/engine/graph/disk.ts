@@ -1,21 +1,22 @@
 /** The confirmed graph of one account in its database file, with what must be at hand held in memory. */
+import { StorageError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
+import { ACCOUNT_LAYOUT, layOut, SHOWN } from './layout';
 import type { Space } from './nodes';
 import type { Cell } from './rows';
 import type { CachedValue, Core, Edges, Layer, View } from './view';
 import { NO_EDGES } from './view';
 
-const LAYOUT = 1;
 const CORES_IN_MEMORY = 6000;
-/** Custom table of what the real-time stream has shown while commands of this device were on their way. */
-export const SHOWN = 'ShownDependencies';
 
 /** slot, type, id, edges, then the index cells when there is a node (a slot may only be pointed at). */
 type Column = [slot: number, type: string, id: string, edges: Edges, cells: readonly Cell[] | null];
 
 export class Disk implements View {
   readonly db: SqlDatabase;
+  /** Told when a row can't be read; the database itself tells of damage that it finds. */
+  onDamage: () => void = () => {};
   private readonly space: Space;
   private own: Edges[] = [];
   private isStored: boolean[] = [];
@@ -31,19 +32,7 @@ export class Disk implements View {
   constructor(db: SqlDatabase, space: Space) {
     this.db = db;
     this.space = space;
-    db.exec(`
-      create table if not exists meta(key text primary key, value text);
-      create table if not exists lane(i integer primary key, dir text, port text, peer text);
-      create table if not exists node(slot integer primary key, json text);
-      create table if not exists cols(slot integer primary key, v text);
-      create table if not exists cached(slot int, path text, value text, deps text, time int, primary key(slot, path));
-      create table if not exists state(root text primary key, json text);
-      create table if not exists context(name text primary key, ord integer, json text);
-      create table if not exists custom(tbl text, key text, json text, primary key(tbl, key)) without rowid;
-      create table if not exists kv(tbl text, key text, json text, primary key(tbl, key)) without rowid;
-      create table if not exists pending(id text primary key, ord integer, json text);
-    `);
-    if (this.getMeta('layout') === null) this.setMeta('layout', String(LAYOUT));
+    layOut(db, ACCOUNT_LAYOUT);
   }
 
   run(sql: string, ...params: SqlValue[]): void {
@@ -103,7 +92,12 @@ export class Disk implements View {
     }
     const json = this.rows('select json from node where slot = ?', slot)[0]?.[0];
     if (typeof json !== 'string') return null;
-    core = { ...this.space.slots.ref(slot), ...(JSON.parse(json) as Omit<Core, 'id' | 'type'>) };
+    const fields = safeParse<Omit<Core, 'id' | 'type'>>(json);
+    if (!fields) {
+      this.onDamage();
+      throw new StorageError('damaged', `Node ${slot} can't be read`);
+    }
+    core = { ...this.space.slots.ref(slot), ...fields };
     this.remember(slot, core);
     return core;
   }

@@ -2,7 +2,7 @@
  * The graph of one account: the confirmed state on disk, the optimistic layer over it, and the orders that lists are
  * read from, which show the two together.
  */
-import { InternalError, RetryError } from '../../../core/errors';
+import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
@@ -144,7 +144,9 @@ export class GraphStore implements GraphStorage {
 
   /** What the cells on disk stand for. */
   private signature(rows: TypeRows): string {
-    return rows.fields.map(({ name, resolver }) => (resolver.ends ? `${name} by edge` : name)).join(',');
+    const fields = rows.fields.map(({ name, resolver }) => (resolver.ends ? `${name} by edge` : name));
+    const { version } = rows.config;
+    return fields.join(',') + (version ? ` version ${version}` : '');
   }
   private loadRows(): void {
     const stale = new Set<string>();
@@ -154,19 +156,7 @@ export class GraphStore implements GraphStorage {
       const rows = this.types.get(type);
       if (rows) rows.load({ slot, id, cells: stale.has(type) ? [] : cells });
     });
-    const renew = () => {
-      for (const type of stale) {
-        const rows = this.rowsOf(type);
-        for (const { slot } of [...rows.allRows()]) {
-          const fresh = this.rowIn(this.disk, slot, true);
-          if (!fresh) continue;
-          rows.load(fresh);
-          this.disk.writeColumn(slot, this.disk.edges(slot), this.cellsForDisk(fresh));
-        }
-        this.disk.setMeta(`cells ${type}`, this.signature(rows));
-      }
-    };
-    if (stale.size) this.disk.db.transaction(renew);
+    if (stale.size) this.renewCells([...stale].map((type) => this.rowsOf(type)));
     for (const rows of this.types.values()) {
       const ends = rows.fields.filter((f) => f.resolver.ends);
       for (const row of ends.length ? rows.allRows() : [])
@@ -176,6 +166,26 @@ export class GraphStore implements GraphStorage {
       rows.fillLater(derived, (row) =>
         this.fillDerived(this.optimistic, row.slot, row.cells as Cell[], derived),
       );
+    }
+  }
+
+  private renewCells(stale: readonly TypeRows[]): void {
+    for (const rows of stale)
+      for (const { slot } of [...rows.allRows()]) {
+        const fresh = this.rowIn(this.disk, slot, true);
+        if (fresh) rows.load(fresh);
+      }
+    try {
+      this.disk.db.transaction(() => {
+        for (const rows of stale) {
+          for (const row of rows.allRows())
+            this.disk.writeColumn(row.slot, this.disk.edges(row.slot), this.cellsForDisk(row));
+          this.disk.setMeta(`cells ${rows.type}`, this.signature(rows));
+        }
+      });
+    } catch (error) {
+      if (!(error instanceof StorageError) || error.reason === 'damaged') throw error;
+      logger.warn('New index values could not be written down; the next start works them out again', error);
     }
   }
 

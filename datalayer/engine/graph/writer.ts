@@ -51,6 +51,11 @@ export class GraphWriter {
     return true;
   }
 
+  stamp(slot: number, localChangeTimestamp: number): void {
+    const core = this.layer.core(slot);
+    if (core) this.layer.setCore(slot, { ...core, localChangeTimestamp });
+  }
+
   /** Without `deps` the value belongs to the fields that its type names, as they are now. */
   setCached(
     slot: number,

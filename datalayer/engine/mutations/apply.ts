@@ -58,8 +58,9 @@ function* events(op: GraphChangeOp): Iterable<{ op: GraphChangeOp; type: string 
 }
 
 /**
- * Applies the records in order and answers them with those that the rules have added. The rules of a deletion are asked
- * before the node is gone, since they look for what hangs on it.
+ * Applies the records in order and answers them with those that the rules have added. A rule finds the state that its
+ * record has led to; only those of a deletion are asked before, since they look for what hangs on the node. What a rule
+ * adds follows its record, and no rule is asked about that.
  */
 export async function applyOps(
   trc: Trace,
@@ -79,21 +80,26 @@ export async function applyOps(
           found.push(...(await rule.getExtraOps(trc, ctx, event.op)));
     return found;
   };
-  const carryOut = async (op: GraphChangeOp): Promise<void> => {
-    const more = await extras(op);
+  const carryOut = (op: GraphChangeOp): void => {
     applyOne(writer, around, ctx.timestamp, op);
+    // For as long as the change lies over the confirmed state, its nodes say since when.
+    if (ctx.isOptimistic) for (const ref of refsOf(op)) writer.stamp(writer.slot(ref), ctx.timestamp);
     done.push(op);
-    for (const extra of more) await carryOut(extra);
   };
 
-  for (const op of ops) await carryOut(op);
+  for (const op of ops) {
+    const isDeletion = op.changeType === 'Node:DELETE' || op.changeType === 'Node:DELETE_MULTI';
+    const before = isDeletion ? await extras(op) : [];
+    carryOut(op);
+    for (const extra of isDeletion ? before : await extras(op)) carryOut(extra);
+  }
   writer.dropHanging();
   for (let orphans = writer.takeOrphans(); orphans.length; orphans = writer.takeOrphans())
     for (const slot of orphans) {
       const nodeRef = around.space.slots.ref(slot);
       const more = await extras({ changeType: 'Node:DELETE', nodeRef });
       writer.remove(slot);
-      for (const extra of more) await carryOut(extra);
+      for (const extra of more) carryOut(extra);
     }
   return done;
 }

@@ -59,6 +59,7 @@ const tagDelete: MutatorDefinition = {
   }),
 };
 const tagHide: MutatorDefinition = { ...tagSetName, type: 'Local' };
+const tagPaint: MutatorDefinition = { ...tagSetName, type: 'CommandService' };
 
 /** A service that keeps what it is sent, and can be told to misbehave. */
 class Service implements RemoteMutationExecutor {
@@ -67,10 +68,11 @@ class Service implements RemoteMutationExecutor {
   failures: (Error | undefined)[] = [];
   sent: string[] = [];
   isOnline = true;
+  isThere = true;
   gate: Promise<void> = Promise.resolve();
 
   isAvailable() {
-    return true;
+    return this.isThere;
   }
   async runMutations(
     t: ReturnType<typeof trc>,
@@ -116,26 +118,26 @@ afterEach(async () => {
 async function setUp(copy?: Uint8Array, rules: MutationRule[] = []) {
   const store = new GraphStore(await openMemory(copy), coreTypes);
   const service = new Service();
+  const commands = new Service();
   let last = 0;
   const engine = new MutationEngine({
     store,
-    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide },
+    mutatorDefs: { tagCreate, tagSetName, tagDelete, tagHide, tagPaint },
     mutationRules: rules,
     ids: { generateID: () => [`seed${++last}`, `tag-${Math.random()}`], generateCustomID: () => null },
     bestContext: async (_t, node) => node.syncContexts[0] ?? null,
-    executors: { Thrift: service },
+    executors: { Thrift: service, CommandService: commands },
     users: () => ({ userID: 7, vaultUserID: null }),
     auth: async () => 'auth',
   });
-  service.engine = engine;
-  service.store = store;
+  for (const one of [service, commands]) Object.assign(one, { engine, store });
   engines.push(engine);
   const labels = async (reader = store.combined) =>
     (await reader.getGraphNodesByType(trc(), null, 'Tag')).map((n) => n.label).sort();
   const settled = async () => {
     for (let i = 0; i < 200 && engine.pending.length; i++) await new Promise((done) => setTimeout(done, 5));
   };
-  return { store, engine, service, labels, settled };
+  return { store, engine, service, commands, labels, settled };
 }
 
 test('a change is visible and on disk before the answer, and waits for the network', async () => {
@@ -150,11 +152,14 @@ test('a change is visible and on disk before the answer, and waits for the netwo
   again.service.isOnline = false;
   await again.engine.start();
   const tag = await again.store.combined.getNode(trc(), null, TAG(results.result as string));
-  expect(tag?.label).toBe('Work');
+  expect(tag).toMatchObject({ label: 'Work', localChangeTimestamp: again.engine.pending[0]!.timestamp });
   again.service.isOnline = true;
   again.engine.resume();
   await again.settled();
   expect(await again.labels(again.store.confirmed)).toEqual(['Work']);
+  expect(await again.store.combined.getNode(trc(), null, TAG(tag!.id))).toMatchObject({
+    localChangeTimestamp: 0,
+  });
   expect(again.store.loadPending()).toEqual([]);
   service.isOnline = true;
   await settled();
@@ -225,6 +230,60 @@ test('an expired sign-in loses nothing', async () => {
   expect(await labels(store.confirmed)).toEqual(['Work']);
 });
 
+test('a rule finds what its change has done, here and on the way to the service, and isn’t asked about its own', async () => {
+  const seen: unknown[] = [];
+  const rule = (on: 'Node:UPDATE' | 'Node:DELETE'): MutationRule => ({
+    on,
+    where: { type: 'Tag' },
+    when: 'Always',
+    async getExtraOps(t, ctx, op) {
+      if (!('nodeRef' in op)) return [];
+      seen.push([ctx.isOptimistic, on, (await ctx.fetchEntity(t, op.nodeRef))?.label]);
+      return [{ changeType: 'Node:UPDATE', nodeRef: op.nodeRef, node: { label: 'stamped' } }];
+    },
+  });
+  const { engine, settled, labels, store } = await setUp(undefined, [
+    rule('Node:UPDATE'),
+    rule('Node:DELETE'),
+  ]);
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  await engine.runMutator(trc(), 'tagSetName', { tag: results.result, name: 'Play' });
+  await settled();
+  expect(await labels(store.confirmed)).toEqual(['stamped']);
+  await engine.runMutator(trc(), 'tagDelete', { tag: results.result });
+  await settled();
+  expect(await labels(store.confirmed)).toEqual([]);
+  for (const isOptimistic of [true, false]) {
+    expect(seen).toContainEqual([isOptimistic, 'Node:UPDATE', 'Play']);
+    expect(seen).toContainEqual([isOptimistic, 'Node:DELETE', 'stamped']);
+  }
+  expect(seen).not.toContainEqual([expect.anything(), 'Node:UPDATE', 'stamped']);
+});
+
+test('a command waits for what the note store takes, which never waits for a command', async () => {
+  const { engine, service, commands, settled } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const tag = results.result;
+  await settled();
+  commands.isThere = false;
+  await engine.runMutator(trc(), 'tagPaint', { tag, name: 'Red' });
+  // A change of this device alone that rests on the command's.
+  await engine.runMutator(trc(), 'tagHide', { tag, name: 'Hidden' });
+  await engine.runMutator(trc(), 'tagSetName', { tag, name: 'Play' });
+  await expect.poll(() => service.sent).toEqual(['tagCreate', 'tagSetName']);
+  expect(engine.pending.map(({ name }) => name)).toEqual(['tagPaint', 'tagHide']);
+
+  commands.isThere = true;
+  service.isOnline = false;
+  await engine.runMutator(trc(), 'tagSetName', { tag, name: 'Plays' });
+  await engine.runMutator(trc(), 'tagPaint', { tag, name: 'Green' });
+  await expect.poll(() => engine.pending.map(({ name }) => name)).toEqual(['tagSetName', 'tagPaint']);
+  service.isOnline = true;
+  await settled();
+  expect(engine.pending).toEqual([]);
+});
+
 test('rules add their records, for changes of this device alone too', async () => {
   const rule: MutationRule = {
     on: 'Node:UPDATE',
@@ -250,7 +309,7 @@ test.each([
   ['tagCreate', { name: 5 }, 'must be of type string'],
   ['tagCreate', { name: 'a', colour: 'red' }, 'no parameter colour'],
   ['tagCreate', { name: 'a,b' }, 'Invalid tag label'],
-  ['tagPaint', {}, 'Unknown mutator'],
+  ['tagMelt', {}, 'Unknown mutator'],
 ])('%s %j is refused at once', async (name, params, message) => {
   const { engine, labels } = await setUp();
   await expect(engine.runMutator(trc(), name, params)).rejects.toThrow(message);

@@ -29,7 +29,7 @@ import type {
 } from '../../contracts/graph';
 import type { RefusedMutation } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
-import { SHOWN } from '../graph/disk';
+import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import { applyOps, type Surroundings } from './apply';
@@ -149,17 +149,18 @@ export class MutationEngine {
     const def = this.options.mutatorDefs[name];
     if (def) return [name, def];
     for (const [real, other] of Object.entries(this.options.mutatorDefs))
-      if (other.clientAlias === name) return [real, other];
+      if (other.clientAlias === name || other.formerNames?.includes(name)) return [real, other];
     throw new InvalidOperationError(`Unknown mutator ${name}`);
   }
 
   /** Brings back what a former run has left on disk. */
   async start(): Promise<void> {
+    const known = this.loadKnown();
     const now = this.now();
     // The clock may have been put back since.
-    for (const mutation of this.store.loadPending())
+    for (const mutation of known)
       if (mutation.answered !== undefined) mutation.answered = Math.min(mutation.answered, now - 1);
-    this.entries = this.store.loadPending().map((mutation) => ({
+    this.entries = known.map((mutation) => ({
       mutation,
       slots: new Set(),
       isRunning: false,
@@ -169,6 +170,18 @@ export class MutationEngine {
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
     this.wake();
+  }
+  /** What this version doesn't know stays on disk for one that does, and the person is told. */
+  private loadKnown(): PendingMutation[] {
+    return this.store.loadPending().filter((mutation) => {
+      try {
+        mutation.name = this.definition(mutation.name)[0];
+        return true;
+      } catch (error) {
+        this.addRefusal(mutation, toError(error));
+        return false;
+      }
+    });
   }
   async stop(): Promise<void> {
     this.isStopped = true;
@@ -430,7 +443,10 @@ export class MutationEngine {
   ): Promise<MutationResult> {
     const def = this.options.mutatorDefs[mutation.name];
     if (!def) throw new InvalidOperationError(`Unknown mutator ${mutation.name}`);
-    const ctx = new RunContext(this.sources(graph.reader, new Set(), {}), mutation, 'remote');
+    // Nothing but what this run does itself lies over the confirmed state.
+    const layer = this.store.freshOptimistic();
+    const reader = this.store.readerOver(layer);
+    const ctx = new RunContext(this.sources(reader, new Set(), {}), mutation, 'remote');
     if (def.executeOnService) {
       const command = await def.executeOnService(trc, ctx, mutation.params as never);
       const result = await graph.runRemoteCommand(trc, mutation, command);
@@ -444,7 +460,6 @@ export class MutationEngine {
     });
     try {
       const plan = await def.execute(trc, ctx, mutation.params as never);
-      const layer = this.store.freshOptimistic();
       const ops = await applyOps(trc, ctx, this.around, layer, plan.ops);
       const lateOps = await applyOps(trc, ctx, this.around, layer, plan.lateOps ?? []);
       const targets = this.targetsOf(ops);
@@ -520,28 +535,39 @@ export class MutationEngine {
     return executor?.isAvailable() ? executor : null;
   }
 
-  /** What can go now: everything whose nodes no earlier change of another executor is still waiting with. */
+  /**
+   * What can go now. A change waits for earlier ones of other executors to the same nodes, but nothing that the note
+   * store takes waits for a command: the stream that commands need may be away for long, and notes are written all
+   * the time.
+   */
   private nextBatch(): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
     const now = this.now();
-    const blocked: { own: unknown; slots: ReadonlySet<number> }[] = [];
+    const blocked: { own: unknown; isCommand: boolean; slots: ReadonlySet<number> }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
     const batch: Entry[] = [];
     for (const entry of this.entries) {
       const own = this.executorOf(entry);
+      const isForStore = own === this.options.executors.Thrift;
+      const obstacles = blocked.filter(
+        (other) =>
+          other.own !== own && !(isForStore && other.isCommand) && intersects(entry.slots, other.slots),
+      );
       const isReady =
         own !== null &&
         entry.mutation.state === 'queued' &&
         entry.after <= now &&
         !held.has(own) &&
-        !blocked.some((other) => other.own !== own && intersects(entry.slots, other.slots));
+        obstacles.length === 0;
       if (isReady && (executor === null || executor === own)) {
         executor = own;
         batch.push(entry);
       } else {
         // The order of one executor's changes is kept. What waits for the stream has been sent.
         if (entry.mutation.state === 'queued') held.add(own);
-        blocked.push({ own, slots: entry.slots });
+        // What waits for a command holds up no more than the command does.
+        const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
+        blocked.push({ own, isCommand, slots: entry.slots });
       }
     }
     return executor && batch.length ? { executor, batch } : null;
@@ -675,16 +701,13 @@ export class MutationEngine {
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
-      else {
-        this.refusals.push({
-          mutationID: mutation.mutationID,
-          mutationName: mutation.name,
-          mutationJsonArgs: JSON.stringify(mutation.params),
-          error,
-        });
-        this.store.dependencies.fire([dependencyKey.refused]);
-      }
+      else this.addRefusal(mutation, error);
     } else done?.resolve(result.results ?? {});
+  }
+  private addRefusal({ mutationID, name, params }: PendingMutation, error: Error): void {
+    const mutationJsonArgs = JSON.stringify(params);
+    this.refusals.push({ mutationID, mutationName: name, mutationJsonArgs, error });
+    this.store.dependencies.fire([dependencyKey.refused]);
   }
 
   private isCommand({ mutation }: Entry): boolean {

@@ -2,7 +2,6 @@ import { InvalidOperationError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
 import type {
   ExecutionResult,
-  GraphReader,
   MutatorContext,
   PendingMutation,
   RemoteGraphInterface,
@@ -13,7 +12,6 @@ import { applyOps, type Surroundings } from './apply';
 
 /** The "service" of changes that concern this device alone: the confirmed store itself. */
 export class LocalGraph implements RemoteGraphInterface {
-  readonly reader: GraphReader;
   private readonly store: GraphStore;
   private readonly around: Surroundings;
 
@@ -21,7 +19,6 @@ export class LocalGraph implements RemoteGraphInterface {
     this.store = store;
     // The plan holds what the rules have added already.
     this.around = { ...around, rules: [] };
-    this.reader = store.confirmed;
   }
   async runExecutionPlan(
     trc: Trace,

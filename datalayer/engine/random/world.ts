@@ -747,13 +747,11 @@ const difference = (wanted: string, found: string): string => {
 
 /** Takes over what a remote run asks for, with what the service does of itself. */
 class Service implements RemoteGraphInterface {
-  readonly reader: GraphReader;
   private readonly store: GraphStore;
   private readonly beforeCommit: (tx: Transaction) => Promise<unknown>;
 
   constructor(store: GraphStore, beforeCommit: (tx: Transaction) => Promise<unknown>) {
     this.store = store;
-    this.reader = store.confirmed;
     this.beforeCommit = beforeCommit;
   }
 

@@ -135,6 +135,7 @@ interface Definition<R, O, D> {
   type?: MutatorRemoteExecutorType;
   isInternal?: boolean;
   remoteExecutor?: MutatorRemoteExecutorType;
+  formerNames?: readonly string[];
   rollupStrategy?: MutatorDefinition['rollupStrategy'];
   instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
@@ -166,6 +167,7 @@ export function mutator<
     }),
     ...(def.isInternal && { isInternal: true }),
     ...(def.remoteExecutor && { remoteExecutor: def.remoteExecutor }),
+    ...(def.formerNames && { formerNames: def.formerNames }),
     ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
     ...(def.instead && { instead: def.instead as NonNullable<MutatorDefinition['instead']> }),
   };

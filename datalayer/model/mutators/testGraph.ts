@@ -83,7 +83,6 @@ export async function testGraph({ vaultUserID = null as number | null, limits = 
   const remote = async () => {
     const seen: { plan?: ExecutionResult; command?: RemoteCommand } = {};
     const graph: RemoteGraphInterface = {
-      reader: store.confirmed,
       async runExecutionPlan(_t, _m, plan) {
         seen.plan = plan;
         return plan.results;

@@ -1,0 +1,139 @@
+/**
+ * The database files of the device, or of one account. One that can't be used any more stays where it is, and a new one
+ * with the next number takes its place and takes over what this device alone has.
+ */
+import { StorageError, toError } from '../../core/errors';
+import { createLogger } from '../../core/logger';
+import { sleep } from '../../core/promises';
+import type { SqlDatabase, SqlProvider } from '../../host/types';
+import { layOut, NewerLayoutError, type SqlLayout } from '../engine/graph/layout';
+import { type Rescue, rescueOwnRows } from '../engine/graph/rescue';
+
+const logger = createLogger('vellora:files');
+const MOST_TRIES = 3;
+const RETRY_MS = 200;
+
+export interface OpenedStore<S> {
+  store: S;
+  /** How much could be taken over from a file that was put aside since the last start. */
+  rescued: Rescue | null;
+}
+
+export class StoreFiles {
+  private readonly sql: SqlProvider;
+  private readonly base: string;
+  private readonly layout: SqlLayout;
+
+  /** The base "device" stands for "device.db", "device.2.db" and so on. */
+  constructor(sql: SqlProvider, base: string, layout: SqlLayout) {
+    this.sql = sql;
+    this.base = base;
+    this.layout = layout;
+  }
+
+  private nameOf(number: number): string {
+    return number === 1 ? `${this.base}.db` : `${this.base}.${number}.db`;
+  }
+  /** In the order in which they were made; the last is in use. */
+  private async numbers(): Promise<number[]> {
+    const start = `${this.base}.`;
+    const names = (await this.sql.list()).filter((name) => name.startsWith(start));
+    return names.map((name) => Number.parseInt(name.slice(start.length), 10) || 1).sort((a, b) => a - b);
+  }
+  async exist(): Promise<boolean> {
+    return (await this.numbers()).length > 0;
+  }
+  /** For good, and without a look at what is in them. */
+  async remove(): Promise<void> {
+    for (const number of await this.numbers()) await this.sql.remove(this.nameOf(number));
+  }
+
+  /** Whatever `make` fails with means that the file can't be read. */
+  async open<S>(make: (db: SqlDatabase) => S): Promise<OpenedStore<S>> {
+    const newest = (await this.numbers()).at(-1) ?? 1;
+    for (let tries = 1; ; tries++)
+      try {
+        return await this.openFile(newest, make);
+      } catch (error) {
+        if (!(error instanceof StorageError || error instanceof NewerLayoutError)) throw error;
+        if (error instanceof StorageError && error.reason !== 'damaged' && tries < MOST_TRIES) {
+          await sleep(RETRY_MS);
+          continue;
+        }
+        logger.error(`${this.nameOf(newest)} can't be used and is put aside`, error);
+        return this.replace(make);
+      }
+  }
+
+  /** Puts the file in use aside, which must be closed by now, and goes on with a new one. */
+  async replace<S>(make: (db: SqlDatabase) => S): Promise<OpenedStore<S>> {
+    const next = ((await this.numbers()).at(-1) ?? 0) + 1;
+    try {
+      return await this.openFile(next, make);
+    } catch (error) {
+      // At the next start it would pass for the one in use, and the old one may be readable by then.
+      await this.sql.remove(this.nameOf(next)).catch(() => {});
+      throw error;
+    }
+  }
+
+  private async openFile<S>(number: number, make: (db: SqlDatabase) => S): Promise<OpenedStore<S>> {
+    const db = await this.sql.open(this.nameOf(number));
+    try {
+      layOut(db, this.layout);
+      const rescued = await this.takeOver(db, number);
+      return { store: make(db), rescued };
+    } catch (error) {
+      db.close();
+      if (error instanceof StorageError || error instanceof NewerLayoutError) throw error;
+      throw new StorageError('damaged', toError(error).message);
+    }
+  }
+
+  /** A program that ends in the middle of it goes on at the next start. */
+  private async takeOver(db: SqlDatabase, number: number): Promise<Rescue | null> {
+    let news: Rescue | null = null;
+    for (const earlier of (await this.numbers()).filter((each) => each < number)) {
+      const name = this.nameOf(earlier);
+      const old = await this.sql.open(name).catch((error) => {
+        if (error instanceof StorageError && error.reason === 'damaged') return null;
+        throw error;
+      });
+      try {
+        const { rescue, isNews } = rescueOwnRows(old, name, db, this.layout);
+        old?.close();
+        if (isNews) news = rescue;
+        // What couldn't be read stays: a later version may know how.
+        if (rescue === 'whole') await this.sql.remove(name);
+      } catch (error) {
+        old?.close();
+        // Without room on the disk, say.
+        logger.error(`What ${name} alone has waits there for the next start`, toError(error));
+      }
+    }
+    return news;
+  }
+}
+
+/** The same database, which tells when what is in its file can't be read. */
+export function reportDamage(db: SqlDatabase, onDamage: () => void): SqlDatabase {
+  const watch =
+    <Args extends unknown[], Result>(work: (...args: Args) => Result) =>
+    (...args: Args): Result => {
+      try {
+        return work(...args);
+      } catch (error) {
+        if (error instanceof StorageError && error.reason === 'damaged') onDamage();
+        throw error;
+      }
+    };
+  return {
+    ...db,
+    exec: watch(db.exec),
+    prepare: watch((sql: string) => {
+      const statement = db.prepare(sql);
+      const { run, all, first } = statement;
+      return { ...statement, run: watch(run), all: watch(all), first: watch(first) };
+    }),
+  };
+}

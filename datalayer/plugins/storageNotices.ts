@@ -1,0 +1,48 @@
+/** What the person is told of when a file of the device had to be put aside; it waits until they have read it. */
+import { GraphQLList } from 'graphql';
+import { uuid } from '../../core/ids';
+import { safeParse } from '../../core/json';
+import type { Trace } from '../../core/trace';
+import type { LocalSettings, Watcher } from '../contracts/graph';
+import type { Plugin } from '../contracts/plugins';
+import type { Rescue } from '../engine/graph/rescue';
+import { GenericMutationResult } from '../engine/surface/results';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+
+interface StorageNotice {
+  id: string;
+  /** How much could be taken over of what hadn't been sent yet. */
+  rescued: Rescue;
+}
+
+const KEY = 'storageNotices';
+const read = async (settings: LocalSettings, trc: Trace, watcher: Watcher | null): Promise<StorageNotice[]> =>
+  safeParse<StorageNotice[]>(await settings.getSystemValue(trc, watcher, KEY)) ?? [];
+const write = (settings: LocalSettings, trc: Trace, notices: readonly StorageNotice[]) =>
+  settings.setSystemValue(trc, KEY, JSON.stringify(notices));
+
+export async function addStorageNotice(trc: Trace, settings: LocalSettings, rescued: Rescue): Promise<void> {
+  await write(settings, trc, [...(await read(settings, trc, null)), { id: uuid(), rescued }]);
+}
+
+export const storageNoticesPlugin: Plugin = {
+  name: 'StorageNotices',
+  defineQueries: () => ({
+    StorageNotices: {
+      type: new GraphQLList(schemaToGraphQLType({ id: 'string', rescued: 'string' }, 'StorageNotice')),
+      args: {},
+      resolve: (_parent, _args, { trc, watcher, localSettings }) => read(localSettings, trc, watcher),
+    },
+  }),
+  defineMutators: () => ({
+    storageNoticeDismiss: {
+      type: GenericMutationResult,
+      args: schemaToGraphQLArgs({ id: 'string' }),
+      async resolve(_parent, { id }: { id: string }, { trc, localSettings }) {
+        const rest = (await read(localSettings, trc, null)).filter((notice) => notice.id !== id);
+        await write(localSettings, trc, rest);
+        return { success: true };
+      },
+    },
+  }),
+};

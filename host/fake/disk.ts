@@ -1,0 +1,84 @@
+/** Databases in memory on a disk that tests fill, disturb and damage. */
+import { StorageError } from '../../core/errors';
+import type { SqlDatabase, SqlProvider } from '../types';
+import { memorySql } from '../worker/sqlite';
+
+export interface FakeDisk extends SqlProvider {
+  /** What is there can be read and changed, but nothing grows. */
+  setFull(isFull: boolean): void;
+  /** Asked at each write, which fails when the answer is true. */
+  isFailing: () => boolean;
+  /** Overwrites what the file has of these tables, as a defective memory would; whoever opens it next comes upon that. */
+  damage(name: string, tables: readonly string[]): Promise<void>;
+}
+
+const ROOM = 1_000_000;
+
+export function fakeDisk(): FakeDisk {
+  const sql = memorySql();
+  const opened = new Map<string, SqlDatabase>();
+  let isFull = false;
+  const limit = (db: SqlDatabase) => {
+    const pages = isFull ? (db.prepare('pragma page_count').first()![0] as number) : ROOM;
+    db.exec(`pragma max_page_count=${Math.max(1, pages)}`);
+  };
+  const disk: FakeDisk = {
+    ...sql,
+    isFailing: () => false,
+    async open(name) {
+      const db = await sql.open(name);
+      opened.set(name, db);
+      if (isFull) limit(db);
+      let isInTransaction = false;
+      const write = () => {
+        if (!isInTransaction && disk.isFailing()) throw new StorageError('failing', 'disk I/O error');
+      };
+      return {
+        ...db,
+        prepare(text) {
+          const statement = db.prepare(text);
+          return {
+            ...statement,
+            run(params) {
+              write();
+              statement.run(params);
+            },
+          };
+        },
+        transaction: (work) =>
+          db.transaction(() => {
+            isInTransaction = true;
+            try {
+              return work();
+            } finally {
+              isInTransaction = false;
+              // A commit that fails takes everything back.
+              write();
+            }
+          }),
+      };
+    },
+    async remove(name) {
+      opened.delete(name);
+      await sql.remove(name);
+    },
+    async import(name, bytes) {
+      opened.delete(name);
+      await sql.import(name, bytes);
+    },
+    setFull(value) {
+      isFull = value;
+      for (const db of opened.values()) limit(db);
+    },
+    async damage(name, tables) {
+      const db = await sql.open(name);
+      const size = db.prepare('pragma page_size').first()![0] as number;
+      const bytes = db.export();
+      for (const table of tables)
+        for (const [page] of db.prepare('select pageno from dbstat where name = ?').all([table]))
+          bytes.fill(0xab, (Number(page) - 1) * size, Number(page) * size);
+      await disk.import(name, bytes);
+    },
+  };
+  return disk;
+}

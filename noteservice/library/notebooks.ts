@@ -1,0 +1,71 @@
+import type { TNotebook } from '../../protocol/service';
+import { denied } from '../failures';
+import { Notes } from './notes';
+import type { NotebookRecord } from './types';
+
+export class Notebooks extends Notes {
+  putNotebook(notebook: NotebookRecord): NotebookRecord {
+    const { seed: _, ...rest } = notebook;
+    const guid = notebook.guid!;
+    if (!notebook.backs)
+      this.rename('notebook', guid, this.table<TNotebook>('notebook').get(guid)?.name, notebook.name ?? null);
+    const saved = {
+      ...rest,
+      serviceUpdated: this.now(),
+      updateSequenceNum: this.next('notebook', guid),
+    };
+    this.put('notebook', guid, saved);
+    return saved;
+  }
+  get defaultNotebook(): NotebookRecord {
+    return this.notebook(this.meta.defaultNotebook);
+  }
+  createNotebook(given: TNotebook, owner = this.owner, more: Partial<NotebookRecord> = {}): NotebookRecord {
+    return this.commit(() => {
+      const guid = this.newGuid(given.seed, 'Notebook', 'notebook', owner);
+      const name = this.checkName('notebook', 'Notebook', given.name);
+      this.checkLimit('notebook', 'Notebook', this.limits.userNotebookCountMax);
+      return this.putNotebook({
+        guid,
+        name,
+        ...(given.stack && { stack: given.stack }),
+        defaultNotebook: false,
+        serviceCreated: this.now(),
+        ...more,
+      });
+    });
+  }
+  /** A stack that isn't named means none. */
+  updateNotebook(given: TNotebook): NotebookRecord {
+    return this.commit(() => {
+      const { stack: _, ...old } = this.notebook(given.guid);
+      if (given.name && given.name !== old.name)
+        this.checkName('notebook', 'Notebook', given.name, old.guid!);
+      if (given.defaultNotebook && this.meta.defaultNotebook !== old.guid) {
+        this.putNotebook({ ...this.defaultNotebook, defaultNotebook: false });
+        this.setMeta({ defaultNotebook: old.guid! });
+      }
+      return this.putNotebook({
+        ...old,
+        ...(given.name && { name: given.name }),
+        ...(given.stack && { stack: given.stack }),
+        ...(given.workspaceGuid !== undefined && { workspaceGuid: given.workspaceGuid }),
+        ...(typeof given.published === 'boolean' && { published: given.published }),
+        ...(given.businessNotebook && { businessNotebook: given.businessNotebook }),
+        defaultNotebook: this.meta.defaultNotebook === old.guid,
+      });
+    });
+  }
+  /** Its notes go to the trash, in the notebook that takes over. */
+  expungeNotebook(guid: string, heir = this.meta.defaultNotebook): number {
+    return this.commit(() => {
+      const { name, backs } = this.notebook(guid);
+      if (guid === heir) throw denied('Notebook.defaultNotebook');
+      for (const note of this.notesIn(guid))
+        this.putNote({ ...note, notebookGuid: heir, deleted: note.deleted ?? this.now() });
+      if (!backs) this.rename('notebook', guid, name, null);
+      this.put('notebook', guid, null);
+      return this.next('notebook', guid, true);
+    });
+  }
+}

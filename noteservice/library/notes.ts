@@ -1,0 +1,202 @@
+import { createHash } from 'node:crypto';
+import { serviceGuid } from '../../protocol/ids';
+import { QDRSErrorCode, type TNote, type TResourceAttributes } from '../../protocol/service';
+import { overLimit, refuse } from '../failures';
+import { imageSize } from '../imageSize';
+import { Records } from './records';
+import type { NotebookRecord, NoteRecord, ResourceRecord } from './types';
+
+const md5 = (text: string | Uint8Array): string => createHash('md5').update(text).digest('hex');
+/** Absent leaves as it is; everything that is there, null included, is taken. */
+const defined = <T extends object>(fields: T): Partial<T> =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>;
+/** As wide as the protocol can say. */
+const shownSize = ({ data, width, height }: { data: Uint8Array; width?: number; height?: number }) => {
+  const size = width && height ? { width, height } : (imageSize(data) ?? { width: 0, height: 0 });
+  const scale = Math.min(1, 32_767 / Math.max(size.width, size.height, 1));
+  return { width: Math.round(size.width * scale), height: Math.round(size.height * scale) };
+};
+
+/** Notes, and the files in them. */
+export class Notes extends Records {
+  notesIn(notebookGuid: string): NoteRecord[] {
+    return [...this.table<NoteRecord>('note').values()].filter((note) => note.notebookGuid === notebookGuid);
+  }
+
+  putNote(note: NoteRecord): NoteRecord {
+    const before = this.table<NoteRecord>('note').get(note.guid)?.notebookGuid;
+    // Whoever sees only the notebook that it leaves has to hear of it.
+    if (before && before !== note.notebookGuid && this.isSeenByOthers(before)) {
+      const left = this.table<string[]>('left').get(note.guid) ?? [];
+      this.put('left', note.guid, [...new Set([...left, before])]);
+    }
+    const saved = { ...note, usn: this.next('note', note.guid) };
+    this.put('note', note.guid, saved);
+    return saved;
+  }
+  private isSeenByOthers(notebookGuid: string): boolean {
+    if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
+    for (const share of this.table<{ notebookGuid: string }>('share').values())
+      if (share.notebookGuid === notebookGuid) return true;
+    return false;
+  }
+  private change(old: NoteRecord, given: TNote, by: number): NoteRecord {
+    const next: NoteRecord = { ...old };
+    if (typeof given.title === 'string') next.title = given.title;
+    let isEdited = false;
+    if (typeof given.content === 'string') {
+      const size = given.content.length;
+      if (size > (this.limits.noteSizeMax ?? Number.POSITIVE_INFINITY)) throw overLimit('Note.size');
+      this.countUpload(Math.max(0, size - old.content.length));
+      next.content = given.content;
+      next.hash = md5(given.content);
+      isEdited = next.hash !== old.hash;
+    }
+    if (given.created) next.created = given.created;
+    if (given.notebookGuid) next.notebookGuid = this.notebook(given.notebookGuid).guid!;
+    if (given.active === false) next.deleted = given.deleted || old.deleted || this.now();
+    if (given.active === true) next.deleted = null;
+    if (given.tagGuids) {
+      for (const guid of given.tagGuids) this.tag(guid);
+      if (given.tagGuids.length > (this.limits.noteTagCountMax ?? 100)) throw overLimit('Note.tagGuids');
+      next.tagGuids = [...new Set(given.tagGuids)];
+    }
+    if (given.attributes) {
+      // Clients send all attributes that they know: what isn't there is cleared, except what is the service's own.
+      const { applicationData: _, ...attributes } = given.attributes;
+      const { classifications, creatorId, lastEditorId } = old.attributes;
+      next.attributes = {
+        ...defined({ classifications, creatorId, lastEditorId }),
+        ...defined(attributes),
+      };
+    }
+    if (isEdited) next.attributes = { ...next.attributes, lastEditorId: by };
+    next.updated = given.updated || this.now();
+    return next;
+  }
+  private countUpload(size: number): void {
+    const uploaded = this.meta.uploaded + size;
+    if (uploaded > (this.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
+      throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
+    if (size) this.setMeta({ uploaded });
+  }
+  createNote(given: TNote, owner = this.owner, by = owner): NoteRecord {
+    return this.commit(() => {
+      const guid = this.newGuid(given.seed, 'Note', 'note', owner);
+      this.checkLimit('note', 'Note', this.limits.userNoteCountMax);
+      const time = this.now();
+      const blank: NoteRecord = {
+        guid,
+        usn: 0,
+        title: 'Untitled',
+        content: '',
+        hash: md5(''),
+        created: time,
+        updated: time,
+        deleted: null,
+        notebookGuid: this.meta.defaultNotebook,
+        tagGuids: [],
+        attributes: { creatorId: by },
+        appData: {},
+        resources: [],
+      };
+      return this.putNote(this.change(blank, given, by));
+    });
+  }
+  updateNote(
+    given: TNote,
+    options?: { activate?: readonly string[]; deactivate?: readonly string[] },
+    by = this.owner,
+  ): NoteRecord {
+    return this.commit(() => {
+      const note = this.change(this.note(given.guid), given, by);
+      for (const guid of note.resources) {
+        const resource = this.resource(guid);
+        const isOn = options?.activate?.includes(resource.hash)
+          ? true
+          : options?.deactivate?.includes(resource.hash)
+            ? false
+            : resource.active;
+        if (isOn !== resource.active) this.putResource({ ...resource, active: isOn });
+      }
+      return this.putNote(note);
+    });
+  }
+  copyNote(guid: string, toNotebook: string, by = this.owner): NoteRecord {
+    return this.commit(() => {
+      const source = this.note(guid);
+      const { created, title, content, tagGuids, attributes } = source;
+      const notebookGuid = toNotebook || source.notebookGuid;
+      const copy = this.createNote(
+        { title, content, tagGuids, attributes, created, notebookGuid },
+        this.owner,
+        by,
+      );
+      const resources = source.resources.map((old) => {
+        const file = this.resource(old);
+        this.countUpload(file.size);
+        const made = serviceGuid(`${copy.guid}${old}`, this.owner, 'Resource');
+        return this.putResource({ ...file, guid: made, noteGuid: copy.guid }).guid;
+      });
+      return this.putNote({ ...copy, resources, appData: source.appData });
+    });
+  }
+  expungeNotes(guids: readonly string[]): number {
+    return this.commit(() => {
+      let usn = this.meta.usn;
+      for (const guid of guids) {
+        for (const file of this.note(guid).resources) {
+          this.put('resource', file, null);
+          this.next('resource', file, true);
+        }
+        this.put('note', guid, null);
+        usn = this.next('note', guid, true);
+      }
+      return usn;
+    });
+  }
+
+  putResource(resource: ResourceRecord): ResourceRecord {
+    const saved = { ...resource, usn: this.next('resource', resource.guid) };
+    this.put('resource', resource.guid, saved);
+    return saved;
+  }
+  addResource(
+    given: {
+      noteGuid: string;
+      seed?: string;
+      data: Uint8Array;
+      mime: string;
+      attributes: TResourceAttributes;
+      appData?: Record<string, string>;
+      width?: number;
+      height?: number;
+    },
+    owner = this.owner,
+  ): ResourceRecord {
+    return this.commit(() => {
+      const note = this.note(given.noteGuid);
+      const guid = this.newGuid(given.seed, 'Resource', 'resource', owner);
+      const { resourceSizeMax, noteResourceCountMax } = this.limits;
+      if (given.data.length > (resourceSizeMax ?? Number.POSITIVE_INFINITY))
+        throw overLimit('Resource.data.size');
+      if (note.resources.length >= (noteResourceCountMax ?? 1000)) throw overLimit('Note.resources');
+      this.countUpload(given.data.length);
+      const hash = md5(given.data);
+      const resource = this.putResource({
+        guid,
+        usn: 0,
+        noteGuid: note.guid,
+        hash,
+        size: given.data.length,
+        mime: given.mime,
+        ...shownSize(given),
+        active: note.content.includes(hash),
+        attributes: given.attributes,
+        appData: given.appData ?? {},
+      });
+      this.putNote({ ...note, resources: [...note.resources, guid] });
+      return resource;
+    });
+  }
+}

@@ -1,0 +1,139 @@
+import { serviceGuid } from '../../protocol/ids';
+import {
+  faultIn,
+  Notebook,
+  SavedSearch,
+  type TAccountLimits,
+  Tag,
+  type TLinkedNotebook,
+  type TSavedSearch,
+  type TTag,
+} from '../../protocol/service';
+import type { StructDef } from '../../protocol/thrift/types';
+import { ChangeLog, type Entry, type Kind } from '../changeLog';
+import { badData, conflict, missing, overLimit } from '../failures';
+import type { Journal } from '../journal';
+import type { LibraryParts, Meta, NotebookRecord, NoteRecord, ResourceRecord } from './types';
+
+/** What has a name that nothing else of its kind may have. */
+const NAMED: { [K in Kind]?: StructDef } = { notebook: Notebook, tag: Tag, search: SavedSearch };
+const LOGGED: readonly Kind[] = [
+  'note',
+  'notebook',
+  'workspace',
+  'tag',
+  'search',
+  'resource',
+  'linked',
+  'preferences',
+];
+const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
+
+/** The account's tables, the counter that numbers every change of them, and the rules for all kinds of things. */
+export class Records {
+  readonly owner: number;
+  readonly now: () => number;
+  readonly log: ChangeLog;
+  private readonly journal: Journal;
+  private readonly limitsOf: () => TAccountLimits;
+  /** Lower-case names of notebooks, tags and searches. */
+  private readonly names = new Map<string, string>();
+
+  constructor({ journal, now, limits, owner }: LibraryParts) {
+    this.journal = journal;
+    this.now = now;
+    this.limitsOf = limits;
+    this.owner = owner;
+    const entries: Entry[] = [...this.table<Entry>('gone').values()];
+    for (const kind of LOGGED)
+      for (const [guid, record] of this.table<{ usn?: number; updateSequenceNum?: number; name?: string }>(
+        kind,
+      )) {
+        entries.push({ usn: record.usn ?? record.updateSequenceNum ?? 0, kind, guid, isGone: false });
+        if (record.name !== undefined) this.names.set(nameKey(kind, record.name), guid);
+      }
+    this.log = new ChangeLog(journal, entries);
+    if (!this.table('meta').has('meta'))
+      this.commit(() =>
+        this.put('meta', 'meta', { usn: 0, uploaded: 0, defaultNotebook: '' } satisfies Meta),
+      );
+  }
+
+  table<T>(table: string): ReadonlyMap<string, T> {
+    return this.journal.table<T>(`${table}:${this.owner}`);
+  }
+  put(table: string, key: string, value: unknown): void {
+    this.journal.set(`${table}:${this.owner}`, key, value);
+  }
+  commit<T>(work: () => T): T {
+    return this.journal.commit(work);
+  }
+  /** So that others find their way to a shared notebook or note. */
+  announce(guid: string): void {
+    this.journal.set('shared', guid, this.owner);
+  }
+  get meta(): Meta {
+    return this.table<Meta>('meta').get('meta')!;
+  }
+  get limits(): TAccountLimits {
+    return this.limitsOf();
+  }
+  protected setMeta(change: Partial<Meta>): void {
+    this.put('meta', 'meta', { ...this.meta, ...change });
+  }
+  next(kind: Kind, guid: string, isGone = false): number {
+    const entry: Entry = { usn: this.meta.usn + 1, kind, guid, isGone };
+    this.setMeta({ usn: entry.usn });
+    this.log.add(entry);
+    if (isGone) this.put('gone', kind + guid, entry);
+    return entry.usn;
+  }
+  newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
+    const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);
+    // The same seed again is the same creation again, whatever name it carries now.
+    if (this.table(kind).has(guid) || this.table('gone').has(kind + guid)) throw conflict(`${type}.guid`);
+    return guid;
+  }
+  protected checkLimit(kind: Kind, type: string, most: number | null | undefined): void {
+    if (this.table(kind).size >= (most ?? Number.POSITIVE_INFINITY)) throw overLimit(type);
+  }
+  protected checkName(kind: Kind, type: string, name: string | null | undefined, guid?: string): string {
+    if (!name || faultIn({ struct: NAMED[kind]! }, { name })) throw badData(`${type}.name`);
+    const holder = this.names.get(nameKey(kind, name));
+    if (holder !== undefined && holder !== guid) throw conflict(`${type}.name`);
+    return name;
+  }
+  protected rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {
+    const change = (from: string | null | undefined, to: string | null | undefined) => {
+      if (typeof from === 'string') this.names.delete(nameKey(kind, from));
+      if (typeof to === 'string') this.names.set(nameKey(kind, to), guid);
+    };
+    if (before === name) return;
+    change(before, name);
+    this.journal.onUndo(() => change(name, before));
+  }
+
+  private existing<T>(kind: Kind, type: string, guid: string | null | undefined): T {
+    const record = this.table<T>(kind).get(guid ?? '');
+    if (!record) throw missing(`${type}.guid`, guid ?? '');
+    return record;
+  }
+  note(guid: string | null | undefined): NoteRecord {
+    return this.existing('note', 'Note', guid);
+  }
+  resource(guid: string | null | undefined): ResourceRecord {
+    return this.existing('resource', 'Resource', guid);
+  }
+  notebook(guid: string | null | undefined): NotebookRecord {
+    return this.existing('notebook', 'Notebook', guid);
+  }
+  tag(guid: string | null | undefined): TTag {
+    return this.existing('tag', 'Tag', guid);
+  }
+  search(guid: string | null | undefined): TSavedSearch {
+    return this.existing('search', 'SavedSearch', guid);
+  }
+  linkedNotebook(guid: string | null | undefined): TLinkedNotebook {
+    return this.existing('linked', 'LinkedNotebook', guid);
+  }
+}
