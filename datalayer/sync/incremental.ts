@@ -30,6 +30,7 @@ import {
   SyncActivityType,
   type SyncEngineDI,
   type SyncEventManager,
+  type SyncMessage,
   type SyncParams,
 } from './types';
 
@@ -84,12 +85,12 @@ export async function syncVantle(
   if (events?.isEnabled()) await events.flush(trc, params);
   await params.setProgress?.(trc, 1);
 }
-/** Whether the stream lacks a good token; all its other trouble is its own, and it goes on trying by itself. */
-function refusalOf(events: SyncEventManager): AuthError | null {
-  let refusal: AuthError | null = null;
-  events.setMessageConsumer(({ type, error }) => {
-    if (error instanceof AuthError) refusal = error;
-    else if (type === 'Connection') refusal = null;
+/** Says whether the stream lacks a good token; all its other trouble is its own, and it goes on trying by itself. */
+function takeRefusal(events: SyncEventManager): SyncMessage | null {
+  let refusal: SyncMessage | null = null;
+  events.setMessageConsumer((message) => {
+    if (message.error instanceof AuthError) refusal = message;
+    else if (message.type === 'Connection') refusal = null;
   });
   events.clearMessageConsumer();
   return refusal;
@@ -294,8 +295,10 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
       await tx.replaceSyncState(trc, ['lastDownsyncStartTime'], start);
     });
     // Last, since a new token begins everything anew, and the notes don't need it.
-    const refusal = syncEventManager && refusalOf(syncEventManager);
-    if (refusal) await this.di.handleAuthError(trc, refusal);
+    const refusal = syncEventManager && takeRefusal(syncEventManager);
+    const outcome = refusal?.error && (await this.di.handleAuthError(trc, refusal.error));
+    const isRenewed = outcome instanceof RetryError && outcome.reason === 'AUTH_UPDATED';
+    if (refusal && !isRenewed) syncEventManager.onSyncMessage(refusal);
   }
   /** What may work in a while is left to the next run. */
   private async unlessRetry(work: () => Promise<void>): Promise<void> {
