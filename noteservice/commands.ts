@@ -15,6 +15,7 @@ import { serviceGuid } from '../protocol/ids';
 import { QDRSErrorCode } from '../protocol/service';
 import type { UserRecord } from './accounts';
 import { HttpFailure } from './failures';
+import { commandOf } from './features';
 import { type Service, tokenOf } from './service';
 
 /** A device that was away for so long doesn't ask again. */
@@ -47,7 +48,7 @@ export function runCommand(service: Service, user: UserRecord, request: CommandR
   const table = `commands:${user.id}`;
   const known = service.journal.table<Done>(table).get(mutationID);
   if (known) return known.answer;
-  const command = Object.hasOwn(commands, name) ? commands[name] : undefined;
+  const command = Object.hasOwn(commands, name) ? commands[name] : commandOf(name);
   if (!command)
     return {
       mutationID,

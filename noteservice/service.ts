@@ -20,6 +20,7 @@ import { callerOf } from './commands';
 import { Desk } from './desk';
 import { Entities } from './entities';
 import { badData, DroppedConnection, HttpFailure, readable } from './failures';
+import { features, handlerOf } from './features';
 import { FileStore } from './files';
 import { Journal } from './journal';
 import type { Letters } from './letters';
@@ -50,16 +51,21 @@ export interface ServiceOptions {
   isControlled?: boolean;
 }
 interface Store {
+  name: Parameters<typeof handlerOf>[0];
   def: ServiceDef;
   handlers: Record<string, ((args: never, call: CallContext) => unknown) | undefined>;
 }
 const STORES: Record<string, Store> = {
-  'qdrs/user': { def: stores.UserStore, handlers: userStore },
-  notestore: { def: stores.NoteStore, handlers: noteStore },
-  utility: { def: stores.UtilityStore, handlers: utilityStore },
-  messagestore: { def: stores.MessageStore, handlers: messageStore },
-  communicationengine: { def: stores.CommunicationEngine, handlers: communicationEngine },
-  experiments: { def: stores.ExperimentsService, handlers: experimentsService },
+  'qdrs/user': { name: 'user', def: stores.UserStore, handlers: userStore },
+  notestore: { name: 'note', def: stores.NoteStore, handlers: noteStore },
+  utility: { name: 'utility', def: stores.UtilityStore, handlers: utilityStore },
+  messagestore: { name: 'message', def: stores.MessageStore, handlers: messageStore },
+  communicationengine: {
+    name: 'communication',
+    def: stores.CommunicationEngine,
+    handlers: communicationEngine,
+  },
+  experiments: { name: 'experiments', def: stores.ExperimentsService, handlers: experimentsService },
 } as never;
 const MAX_BODY = 64 * 1024 * 1024;
 
@@ -185,10 +191,16 @@ export class Service {
       res.end(answer);
       return;
     }
+    for (const feature of features())
+      if (await feature.answer?.({ service: this, req, res, url, path, body })) return;
     if (!(await webPages(this, req, res, url, path, body))) throw new HttpFailure(404);
   }
 
-  private async call({ def, handlers }: Store, body: Uint8Array, req: IncomingMessage): Promise<Uint8Array> {
+  private async call(
+    { name, def, handlers }: Store,
+    body: Uint8Array,
+    req: IncomingMessage,
+  ): Promise<Uint8Array> {
     const call = readable(() => readCall(def, body));
     const given = call.args.authenticationToken;
     const token = typeof given === 'string' && given ? given : tokenOf(req);
@@ -209,14 +221,13 @@ export class Service {
       // Some calls come before there is a token, and others say themselves what is wrong with it.
     }
     const method = def[call.name];
+    const handler = handlers[call.name] ?? (handlerOf(name, call.name) as Store['handlers'][string]);
     try {
       if (method) fillIn(method, call.args);
       const fault = method && faultIn({ struct: method.args }, call.args);
       if (fault) throw badData(fault);
       const result = await this.steered(call.name, userID, () =>
-        this.streams.during(token, () =>
-          method ? handlers[call.name]?.(call.args as never, context) : undefined,
-        ),
+        this.streams.during(token, () => (method ? handler?.(call.args as never, context) : undefined)),
       );
       return writeReply(call, method, result);
     } catch (error) {

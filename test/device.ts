@@ -144,7 +144,7 @@ export async function testDevice({ service, url }: TestService, userID: number) 
             ...common,
             stagedBlobManager: { uploadStagedBlob: async () => null, uploadStagedFile: async () => null },
             vaultUserProvider: { getVaultUserID: () => null },
-            dispatchCustomCommand: async () => null,
+            dispatchCustomCommand: async () => {},
           }),
           mutationEngine: () => engine,
           handleAuthError: async (_trc, error) => error,

@@ -329,6 +329,8 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
    * the old state flashes up nor a change is applied twice.
    */
   settleMutation(trc: Trace, mutationID: string): Promise<void>;
+  /** Adds a record behind all others of that table of the account's `KeyValueStorage`, in the same commit. */
+  appendValue(trc: Trace, table: string, value: unknown): Promise<void>;
   /** Empties the account's graph and sync state; pending mutations, staged files and drafts stay. */
   clearAllData(trc: Trace): Promise<void>;
 }

@@ -1,7 +1,10 @@
 /** How the data layer is extended, and what every resolver is handed. Types only. */
 import type { GraphQLFieldConfigArgumentMap, GraphQLOutputType, GraphQLResolveInfo } from 'graphql';
 import type { Trace } from '../../core/trace';
-import type { AuthTokenAndState } from './auth';
+import type { WorkerHost } from '../../host/types';
+import type { VelloraEvent } from '../../protocol/bridge';
+import type { HttpClient } from '../../protocol/zir';
+import type { AuthData, AuthTokenAndState } from './auth';
 import type {
   CachedField,
   ExecutionResult,
@@ -80,9 +83,35 @@ export interface Plugin {
   defineMutators?(context: PluginContext): Record<string, EntryOrFactory>;
   entityTypes?(context: PluginContext): Record<string, EntityTypeEntry>;
   mutatorDefs?(context: PluginContext): Record<string, MutatorDefinition>;
+  /** `Custom` records of rules and mutators reach the command service without being declared. */
   mutationRules?(context: PluginContext): MutationRule[];
+  /** Work that goes on in the background of synchronization while somebody is signed in. */
+  syncActivities?(context: PluginContext): Record<string, BackgroundWork>;
+  /** Runs once for each account that is opened, though the plugin is the same: resets whatever it keeps of the last one. */
   defineStorageAccess?(access: StorageAccess): Promise<void>;
   defineFileUploaderOverrides?(): Record<string, FileUploader>;
+}
+/** What plugins are made with. */
+export interface PluginDeps {
+  host: WorkerHost;
+  http: HttpClient;
+  clientCredentials: ClientCredentials;
+  featureFlags: FeatureFlags;
+  /** Tells every connected UI. */
+  emit(event: VelloraEvent, data?: unknown): void;
+}
+/** Null where the plugin has no place in this configuration. */
+export type PluginFactory = (deps: PluginDeps) => Plugin | null;
+
+/** Does a slice of work and answers after how many milliseconds to go on, or null for not before the next start. */
+export type BackgroundWork = (trc: Trace, account: BackgroundAccount) => Promise<number | null>;
+export interface BackgroundAccount {
+  thriftComm: ThriftComm;
+  /** Of the business in whose account the notes are, else the person's own. */
+  auth: AuthData;
+  personalUserID: number;
+  /** To be awaited between two steps: lets queries run first, and raises when the work has to stop. */
+  readonly yieldCheck: Promise<void>;
 }
 /** What a plugin may reach outside a query. */
 export interface StorageAccess {

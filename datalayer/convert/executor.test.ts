@@ -34,7 +34,7 @@ beforeEach(async () => {
     offlineContentStrategy: OfflineContentStrategy.NONE,
     stagedBlobManager: { uploadStagedBlob: stage, uploadStagedFile: stage },
     vaultUserProvider: { getVaultUserID: () => 9 },
-    dispatchCustomCommand: async () => null,
+    dispatchCustomCommand: async () => {},
   });
 });
 afterEach(testResetConverters);

@@ -67,13 +67,14 @@ export interface ThriftGraphInterfaceConfig {
   offlineContentStrategy: OfflineContentStrategy;
   stagedBlobManager: StagedBlobUploads;
   vaultUserProvider: { getVaultUserID(): number | null };
-  /** For commands of the data layer's plugins. */
+  /** For commands of the data layer's plugins; called within the transaction that confirms their change. */
   dispatchCustomCommand(
     trc: Trace,
+    tx: GraphTransaction,
     commandName: string,
     params: Record<string, unknown>,
     mutation: PendingMutation,
-  ): Promise<unknown>;
+  ): Promise<void>;
 }
 
 type Change = GraphChangeOp | RemoteCommand;
@@ -330,7 +331,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const tx = params.graphTransaction;
     switch (op.changeType) {
       case 'Custom':
-        return this.config.dispatchCustomCommand(trc, op.commandName, op.params, mutation);
+        await this.config.dispatchCustomCommand(trc, tx, op.commandName, op.params, mutation);
+        return null;
       case 'Node:CREATE': {
         const { node, id, remoteFields = {}, blobs = {} } = op;
         const converter = getNodeConverter(node.type);

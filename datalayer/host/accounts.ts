@@ -14,7 +14,7 @@ import type { Activation, MultiUserProvider, UserInfo } from '../contracts/plugi
 import type { Dependencies } from '../engine/graph/dependencies';
 import { KeyValueTables } from '../engine/graph/keyValue';
 import { ACCOUNT_LAYOUT, DEVICE_LAYOUT } from '../engine/graph/layout';
-import { isRescueOpen } from '../engine/graph/rescue';
+import { isRescueOpen, type Rescue } from '../engine/graph/rescue';
 import { GraphStore, type StoreHooks } from '../engine/graph/store';
 import { addStorageNotice } from '../plugins/storageNotices';
 import { getSecureStorageKey } from '../service/resources/cacheUrl';
@@ -28,9 +28,14 @@ const CURRENT = 'CurrentUser';
 /** The disk may have room again, or work again. */
 const START_AGAIN_MS = 15_000;
 
+interface StartOptions {
+  noSync: boolean;
+  /** The account was in use until just now, and the screens don't know of any break. */
+  isContinued?: boolean;
+}
 /** What runs for the account in use; built by whoever assembles the data layer. */
 export interface AccountWork {
-  start(options: { noSync: boolean }): Promise<void>;
+  start(options: StartOptions): Promise<void>;
   stop(): Promise<void>;
   /** Sends what is pending, within a time limit; answers whether anything is left. */
   flush(limit: number): Promise<boolean>;
@@ -82,7 +87,7 @@ export class Accounts implements MultiUserProvider {
     const files = new StoreFiles(options.host.sql, 'device', DEVICE_LAYOUT);
     const { store, rescued } = await files.open((db) => new KeyValueTables(db, options.dependencies));
     const accounts = new Accounts(options, store);
-    if (rescued) await addStorageNotice(trc, accounts.localSettings, rescued);
+    await accounts.tellOf(trc, rescued);
     const userID = await accounts.getCurrentUserID(trc, null);
     if (userID !== null)
       await accounts.inTurn(async () => {
@@ -241,7 +246,7 @@ export class Accounts implements MultiUserProvider {
     this.options.onSwitch();
   }
 
-  private async startWork(options: { noSync: boolean }): Promise<void> {
+  private async startWork(options: StartOptions): Promise<void> {
     const { account } = this;
     try {
       await account?.work.start(options);
@@ -261,15 +266,15 @@ export class Accounts implements MultiUserProvider {
     return new StoreFiles(this.options.host.sql, `user-${keyStringForUserID(userID)}`, ACCOUNT_LAYOUT);
   }
   /** The file turns out to be damaged while it is in use: a new one takes its place at once. */
-  private replaceFile(userID: number): void {
+  private replaceFile(damaged: Account): void {
     if (this.isReplacing) return;
     this.isReplacing = true;
     const replace = async () => {
-      if (this.account?.userID !== userID) return;
+      if (this.account !== damaged) return;
       await this.closeAccount().catch((error) => logger.warn('A damaged account ended badly', error));
       const trc = createTraceContext('replaceFile');
-      await this.openAccount(trc, userID, null, (files, make) => files.replace(make));
-      await this.startWork({ noSync: false });
+      await this.openAccount(trc, damaged.userID, null, (files, make) => files.replace(make));
+      await this.startWork({ noSync: false, isContinued: true });
       this.options.onSwitch();
     };
     void this.inTurn(replace)
@@ -278,6 +283,13 @@ export class Accounts implements MultiUserProvider {
         this.isReplacing = false;
       });
   }
+  private async tellOf(trc: Trace, rescued: Rescue | null): Promise<void> {
+    if (!rescued) return;
+    await addStorageNotice(trc, this.localSettings, rescued).catch((error) =>
+      logger.error('Nobody hears of a file that was put aside', toError(error)),
+    );
+  }
+
   private makeStore(userID: number, db: SqlDatabase): GraphStore {
     const { host, types, dependencies, hooks, tokenOf } = this.options;
     const own = new Set([PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT]);
@@ -310,14 +322,18 @@ export class Accounts implements MultiUserProvider {
       make,
     ) => files.open(make),
   ): Promise<void> {
-    const onDamage = () => this.replaceFile(userID);
+    let account: Account | null = null;
+    // What is found while it is being opened is answered there.
+    const onDamage = () => {
+      if (account && this.account === account) this.replaceFile(account);
+    };
     const { store, rescued } = await open(this.filesOf(userID), (db) =>
       this.makeStore(userID, reportDamage(db, onDamage)),
     );
     store.disk.onDamage = onDamage;
-    const account: Account = { userID, store, work: this.options.makeWork(userID, store, this) };
+    account = { userID, store, work: this.options.makeWork(userID, store, this) };
     try {
-      if (rescued) await addStorageNotice(trc, this.localSettings, rescued);
+      await this.tellOf(trc, rescued);
       await this.activate(trc, account, activation);
     } catch (error) {
       store.close();

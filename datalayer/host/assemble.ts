@@ -6,12 +6,12 @@ import { createTraceContext, type Trace } from '../../core/trace';
 import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
-import type { MutationRule, MutatorDefinition, NodeRecord } from '../contracts/graph';
+import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import {
-  type EntityTypeEntry,
   OfflineContentStrategy,
   type Plugin,
   type PluginContext,
+  type PluginDeps,
   type ResolverContext,
 } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
@@ -22,9 +22,10 @@ import type { IdSource } from '../engine/mutations/context';
 import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/engine';
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
-import { coreTypes } from '../model/types';
-import { keepRefused, recoverDrafts, saveWhenThereIsRoom } from '../plugins/drafts';
+import { DraftRecovery } from '../plugins/draftRecovery';
+import { keepRefused } from '../plugins/drafts';
 import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
+import { type Contributions, collectContributions } from './contributions';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -49,9 +50,7 @@ export interface Assembled {
 /** What the pieces around the engine give; the service's access and the synchronisation among them. */
 export interface Pieces {
   thriftComm: ResolverContext['thriftComm'];
-  plugins(of: { accounts(): Accounts }): readonly Plugin[];
-  mutatorDefs: Readonly<Record<string, MutatorDefinition>>;
-  mutationRules: readonly MutationRule[];
+  plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
   executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
@@ -65,7 +64,7 @@ export interface Pieces {
     userID: number;
     store: GraphStore;
     accounts: Accounts;
-    types: readonly EntityTypeEntry[];
+    contributions: Contributions;
     mutations: MutationEngine;
     emit(event: VelloraEvent): void;
   }): SyncWork;
@@ -78,6 +77,8 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** The network may be back. */
   retryNow(): void;
+  /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
+  sendCommands(): Promise<void>;
   /** The account's data has been removed from the device. */
   onCleared(trc: Trace): Promise<void>;
   /** The user asks for something: background work steps back. */
@@ -99,32 +100,27 @@ export async function assemble(
   const dependencies = new Dependencies();
   let accounts: Accounts | undefined;
   const theAccounts = () => accounts!;
-  const plugins = pieces.plugins({ accounts: theAccounts });
   const featureFlags = {
     isOfflineSearchEnabled: true,
     isCalendarServiceEnabled: true,
     ...params.featureFlags,
   };
+  const plugins = pieces.plugins({ accounts: theAccounts, featureFlags, emit });
   const pluginContext: PluginContext = {
     featureFlags,
     fileResolver: () => {
       throw new Error('No file resolver is set up');
     },
   };
-  const types: EntityTypeEntry[] = [...coreTypes];
-  const mutatorDefs = { ...pieces.mutatorDefs };
-  const mutationRules = [...pieces.mutationRules];
-  for (const plugin of plugins) {
-    types.push(...Object.values(plugin.entityTypes?.(pluginContext) ?? {}));
-    Object.assign(mutatorDefs, plugin.mutatorDefs?.(pluginContext));
-    mutationRules.push(...(plugin.mutationRules?.(pluginContext) ?? []));
-  }
+  const contributions = collectContributions(plugins, pluginContext);
+  const { types, mutatorDefs, mutationRules, fileUploaders } = contributions;
   const schema = buildSurface({
     model: new Model(Object.fromEntries(types.map(({ typeDef }) => [typeDef.name, typeDef]))),
     types,
     mutatorDefs,
     plugins,
     pluginContext,
+    names: contributions.names,
   });
 
   const databases = new Map<
@@ -146,6 +142,7 @@ export async function assemble(
     };
     let vaultUserID: number | null = null;
     const bestContext = (trc: Trace, node: NodeRecord) => pieces.bestContext(trc, node, store);
+    const isComplete = async (trc: Trace) => (await databases.get(store)?.sync.isComplete(trc)) ?? false;
     const mutations: MutationEngine = new MutationEngine({
       store,
       mutatorDefs,
@@ -157,7 +154,7 @@ export async function assemble(
       auth,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
       onRefused: (trc, mutation, error) => keepRefused(trc, store, mutation, error, mutations.pending),
-      isComplete: async (trc) => (await databases.get(store)?.sync.isComplete(trc)) ?? false,
+      isComplete,
       now: () => host.now(),
     });
     const database = new AccountDatabase({
@@ -167,55 +164,51 @@ export async function assemble(
       bestContext,
       handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
       onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
-      uploaderFor: (nodeType) => {
-        for (const plugin of plugins) {
-          const own = nodeType && plugin.defineFileUploaderOverrides?.()[nodeType];
-          if (own) return own;
-        }
-        return null;
-      },
+      uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || null,
     });
-    const sync = pieces.sync({ userID, store, accounts: theAccounts(), types, mutations, emit });
+    const sync = pieces.sync({ userID, store, accounts: theAccounts(), contributions, mutations, emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable === false) return;
       mutations.resume();
       sync.retryNow();
     });
-    let isStarted = false;
-    let stopSavingDrafts = () => {};
+    const drafts = new DraftRecovery({
+      store,
+      runMutator: (trc, name, args) => mutations.runMutator(trc, name, args),
+      isComplete,
+    });
+    const access = {
+      addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
+      getLocalKeyValStorage: () => store.keyValues,
+      localSettings: theAccounts().localSettings,
+      graph: store.combined,
+    };
+    /** Each is done once; after a failure of the disk the next start goes on with the one that failed. */
+    const firstSteps: ((trc: Trace, isContinued: boolean) => Promise<void> | undefined)[] = [
+      () => mutations.start(),
+      (trc, isContinued) => drafts.start(trc, isContinued),
+      ...plugins.map((plugin) => () => plugin.defineStorageAccess?.(access)),
+    ];
     return {
       async start(options) {
         const trc = createTraceContext('account');
         const token = await auth(trc);
         vaultUserID = token ? pieces.vaultUserOf(token) : null;
-        if (!isStarted) {
-          isStarted = true;
-          await mutations.start();
-          const runMutator: typeof mutations.runMutator = (t, name, args) =>
-            mutations.runMutator(t, name, args);
-          await recoverDrafts(trc, store, runMutator);
-          stopSavingDrafts = saveWhenThereIsRoom(store, runMutator);
-          for (const plugin of plugins)
-            await plugin.defineStorageAccess?.({
-              addChangeHandler: (handler) => store.addChangeHandler(handler),
-              getLocalKeyValStorage: () => store.keyValues,
-              localSettings: theAccounts().localSettings,
-              graph: store.combined,
-            });
-        }
+        for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
         mutations.resume();
         await sync.start(options);
       },
       async stop() {
         stopFollowing();
-        stopSavingDrafts();
+        await drafts.stop();
         await sync.stop();
         await mutations.stop();
         databases.delete(store);
       },
       async flush(limit) {
-        await Promise.race([mutations.flushRemoteMutations(), sleep(limit)]);
+        const sent = mutations.flushRemoteMutations().then(() => sync.sendCommands());
+        await Promise.race([sent, sleep(limit)]);
         return mutations.pending.length > 0 || store.isUnsent;
       },
     };
@@ -259,6 +252,7 @@ export async function assemble(
       const userID = await theAccounts().getCurrentUserID(trc, null);
       if (userID !== null) await theAccounts().clearAuth(trc, userID);
     },
+    uploadDef: contributions.uploadDef,
     onQuery: () => current()?.sync.suppress(),
   });
   return {

@@ -495,3 +495,23 @@ test('what is typed while the journal is being saved is saved too', async () => 
   expect(await notes()).toEqual([`A one ${Array.from({ length: 29 }, (_, i) => i + 1).join(' ')}`]);
   await device.close();
 });
+
+test('a line that is written on while the journal is being saved stays one line of one note', async () => {
+  const device = await setUp();
+  const below = text('one');
+  const line = (revision: number) => ({
+    ...added(below, 0, revision, ''),
+    blocks: [{ id: 1, position: 1, text: `<div>${'x'.repeat(revision)}</div>` }],
+    order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
+  });
+  await device.keep('s', { c: line(1) });
+  for (let revision = 2; revision < 20; revision++) {
+    const saved = device.save('s');
+    for (let turns = revision; turns > 0; turns--) await null;
+    await device.keep('s', { b: below, c: line(revision) });
+    await saved;
+  }
+  await device.restart();
+  await poll(device.notes).toEqual([`A one ${'x'.repeat(19)}`]);
+  await device.close();
+});

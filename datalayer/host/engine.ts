@@ -10,6 +10,7 @@ import type { Dependencies } from '../engine/graph/dependencies';
 import { LiveQueries, LiveQuery, type Requests } from '../engine/surface/requests';
 import type { RequestContext } from '../engine/surface/schema';
 import type { Engine, UploadFileParams } from './bridge';
+import type { Contributions } from './contributions';
 
 export interface EngineParts {
   host: WorkerHost;
@@ -19,6 +20,7 @@ export interface EngineParts {
   surroundings: Omit<ResolverContext, 'trc' | 'watcher' | 'db' | 'querySelectionFields'>;
   database(): (GraphDatabase & { storage: RequestContext['store'] }) | null;
   clearAuth(): Promise<void>;
+  uploadDef: Contributions['uploadDef'];
   /** Told of each query that runs for the UI, so that background work steps back. */
   onQuery(): void;
 }
@@ -141,11 +143,13 @@ export class DataEngine implements Engine {
     if (uploader.doFileUpload) return uploader.doFileUpload(trc, db, file, hash, size);
     const syncContext = await db.getBestSyncContextForNode(trc, node);
     if (!syncContext) throw new InvalidOperationError('The parent belongs to no account');
+    const blobDef = blobRef && this.parts.uploadDef(parentType, blobRef);
     const staged = await uploader.stageFileUpload(trc, file, node.owner, syncContext, hash, size);
     await db.runMutator(trc, 'uploadFileInternal', {
       parentID,
       parentType,
       blobRef,
+      ...(blobDef && { blobDef }),
       stagedBlobID: staged.stagedBlobID,
       mime,
       fileLocation: filename,

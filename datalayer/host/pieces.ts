@@ -1,7 +1,6 @@
 /** Binds the engine to the service, to synchronization and to the plugins. */
-import { InvalidOperationError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
-import { createTraceContext } from '../../core/trace';
+import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
 import { OfflineContentStrategy } from '../contracts/plugins';
@@ -11,21 +10,15 @@ import { initAccountLimitsNode } from '../convert/limits';
 import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import type { GraphStore } from '../engine/graph/store';
-import { coreMutators, coreRules } from '../model/mutators';
-import { setupDevicePlugins } from '../plugins/device';
-import { draftsPlugin } from '../plugins/drafts';
-import { computedFieldsPlugin } from '../plugins/fields';
-import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { vantleManagerPlugin } from '../plugins/stream';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
-import { getPreferencePlugin } from '../plugins/workChat';
 import {
   AuthErrorHandler,
   AuthState,
   type AuthTokenAndState,
-  accountsPlugin,
   authOfContext,
+  CommandOutbox,
   fixupAuth,
   getAuthPlugin,
   HalcyonResourceManager,
@@ -47,6 +40,7 @@ import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
 import { type EventChannelSettings, eventChannelStarter, versionsToAwait } from './eventChannel';
+import { setupDevicePlugins } from './features';
 
 const logger = createLogger('vellora-core');
 
@@ -103,6 +97,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     }
     return connector;
   };
+  const outboxes = new Map<GraphStore, CommandOutbox>();
   const stagedBlobs = new WeakMap<GraphStore, ThriftStagedBlobManager>();
   const stagedBlobsOf = (store: GraphStore): ThriftStagedBlobManager => {
     let manager = stagedBlobs.get(store);
@@ -138,6 +133,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     if (engine.isDestroyed || record?.userID !== engine.userId) return;
     if (record.state !== AuthState.Authorized || !record.token) await engine.syncManager.pauseSyncing(trc);
     else if (record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+    void outboxes.get(engine.graphStorage)?.send();
   };
   const onAuthChange = (old: string | null, next: string | null): void => {
     authErrors.noteChange(old, next);
@@ -151,17 +147,25 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   // -------------------------------------------------------------------------------------------- synchronization
 
-  const sync: Pieces['sync'] = ({ store, accounts: users, types, mutations, emit }): SyncWork => {
+  const sync: Pieces['sync'] = ({
+    userID,
+    store,
+    accounts: users,
+    contributions,
+    mutations,
+    emit,
+  }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
       initSyncEventManager: eventChannelStarter({
         host,
         http,
-        types,
+        types: contributions.types,
         mutations,
         onNews: () => engine.syncManager.pollSoon(),
         ...config.stream,
       }),
+      backgroundWork: contributions.backgroundWork,
       emitEvent: emit,
       setUserInfo: (trc, info) => users.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
@@ -182,6 +186,12 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
       clientCredentials: params,
     });
     engines.set(store, engine);
+    const authorisedToken = async (trc: Trace) => {
+      const record = await users.getAuthTokenAndState(trc, null);
+      return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
+    };
+    const outbox = new CommandOutbox({ store, executor: connectorOf(store), auth: authorisedToken });
+    outboxes.set(store, outbox);
     /** What an older client has left, or what this one is allowed to do again. */
     const repair = async (record: AuthTokenAndState): Promise<void> => {
       const trc = createTraceContext('repairAuth');
@@ -196,14 +206,21 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
         const token = record?.state === AuthState.Authorized ? record.token : null;
         if (token) await engine.initAuth(trc, token, !noSync);
         else await engine.syncManager.pauseSyncing(trc);
+        void outbox.send();
         if (record) repair(record).catch((error) => logger.warn('The sign-in could not be repaired', error));
       },
       async stop() {
+        await outbox.stop();
+        outboxes.delete(store);
         await engine.destructor(createTraceContext('stopSync'));
         engines.delete(store);
       },
       isComplete: (trc) => engine.syncManager.isComplete(trc),
-      retryNow: () => engine.syncManager.retryNow(),
+      retryNow() {
+        engine.syncManager.retryNow();
+        void outbox.send();
+      },
+      sendCommands: () => outbox.send(),
       onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),
       suppress: () => engine.syncManager.suppressSyncForQuery(),
     };
@@ -211,11 +228,10 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   return {
     thriftComm,
-    plugins({ accounts: users }) {
+    plugins({ accounts: users, featureFlags, emit }) {
       theAccounts = users;
       const tokenRefreshManager = new PluginTokenRefreshManager({ refreshAuthToken: refresh });
       const own = [
-        accountsPlugin,
         getAuthPlugin(http, tokenRefreshManager, params.deviceIdentifier, {
           initUserSyncContext,
           convertUserFromService,
@@ -227,19 +243,14 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           offlineContentStrategy,
           new NoteAttachmentUploader(resourceManager, () => stagedBlobsOf(theAccounts().current!.store)),
         ),
-        computedFieldsPlugin(),
-        draftsPlugin,
-        storageNoticesPlugin,
         getUrlPlugin(tokenRefreshManager),
-        getPreferencePlugin(),
         vantleManagerPlugin(
           () => current()?.syncManager.activityContext.syncEventManager as VantleEventManager | null,
         ),
       ];
-      return setupDevicePlugins({ plugins: own });
+      const clientCredentials = params;
+      return setupDevicePlugins({ plugins: own }, { host, http, clientCredentials, featureFlags, emit });
     },
-    mutatorDefs: coreMutators,
-    mutationRules: coreRules,
     ids: idSource,
     bestContext: (trc, node, store) => getBestSyncContextForNode(trc, node, null, store),
     executors: ({ store, mutations }) => ({
@@ -252,9 +263,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
           offlineContentStrategy,
           stagedBlobManager: stagedBlobsOf(store),
           vaultUserProvider: { getVaultUserID: () => engines.get(store)?.vaultUserId || null },
-          dispatchCustomCommand: async (_trc, name) => {
-            throw new InvalidOperationError(`Nothing carries out ${name}`);
-          },
+          dispatchCustomCommand: async (...command) => outboxes.get(store)?.keep(...command),
         }),
         mutationEngine: mutations,
         handleAuthError,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { DefaultDeterministicIdGenerator as ids } from '../../protocol/deterministicIds';
 import type { ResolverContext } from '../contracts/plugins';
-import { DefaultDeterministicIdGenerator as ids } from './deterministicIds';
 import { testGraph } from './mutators/testGraph';
 import { ProfileDataResolver } from './profileData';
 

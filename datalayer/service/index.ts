@@ -30,6 +30,7 @@ export { PluginTokenRefreshManager } from './auth/tokenRefreshManager';
 export { httpProtocol } from './calls/client';
 export { updateThriftBackoffManager } from './calls/wrapThriftCall';
 export { shouldBufferMutation } from './executors/buffering';
+export { CommandOutbox } from './executors/commandOutbox';
 export { MiravaConnectorAndExecutor } from './executors/commandService';
 export { idSource } from './executors/ids';
 export { ThriftRemoteMutationExecutor } from './executors/thrift';

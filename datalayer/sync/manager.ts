@@ -28,6 +28,7 @@ import { SchemaMigrationActivity } from './migrations';
 import { NotesFetchActivity } from './notesFetch';
 import { CadenzoSyncActivity, PromotionsSyncActivity } from './periodic';
 import { addInitialDownsyncActivities } from './plan';
+import { pluginActivities } from './pluginActivities';
 import { leaveSyncProgressType, NOTES_SYNC_STATE_PATH, QUEUE_LOADED, SYNC_FLAGS } from './state';
 import {
   type ContentFetchArgs,
@@ -95,6 +96,8 @@ export class SyncManager extends SyncLoop {
         await this.setVantleDisabled(trc, 'InitVantleDisabled', !syncEventManager.isAvailable());
       }
       this.di.emitEvent(VelloraEvent.START_SYNCING_WITH_AUTH);
+      // Made before the stored ones are read, which may be of the same kinds.
+      const fromPlugins = pluginActivities(this.di, this.activityContext);
       const isKnown = await this.syncEngine.graphStorage.getSyncState(trc, null, ['syncInitialized']);
       const atStart: SyncActivity[] = [];
       if (isKnown) {
@@ -103,7 +106,7 @@ export class SyncManager extends SyncLoop {
         await leaveSyncProgressType(trc, this.syncEngine);
         atStart.push(...(await this.startUpActivities(trc, isFirst)));
       } else await this.syncEngine.transact(trc, 'initialDownsync', (tx) => this.initializeSync(trc, tx));
-      atStart.push(new OfflineSearchIndexActivity(this.di, this.activityContext));
+      atStart.push(new OfflineSearchIndexActivity(this.di, this.activityContext), ...fromPlugins);
       if (hasZIRData(auth)) atStart.push(new AccountSessionSyncActivity(this.di, this.activityContext));
       await this.addActivitiesOnInit(trc, atStart);
       await this.syncEngine.transact(trc, 'initUserSyncContext', (tx) => this.initContexts(trc, tx));
@@ -269,6 +272,7 @@ export class SyncManager extends SyncLoop {
    */
   async isComplete(trc: Trace): Promise<boolean> {
     if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
+    if (!(await this.flag(trc, QUEUE_LOADED))) return false;
     const { INITIAL_DOWNSYNC } = SyncActivityPriority;
     const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
     return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);

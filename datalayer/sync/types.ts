@@ -3,7 +3,7 @@ import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData, AuthTokenAndState } from '../contracts/auth';
 import type { GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
-import type { OfflineContentStrategy } from '../contracts/plugins';
+import type { BackgroundWork, OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import type { SyncEngine } from './engine';
 import type { SyncManager } from './manager';
@@ -66,7 +66,8 @@ export const SyncActivityType = names(
   'VantleInitActivity',
   'VantleInitialDownsyncActivity',
 );
-export type SyncActivityType = keyof typeof SyncActivityType;
+/** Plugins bring some of their own. */
+export type SyncActivityType = keyof typeof SyncActivityType | `Plugin:${string}`;
 
 export interface DownsyncConfig {
   downsyncMode: DownsyncMode;
@@ -121,6 +122,7 @@ export interface VantleGraphAccess {
 
 /** What the data layer gives to synchronization. */
 export interface SyncEngineDI {
+  backgroundWork?: Readonly<Record<string, BackgroundWork>>;
   emitEvent(event: VelloraEvent, data?: unknown): void;
   addError?(trc: Trace, ...about: unknown[]): void;
   setUserInfo(

@@ -6,6 +6,7 @@ import {
   MILLIS_IN_ONE_MINUTE as MINUTE,
 } from '../../core/time';
 import type { TNote } from '../../protocol/service';
+import { features } from '../features';
 import type { Service } from '../service';
 import type { DemoAccount, DemoFile } from './account';
 import { type Attached, toQdml } from './markup';
@@ -110,4 +111,5 @@ function seed(service: Service, account: DemoAccount): void {
       JSON.stringify([kind, kind === 'Stack' ? name : places[kind].get(name)!]),
     ),
   });
+  for (const feature of features()) feature.seedDemo?.(service, { user, notes, notebooks, tags });
 }

@@ -31,6 +31,7 @@ import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
 import { type Layer, ProviderStack } from './providerStack';
+import { StorageNotices } from './StorageNotices';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { AppConfigProvider, type AppProperties } from './shell/AppConfig';
 import { PassThrough } from './shell/later';
@@ -98,6 +99,7 @@ export function VelloraInitialized(properties: AppProperties) {
         addingNewAccount={false}
         onError={(error) => showAlert(translate(I18NTable.Alert, 'error'), error.message)}
       />
+      <StorageNotices />
       <AlertContainer />
     </ProviderStack>
   );

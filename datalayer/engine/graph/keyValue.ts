@@ -14,6 +14,8 @@ import { type Dependencies, dependencyKey } from './dependencies';
 
 /** What was typed and isn't saved yet. */
 export const DRAFT_TABLE = 'Draft';
+/** What the service has still to be told of changes that it has confirmed. */
+export const COMMAND_TABLE = 'Commands';
 
 export class KeyValueTables implements KeyValueStorage {
   private readonly db: SqlDatabase;
@@ -95,6 +97,7 @@ export class KeyValueTables implements KeyValueStorage {
           cleared.add(table);
         },
       });
+      if (writes.size === 0) return result;
       const changes: StorageChange[] = [];
       this.db.transaction(() => {
         for (const [table, keys] of writes)
@@ -109,8 +112,7 @@ export class KeyValueTables implements KeyValueStorage {
             }
           }
       });
-      this.dependencies.fire(changes.map(({ path }) => dependencyKey.value(path[0], path[1])));
-      if (changes.length) this.tell(changes);
+      this.announce(changes);
       return result;
     });
     this.queue = run
@@ -119,6 +121,19 @@ export class KeyValueTables implements KeyValueStorage {
         this.running = null;
       });
     return run;
+  }
+
+  /** Adds a record behind all others, inside the caller's database transaction; to be announced after it. */
+  append(table: string, value: unknown): StorageChange {
+    const [last] = this.all('select max(key) from kv where tbl = ?', table)[0]!;
+    const key = String(Number(last ?? 0) + 1).padStart(12, '0');
+    this.run('insert into kv values(?, ?, ?)', table, key, JSON.stringify(value));
+    return { type: 'Create', path: [table, key], value };
+  }
+  announce(changes: StorageChange[]): void {
+    if (changes.length === 0) return;
+    this.dependencies.fire(changes.map(({ path }) => dependencyKey.value(path[0], path[1])));
+    this.tell(changes);
   }
 
   private read<T>(table: string, key: string): T | null {

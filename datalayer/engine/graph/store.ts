@@ -31,7 +31,7 @@ import type {
 } from '../../contracts/graph';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { ChangeFeed, DRAFT_TABLE, KeyValueTables } from './keyValue';
+import { ChangeFeed, COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -505,8 +505,9 @@ export class GraphStore implements GraphStorage {
   }
   /** Something that the person has written is on this device alone. */
   get isUnsent(): boolean {
-    const drafts = 'select 1 from kv where tbl = ?';
-    const [row] = this.disk.rows(`select exists(select 1 from pending) or exists(${drafts})`, DRAFT_TABLE);
+    const kept = 'select 1 from kv where tbl in (?, ?)';
+    const sql = `select exists(select 1 from pending) or exists(${kept})`;
+    const [row] = this.disk.rows(sql, DRAFT_TABLE, COMMAND_TABLE);
     return Boolean(row?.[0]);
   }
   removePending(mutationIDs: readonly string[]): void {
@@ -562,17 +563,23 @@ export class GraphStore implements GraphStorage {
       return this.cellsForDisk(row);
     };
     const before = this.before(touched);
-    if (layer.isEmpty && changes.isEmpty && tx.settled.length === 0) return;
-    this.disk.db.transaction(() => {
+    if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
+    const appended = this.disk.db.transaction(() => {
       this.disk.write(layer, cellsOf);
       this.sync.write(changes);
-      for (const id of tx.settled) this.disk.run('delete from pending where id = ?', id);
+      return this.writeOutcome(tx);
     });
     this.disk.adopt(layer);
     this.sync.adopt(changes);
     this.publish(before, layer.cachedFields, changes.dependencies(), false, rows);
+    this.keyValues.announce(appended);
     const reached = layer.reached();
     for (const listener of this.commitListeners) listener(reached, tx.settled);
+  }
+
+  private writeOutcome({ settled, appended }: Transaction): StorageChange[] {
+    for (const id of settled) this.disk.run('delete from pending where id = ?', id);
+    return appended.map(({ table, value }) => this.keyValues.append(table, value));
   }
 
   private commitClear(tx: Transaction): void {
@@ -589,7 +596,7 @@ export class GraphStore implements GraphStorage {
           const row = this.rowIn(tx.layer, slot, true);
           return row ? this.cellsForDisk(row) : [];
         });
-        for (const id of tx.settled) this.disk.run('delete from pending where id = ?', id);
+        this.writeOutcome(tx);
       });
     } catch (error) {
       restore();

@@ -27,6 +27,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
   readonly layer: Layer;
   readonly changes: SyncChanges;
   readonly settled: string[] = [];
+  readonly appended: { table: string; value: unknown }[] = [];
   isClearing = false;
   private readonly store: GraphStore;
   private readonly writer: GraphWriter;
@@ -218,6 +219,10 @@ export class Transaction extends ViewReader implements GraphTransaction {
   async settleMutation(_trc: Trace, mutationID: string): Promise<void> {
     this.check();
     this.settled.push(mutationID);
+  }
+  async appendValue(_trc: Trace, table: string, value: unknown): Promise<void> {
+    this.check();
+    this.appended.push({ table, value });
   }
   async clearAllData(_trc: Trace): Promise<void> {
     this.check();

@@ -32,6 +32,7 @@ import type { Model } from '../graph/model';
 import { listFilter, namedSelection, type PageInfo, pageOf, type Selection, select } from '../graph/query';
 import type { GraphStore } from '../graph/store';
 import { LazyNode } from './lazyNode';
+import { DefinedNames } from './names';
 import {
   capital,
   EntityRefInput,
@@ -97,6 +98,7 @@ export interface SurfaceInput {
   mutatorDefs: Readonly<Record<string, MutatorDefinition>>;
   plugins: readonly Plugin[];
   pluginContext: PluginContext;
+  names?: DefinedNames;
 }
 
 export function buildSurface({
@@ -105,6 +107,7 @@ export function buildSurface({
   mutatorDefs,
   plugins,
   pluginContext,
+  names = new DefinedNames(),
 }: SurfaceInput): GraphQLSchema {
   const NodeGraphQLTypes: Record<string, GraphQLObjectType> = {};
   const listTypes: Record<string, GraphQLObjectType> = {};
@@ -112,12 +115,14 @@ export function buildSurface({
   const made = (entry: EntryOrFactory) =>
     (typeof entry === 'function' ? entry(registry) : entry) as never as Field;
 
-  const queries = plugins.map((plugin) => plugin.defineQueries?.(pluginContext) ?? {});
+  const rootQueries: Record<string, EntryOrFactory> = {};
   const computed = new Map<string, Record<string, EntryOrFactory>>();
-  for (const map of queries)
-    for (const [key, entry] of Object.entries(map)) {
+  for (const plugin of plugins)
+    for (const [key, entry] of Object.entries(plugin.defineQueries?.(pluginContext) ?? {})) {
       const [type, field] = key.split('.');
+      names.claim(`the ${field ? 'field' : 'query'} ${key}`, plugin.name);
       if (type && field) computed.set(type, { ...computed.get(type), [field]: entry });
+      else rootQueries[key] = entry;
     }
 
   const byName = new Map(types.map((entry) => [entry.typeDef.name, entry]));
@@ -352,8 +357,10 @@ export function buildSurface({
     for (const [name, def] of Object.entries(entry.indexConfig.queries ?? {}))
       if (!def.internalOnly) query[name] = namedQuery(entry, name, def);
   }
-  for (const map of queries)
-    for (const [key, entry] of Object.entries(map)) if (!key.includes('.')) query[key] = made(entry);
+  for (const [key, entry] of Object.entries(rootQueries)) {
+    if (query[key]) names.claim(`the query ${key}`, 'a node type');
+    query[key] = made(entry);
+  }
 
   const mutation: Fields = {};
   for (const [name, def] of Object.entries(mutatorDefs)) {
@@ -363,8 +370,10 @@ export function buildSurface({
     if (def.clientAlias) mutation[def.clientAlias] = field;
   }
   for (const plugin of plugins)
-    for (const [name, entry] of Object.entries(plugin.defineMutators?.(pluginContext) ?? {}))
+    for (const [name, entry] of Object.entries(plugin.defineMutators?.(pluginContext) ?? {})) {
+      names.claim(`the mutation ${name}`, plugin.name);
       mutation[name] = made(entry);
+    }
 
   return new GraphQLSchema({
     query: new GraphQLObjectType({ name: 'Query', fields: query as never }),

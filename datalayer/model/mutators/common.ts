@@ -2,7 +2,7 @@
 import { NotFoundError, ServiceError } from '../../../core/errors';
 import type { FieldType } from '../../../core/fieldTypes';
 import type { Trace } from '../../../core/trace';
-import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF, type CoreEntityType } from '../../contracts/constants';
+import { ACCOUNT_LIMITS_ID, ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import {
   type EdgeEntry,
   type EdgePattern,
@@ -19,7 +19,7 @@ import {
 /** Results of a mutator that answers one text, as a rule the id of what it has made. */
 export const GenericMutatorResultsSchema = { result: 'string?' } as const;
 
-export const ref = (type: CoreEntityType, id: string): NodeRef => ({ id, type });
+export const ref = (type: string, id: string): NodeRef => ({ id, type });
 export const link = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string | null): EdgeEntry => ({
   srcID: src.id,
   srcType: src.type,
@@ -127,16 +127,15 @@ export type ParamsOf<R, O, D> = { -readonly [K in keyof R]: Value<R[K]> } & {
   -readonly [K in keyof D]?: Value<D[K]>;
 };
 
-interface Definition<R, O, D> {
+type Unchanged =
+  'isInternal' | 'remoteExecutor' | 'clientAlias' | 'formerNames' | 'buffering' | 'rollupStrategy';
+interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
   needs: R;
+  /** An explicit null counts as left out unless the type allows it: declare "timestamp?" where null clears a value. */
   takes?: O;
   derives?: D;
   answers?: Fields;
   type?: MutatorRemoteExecutorType;
-  isInternal?: boolean;
-  remoteExecutor?: MutatorRemoteExecutorType;
-  formerNames?: readonly string[];
-  rollupStrategy?: MutatorDefinition['rollupStrategy'];
   instead?(params: ParamsOf<R, O, D>, error: Error): ReturnType<NonNullable<MutatorDefinition['instead']>>;
   init?(
     trc: Trace,
@@ -153,22 +152,28 @@ export function mutator<
   const R extends Fields,
   const O extends Fields = object & Fields,
   const D extends Fields = object & Fields,
->(def: Definition<R, O, D>): MutatorDefinition {
+>({
+  type = MutatorRemoteExecutorType.Thrift,
+  needs,
+  takes = {} as O,
+  derives,
+  answers,
+  init,
+  execute,
+  onService,
+  instead,
+  ...unchanged
+}: Definition<R, O, D>): MutatorDefinition {
   return {
-    type: def.type ?? MutatorRemoteExecutorType.Thrift,
-    requiredParams: def.needs,
-    optionalParams: def.takes ?? {},
-    ...(def.derives && { derivedParams: def.derives }),
-    resultTypes: def.answers ?? null,
-    ...(def.init && { initParams: def.init as NonNullable<MutatorDefinition['initParams']> }),
-    execute: (def.execute ?? null) as MutatorDefinition['execute'],
-    ...(def.onService && {
-      executeOnService: def.onService as NonNullable<MutatorDefinition['executeOnService']>,
-    }),
-    ...(def.isInternal && { isInternal: true }),
-    ...(def.remoteExecutor && { remoteExecutor: def.remoteExecutor }),
-    ...(def.formerNames && { formerNames: def.formerNames }),
-    ...(def.rollupStrategy && { rollupStrategy: def.rollupStrategy }),
-    ...(def.instead && { instead: def.instead as NonNullable<MutatorDefinition['instead']> }),
+    ...unchanged,
+    type,
+    requiredParams: needs,
+    optionalParams: takes,
+    ...(derives && { derivedParams: derives }),
+    resultTypes: answers ?? null,
+    ...(init && { initParams: init as NonNullable<MutatorDefinition['initParams']> }),
+    execute: (execute ?? null) as MutatorDefinition['execute'],
+    ...(onService && { executeOnService: onService as NonNullable<MutatorDefinition['executeOnService']> }),
+    ...(instead && { instead: instead as NonNullable<MutatorDefinition['instead']> }),
   };
 }

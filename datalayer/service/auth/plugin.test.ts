@@ -51,6 +51,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     thriftComm: makeThriftComm({ getProtocol: httpProtocol(host.http) }),
     plugins: ({ accounts }) => [
       accountsPlugin,
+      { name: 'rename', mutatorDefs: () => ({ rename }) },
       getAuthPlugin(http, refresh, 'dev', {
         async initUserSyncContext(trc, tx, context, { userID }) {
           await tx.createSyncContext(trc, context, { userID, isVaultUser: false });
@@ -66,8 +67,6 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
         flushChanges: async (limit) => accounts().current?.work.flush(limit) ?? false,
       }),
     ],
-    mutatorDefs: { rename },
-    mutationRules: [],
     ids: { generateID: () => ['', ''], generateCustomID: () => null },
     bestContext: async () => PERSONAL_USER_CONTEXT,
     executors: () => ({}),
@@ -79,6 +78,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
       async stop() {},
       suppress() {},
       retryNow() {},
+      async sendCommands() {},
       async onCleared() {},
       isComplete: async () => true,
     }),

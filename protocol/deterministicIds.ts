@@ -1,11 +1,14 @@
 /** Ids for nodes of which a person has exactly one of a kind: every device gives them the same. */
-import { InternalError } from '../../core/errors';
-import type { DeterministicIds } from '../contracts/graph';
+import { InternalError } from '../core/errors';
 import { ClientVantleTypes } from './vantle';
 
-type Wanted = Parameters<DeterministicIds['createId']>[0];
+interface Wanted {
+  entityType: string;
+  userID: number;
+  leadingSegments?: readonly { parts: readonly number[] }[];
+}
 
-export class DeterministicIdGenerator implements DeterministicIds {
+export class DeterministicIdGenerator {
   private readonly numbers: Readonly<Record<string, number>>;
 
   /** Node type name to the number of that entity on the real-time channel. */

@@ -1,0 +1,166 @@
+import { GraphQLString } from 'graphql';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { commands } from '../../noteservice/commands';
+import { type TestService, testService } from '../../noteservice/testClient';
+import {
+  EdgeConstraint,
+  EdgeType,
+  type GraphChangeOp,
+  type NodeTypeDef,
+  SyncSource,
+} from '../contracts/graph';
+import type { Plugin } from '../contracts/plugins';
+import { link, modify, mutator, need, plain, ref, update } from '../model/mutators/common';
+import { signedInClient, testClient, until } from './testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+const open: { close(): Promise<void> }[] = [];
+afterEach(async () => {
+  for (const one of open.splice(0)) await one.close();
+});
+
+let people = 0;
+async function phoneWith(...plugins: Plugin[]) {
+  const email = `plugin${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const { guid } = library.createNote({ seed: 'n', title: 'Note', content: '<qd-note></qd-note>' });
+  const phone = await signedInClient(running.url, email, { plugins });
+  open.push(phone.assembled);
+  return { ...phone, library, note: guid };
+}
+
+// ---------------------------------------------------------------------------------------------- a node type of its own
+
+const taskTypeDef: NodeTypeDef = {
+  name: 'Task',
+  syncSource: SyncSource.VANTLE,
+  schema: { isDone: 'boolean', dueDate: 'timestamp?' },
+  edges: {
+    parent: {
+      constraint: EdgeConstraint.OPTIONAL,
+      type: EdgeType.ANCESTRY,
+      from: { type: 'Note', constraint: EdgeConstraint.MANY, denormalize: 'tasks' },
+    },
+  },
+};
+const taskCreate = mutator({
+  type: 'CommandService',
+  needs: { note: 'ID', label: 'string' },
+  takes: { dueDate: 'timestamp?' },
+  answers: { result: 'string' },
+  async execute(trc, ctx, { note: noteID, label, dueDate = 5 }) {
+    const note = await need(trc, ctx, ref('Note', noteID));
+    const id = await ctx.generateID(trc, note, 'Task');
+    const task = ref('Task', id[1]);
+    const create = {
+      changeType: 'Node:CREATE',
+      node: ctx.createEntity(task, { label, dueDate }),
+      id,
+    } as const;
+    return { results: { result: task.id }, ops: [create, modify([link(note, 'tasks', task, 'parent')])] };
+  },
+});
+const taskSetDone = mutator({
+  type: 'CommandService',
+  needs: { task: 'ID', isDone: 'boolean' },
+  clientAlias: 'taskTick',
+  buffering: { time: 1500 },
+  execute: async (_trc, ctx, { task, isDone }) => plain(update(ctx, ref('Task', task), { isDone })),
+});
+const tasksPlugin: Plugin = {
+  name: 'Tasks',
+  entityTypes: () => ({ Task: { typeDef: taskTypeDef, indexConfig: { indexResolvers: {} } } }),
+  mutatorDefs: () => ({ taskCreate, taskSetDone }),
+};
+
+test('a plugin brings a node type and its changes', async () => {
+  const { ask, note, host } = await phoneWith(tasksPlugin);
+  host.setOnline(false);
+  const create = (more: string) => ask(`mutation { taskCreate(note: "${note}", ${more}) { result } }`);
+  const { taskCreate: first } = (await create('label: "Pack"')) as { taskCreate: { result: string } };
+  // Whoever says null means it.
+  await create('label: "Rest", dueDate: null');
+  await ask(`mutation { taskTick(task: "${first.result}", isDone: true) { success } }`);
+  expect(await ask(`{ Note(id: "${note}") { tasks { label isDone dueDate } } }`)).toEqual({
+    Note: {
+      tasks: [
+        { label: 'Pack', isDone: true, dueDate: 5 },
+        { label: 'Rest', isDone: false, dueDate: null },
+      ],
+    },
+  });
+});
+
+test.each<[string, Partial<Plugin>, Partial<Plugin>]>([
+  ...(['defineQueries', 'defineMutators'] as const).map(
+    (member): [string, Partial<Plugin>, Partial<Plugin>] => {
+      const define = { [member]: () => ({ Board: { type: GraphQLString, args: {}, resolve: () => '' } }) };
+      return [member, define, define];
+    },
+  ),
+  ['an alias', { mutatorDefs: () => ({ taskSetDone }) }, { mutatorDefs: () => ({ taskTick: taskCreate }) }],
+  ['node types', tasksPlugin, { entityTypes: tasksPlugin.entityTypes! }],
+])('two plugins that define one name end the start: %s', async (_what, one, other) => {
+  const plugins = [
+    { ...one, name: 'tasks' },
+    { ...other, name: 'boards' },
+  ];
+  await expect(testClient(running.url, { plugins })).rejects.toThrow('tasks and boards both define');
+});
+
+// ---------------------------------------------------------------------------------------------- commands of a change
+
+test('the commands of a change follow it once each, whatever becomes of them, and never hold it up', async () => {
+  const arrived: unknown[] = [];
+  commands.noteTouched = ({ params }) => {
+    arrived.push(params.step);
+    return { result: {} };
+  };
+  const command = (commandName: string, params = {}): GraphChangeOp => ({
+    changeType: 'Custom',
+    commandName,
+    params,
+  });
+  const { ask, note, library, assembled } = await phoneWith({
+    name: 'followers',
+    mutationRules: () => [
+      {
+        on: 'Node:UPDATE',
+        where: { type: 'Note' },
+        when: 'Always',
+        getExtraOps: async () => [
+          command('noteTouched', { step: 1 }),
+          command('unknownToTheService'),
+          command('noteTouched', { step: 2 }),
+        ],
+      },
+    ],
+  });
+  const { switches } = running.service;
+  switches.next('noteTouched', { status: 503 });
+  switches.next('noteTouched', { drop: 'after' });
+  await ask(`mutation { noteSetLabel(note: "${note}", label: "New") { success } }`);
+  await until('the title is there', () => library.note(note)?.title === 'New');
+  expect(arrived).toEqual([]);
+  await until('the commands are there', async () => {
+    assembled.accounts.current!.work.flush(1000);
+    return arrived.length === 2;
+  });
+  expect(arrived).toEqual([1, 2]);
+  expect(await assembled.accounts.current!.work.flush(5000)).toBe(false);
+});
+
+test('a plugin works in the background until it has nothing left to do', async () => {
+  const runs: number[] = [];
+  const work = async (_trc: unknown, { personalUserID }: { personalUserID: number }) =>
+    runs.push(personalUserID) < 3 ? 0 : null;
+  await phoneWith({ name: 'worker', syncActivities: () => ({ Tidy: work }) });
+  await until('it has run', () => runs.length === 3);
+  expect(new Set(runs).size).toBe(1);
+  expect(runs[0]).toBeGreaterThan(0);
+});

@@ -1,0 +1,131 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { FakeWorkerHost } from '../../host/fake/worker';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, testClient } from './testClient';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const text = (word: string) => `<qd-note><div>${word}</div></qd-note>`;
+type Client = Awaited<ReturnType<typeof testClient>>;
+
+/** Somebody with a note that the service has, and offline a notebook, and a word in the journal that no editor has saved. */
+async function person(email: string) {
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const { guid } = library.createNote({ seed: email, title: 'Note', content: text('one') });
+  const client = await signedInClient(running.url, email);
+  await client.ask(`{ Note(id: "${guid}") { content { content } } }`);
+  client.host.setOnline(false);
+  await client.ask('mutation { notebookCreate(label: "Trips") { result } }');
+  await client.ask(
+    `mutation ($changes: JSON, $text: String!) {
+      noteKeepDraft(session: "s", note: "${guid}", baseText: $text, changes: $changes) { isKept }
+    }`,
+    {
+      text: text('one'),
+      changes: {
+        base: 0,
+        baseLength: text('one').length,
+        revision: 1,
+        removed: [],
+        blocks: [{ id: 1, position: 1, text: '<div>typed</div>' }],
+        order: [[0, 9], 1, [23, 33]],
+      },
+    },
+  );
+  const all = <T>(table: string) => [...library.table<T>(table).values()];
+  const arrived = () => ({
+    notebooks: all<{ name: string }>('notebook').map(({ name }) => name),
+    notes: all<{ content: string }>('note').map(({ content }) => content),
+  });
+  return { client, email, id, guid, arrived };
+}
+const everything = { notebooks: ['My notebook', 'Trips'], notes: [text('typed')] };
+const titles = async ({ ask }: Client) => {
+  const { NotesNotInTrash } = (await ask('{ NotesNotInTrash { list { label } } }')) as {
+    NotesNotInTrash: { list: { label: string }[] };
+  };
+  return NotesNotInTrash.list.map(({ label }) => label);
+};
+const notices = async ({ ask }: Client) => {
+  const { StorageNotices } = (await ask('{ StorageNotices { id rescued } }')) as {
+    StorageNotices: { id: string; rescued: string }[];
+  };
+  return StorageNotices;
+};
+const goOnline = (client: Client) => {
+  client.host.setOnline(true);
+  return client.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+};
+const restart = async ({ assembled, host }: Client, meanwhile: (host: FakeWorkerHost) => unknown) => {
+  await assembled.close();
+  await meanwhile(host);
+  return testClient(running.url, { host });
+};
+const fileOf = async ({ sql }: FakeWorkerHost, start = 'user-') =>
+  (await sql.list()).find((name) => name.startsWith(start))!;
+
+test.each([
+  ['nodes', ['cols', 'node']],
+  ['cached', ['cached', 'state']],
+  ['index', ['cols', 'sqlite_autoindex_pending_1']],
+])(
+  'a damaged file of an account is downloaded again, and what was unsent goes out (%s)',
+  async (name, tables) => {
+    const { client, arrived } = await person(`${name}@example.com`);
+    const next = await restart(client, async (host) => host.sql.damage(await fileOf(host), tables));
+    await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);
+    await goOnline(next);
+    await expect.poll(arrived, { timeout: 10_000 }).toEqual(everything);
+    expect(await titles(next)).toEqual(['Note']);
+    await next.assembled.close();
+  },
+);
+
+test('damage that is found while the app runs is mended at once, and told of until it was read', async () => {
+  const { client, guid, arrived } = await person('running@example.com');
+  const { assembled, host } = client;
+  const { db } = assembled.accounts.current!.store.disk;
+  await assembled.close();
+  const next = await testClient(running.url, { host });
+  // Only who asks for the note comes upon it.
+  db.exec('update node set json = substr(json, 1, 20)');
+  await next.ask(`{ Note(id: "${guid}") { label } }`).catch(() => {});
+  await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);
+  await goOnline(next);
+  await expect.poll(arrived, { timeout: 10_000 }).toEqual(everything);
+  const { id } = (await notices(next))[0]!;
+  await next.ask(`mutation { storageNoticeDismiss(id: "${id}") { success } }`);
+  expect(await notices(next)).toEqual([]);
+  await next.assembled.close();
+});
+
+test('without its own file the device asks to sign in, and then sends what was unsent', async () => {
+  const { client, email, arrived } = await person('device@example.com');
+  const next = await restart(client, (host) => host.sql.import('device.db', new Uint8Array(8192).fill(7)));
+  expect(await next.ask('{ currentUserID }')).toEqual({ currentUserID: null });
+  expect(await notices(next)).toMatchObject([{ rescued: 'partial' }]);
+  next.host.setOnline(true);
+  await next.signIn(email, 'secret1');
+  await expect.poll(arrived, { timeout: 10_000 }).toEqual(everything);
+  await next.assembled.close();
+});
+
+test.each([
+  ['full', (host: FakeWorkerHost, isBad: boolean) => host.sql.setFull(isBad)],
+  ['failing', (host: FakeWorkerHost, isBad: boolean) => void (host.sql.isFailing = () => isBad)],
+])('with a %s disk the app starts with all notes, and goes on by itself later', async (name, set) => {
+  const { client, arrived } = await person(`${name}@example.com`);
+  const next = await restart(client, (host) => set(host, true));
+  expect(await titles(next)).toEqual(['Note']);
+  next.host.setOnline(true);
+  set(next.host, false);
+  await expect.poll(arrived, { timeout: 25_000 }).toEqual(everything);
+  expect(await notices(next)).toEqual([]);
+  await next.assembled.close();
+});

@@ -1,0 +1,270 @@
+/** Saves what the journal holds of editors that are gone: at the start, when there is room again, and again later. */
+import { NotFoundError, PermissionError, RetryError, toError } from '../../core/errors';
+import { createLogger } from '../../core/logger';
+import { md5 } from '../../core/md5';
+import { createTraceContext, type Trace } from '../../core/trace';
+import { changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
+import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
+import type { GraphDatabase } from '../contracts/plugins';
+import { DRAFT_TABLE } from '../engine/graph/keyValue';
+import type { GraphStore } from '../engine/graph/store';
+import {
+  type Draft,
+  fileKey,
+  hashOf,
+  isBelow,
+  isFile,
+  isUnseen,
+  madeFrom,
+  noteOf,
+  noteRef,
+  type Place,
+  placeKey,
+  readDraft,
+  sessionOf,
+  stepsOf,
+} from './draftJournal';
+
+const logger = createLogger('vellora:drafts');
+const FIRST_RETRY_MS = 1_000;
+const LONGEST_RETRY_MS = 10 * 60_000;
+const DOWNLOAD_RETRY_MS = 1_000;
+
+export interface DraftRecoveryOptions {
+  store: GraphStore;
+  runMutator: GraphDatabase['runMutator'];
+  /** Whether a note that is missing here is missing everywhere. */
+  isComplete(trc: Trace): Promise<boolean>;
+}
+
+const recoveries = new WeakMap<GraphStore, DraftRecovery>();
+export const recoveryOf = (store: GraphStore): DraftRecovery => recoveries.get(store)!;
+
+/** What was saved last of each session in this run: its editor may go on with blocks that build on the text before. */
+const savedHashes = new Map<string, string>();
+export const savedHashOf = (session: string): string | undefined => savedHashes.get(session);
+
+export class DraftRecovery {
+  private readonly options: DraftRecoveryOptions;
+  private readonly store: GraphStore;
+  /** Sessions whose editors are gone and that couldn't be saved. */
+  private readonly left = new Set<string>();
+  private turn: Promise<unknown> = Promise.resolve();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private dueAt = Number.POSITIVE_INFINITY;
+  private pause = FIRST_RETRY_MS;
+  private isStopped = false;
+  private stopListening = () => {};
+
+  constructor(options: DraftRecoveryOptions) {
+    this.options = options;
+    this.store = options.store;
+    recoveries.set(options.store, this);
+  }
+
+  /** Saves what the last run had no time for, unless the editors of that run are still open. */
+  async start(trc: Trace, areEditorsOpen: boolean): Promise<void> {
+    const keys = await this.store.keyValues.transact(trc, 'findDrafts', (tx) =>
+      tx.getKeys(trc, null, DRAFT_TABLE),
+    );
+    for (const key of areEditorsOpen ? [] : keys) this.left.add(sessionOf(key));
+    await this.saveLeft(trc);
+    let known = this.room();
+    this.stopListening = this.store.onCommit((reached) => {
+      if (!reached.has(this.store.space.slots.get(ACCOUNT_LIMITS_REF.type, ACCOUNT_LIMITS_REF.id))) return;
+      const now = this.room();
+      if (now !== known) this.schedule(0);
+      known = now;
+    });
+  }
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    this.stopListening();
+    clearTimeout(this.timer);
+    await this.turn;
+  }
+
+  /** A session is saved, or handed to another editor, before anything else happens to one. */
+  inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const run = this.turn.then(work);
+    this.turn = run.catch(() => {});
+    return run;
+  }
+  /** Fails when it can't be saved, and tries again later. */
+  save(trc: Trace, session: string): Promise<void> {
+    return this.inTurn(() => this.saveNow(trc, session));
+  }
+
+  private async saveLeft(trc: Trace): Promise<void> {
+    const sessions = [...this.left].sort();
+    // A file comes before the text that shows it.
+    for (const session of [...sessions.filter(isFile), ...sessions.filter((each) => !isFile(each))])
+      await this.save(trc, session).catch((error) =>
+        logger.warn(`What was typed in ${session} couldn't be saved yet; it is kept`, toError(error)),
+      );
+  }
+  private async saveNow(trc: Trace, session: string): Promise<void> {
+    const room = this.room();
+    try {
+      await (isFile(session) ? this.saveFile(trc, session) : this.saveDraft(trc, session));
+      this.left.delete(session);
+    } catch (error) {
+      // The news of more room may have come just now.
+      if (this.room() !== room) return this.saveNow(trc, session);
+      this.left.add(session);
+      this.schedule(error instanceof RetryError ? error.timeout : this.pause);
+      throw error;
+    }
+  }
+  private schedule(delay: number): void {
+    const at = performance.now() + delay;
+    if (!this.left.size || this.isStopped || at >= this.dueAt) return;
+    this.dueAt = at;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      this.dueAt = Number.POSITIVE_INFINITY;
+      this.pause = Math.min(2 * this.pause, LONGEST_RETRY_MS);
+      void this.saveLeft(createTraceContext('drafts')).then(() => {
+        if (!this.left.size) this.pause = FIRST_RETRY_MS;
+      });
+    }, delay);
+  }
+  /** What the account has room for, as far as the device knows. */
+  private room(): string {
+    const { Limits, Counts } = this.store.confirmed.read(null, ACCOUNT_LIMITS_REF)?.NodeFields ?? {};
+    const { userUploadedAmount } = (Counts ?? {}) as { userUploadedAmount?: number };
+    return JSON.stringify([Limits, userUploadedAmount]);
+  }
+
+  // ------------------------------------------------------------------------------------------ one session
+
+  private run(trc: Trace, name: string, params: Record<string, unknown>) {
+    return this.options.runMutator(trc, name, params);
+  }
+  /** Raises an error while a note that is missing may still come. */
+  private async checkComplete(trc: Trace): Promise<void> {
+    if (!(await this.options.isComplete(trc)))
+      throw new RetryError('The account is still being downloaded', DOWNLOAD_RETRY_MS);
+  }
+
+  /** Its bytes are still where they waited for the first try. */
+  private async saveFile(trc: Trace, session: string): Promise<void> {
+    const key = fileKey(session);
+    const { keyValues } = this.store;
+    const file = await keyValues.getValue<Record<string, unknown>>(trc, null, DRAFT_TABLE, key);
+    try {
+      if (file) await this.run(trc, 'attachmentCreateInternal', file);
+    } catch (error) {
+      if (!(error instanceof NotFoundError)) throw error;
+      await this.checkComplete(trc);
+      const label = await this.labelOfTextWith(trc, file!);
+      if (label === null) logger.warn('A file went with its note', error);
+      else await this.run(trc, 'attachmentCreateInternal', { ...file, ownTitle: label });
+    }
+    await keyValues.transact(trc, 'dropFile', (tx) => tx.removeValue(trc, DRAFT_TABLE, key));
+  }
+  /** The title of what the journal holds of the file's note and shows the file, null when there is no such text. */
+  private labelOfTextWith(trc: Trace, { noteID, hash }: Record<string, unknown>): Promise<string | null> {
+    return this.store.keyValues.transact(trc, 'findText', async (tx) => {
+      for (const session of new Set((await tx.getKeys(trc, null, DRAFT_TABLE)).map(sessionOf))) {
+        const draft = isFile(session) ? null : await readDraft(trc, tx, session);
+        if (!draft || draft.place.note !== noteID) continue;
+        const text = stepsOf(draft)?.at(-1) ?? changedText(draft.changes);
+        if (text.includes(String(hash))) return draft.title?.label ?? draft.place.label;
+      }
+      return null;
+    });
+  }
+
+  private async saveDraft(trc: Trace, session: string): Promise<void> {
+    const { keyValues } = this.store;
+    for (;;) {
+      const draft = await keyValues.transact(trc, 'readDraft', (tx) => readDraft(trc, tx, session));
+      if (!draft) return;
+      await this.saveChanges(trc, draft);
+      const isAll = await keyValues.transact(trc, 'dropDraft', async (tx) => {
+        const now = await readDraft(trc, tx, session);
+        // What has come in meanwhile builds on the rest.
+        if (revisionsOf(now) !== revisionsOf(draft)) return false;
+        for (const key of [...(now?.keys ?? []), ...draft.below]) await tx.removeValue(trc, DRAFT_TABLE, key);
+        return true;
+      });
+      if (isAll) return;
+    }
+  }
+
+  private async saveChanges(trc: Trace, draft: Draft): Promise<void> {
+    const { store } = this;
+    const { session, place, base, changes, title } = draft;
+    const steps = stepsOf(draft);
+    const text = steps ? steps.at(-1) : changedText(changes);
+    if (text === undefined && !title) return;
+    logger.info(`Saving what was typed in ${session} and not saved by its editor`);
+
+    /** The id comes from the seed: if the program ends before the journal is emptied, there is still one note. */
+    const create = (noteSeed: string) =>
+      this.run(trc, 'noteCreate', {
+        label: place.label,
+        ...place.newNote,
+        ...(title && { label: title.label, untitledNoteLabel: title.untitledNoteLabel }),
+        noteContent: text ?? base?.text ?? DEFAULT_NOTE_CONTENT,
+        noteSeed,
+      });
+    const note = await noteOf(trc, store, draft);
+    if (!note && place.note) await this.checkComplete(trc);
+    if (text !== undefined) await this.noteSaving(trc, draft, text);
+    if (!note) {
+      // The note was deleted elsewhere, or never made; the words that were written here are worth a note.
+      if (text !== undefined || !place.note) await create(session);
+      return;
+    }
+    const stored = hashOf(store.combined, note);
+    if (text !== undefined && md5(text) !== stored) {
+      const copy = async () => {
+        const noteSeed = `${session} copy`;
+        const made = await madeFrom(trc, store, noteSeed);
+        if (made) await this.run(trc, 'noteSetContent', { note: made, noteContent: text });
+        else await create(noteSeed);
+      };
+      if (!steps || isUnseen(store, note, draft, steps)) return copy();
+      try {
+        const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
+        await this.writeNote(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash });
+      } catch (error) {
+        if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
+        return copy();
+      }
+    }
+    if (title) {
+      const { label, untitledNoteLabel } = title;
+      await this.writeNote(trc, 'noteSetLabel', { note, label, untitledNoteLabel });
+    }
+  }
+  /** Blocks may be written on while they are saved: then the text in the note isn't any that the journal gives later. */
+  private noteSaving(trc: Trace, { session, place }: Draft, text: string): Promise<void> {
+    const saving: Place = { ...place, saving: md5(text) };
+    savedHashes.set(session, md5(text));
+    return this.store.keyValues.transact(trc, 'noteSaving', (tx) =>
+      tx.setValue(trc, DRAFT_TABLE, placeKey(session), saving),
+    );
+  }
+  /** As everywhere, what was written after the note had gone to the trash brings it back, and its files with it. */
+  private async writeNote(
+    trc: Trace,
+    name: string,
+    change: { note: string } & Record<string, unknown>,
+  ): Promise<void> {
+    const { note } = change;
+    const isTrashed = Boolean(this.store.combined.read(null, noteRef(note))?.NodeFields.deleted);
+    if (isTrashed) await this.run(trc, 'noteRestore', { note });
+    try {
+      await this.run(trc, name, change);
+    } catch (error) {
+      if (isTrashed) await this.run(trc, 'noteDelete', { note });
+      throw error;
+    }
+  }
+}
+
+const revisionsOf = (draft: Draft | null): string =>
+  [draft?.title, ...(draft?.changes ?? [])].map((record) => record?.revision).join();

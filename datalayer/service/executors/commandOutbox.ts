@@ -1,0 +1,111 @@
+/**
+ * Commands that a change brings along for entities of the command service: tasks of a note that goes to the trash, say. Each
+ * is written down in the commit that confirms its change and sent afterwards, in order, so that the change never waits for
+ * the command service, and no command gets lost.
+ */
+import { RetryError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import type {
+  BatchResults,
+  GraphTransaction,
+  PendingMutation,
+  RemoteMutationExecutor,
+} from '../../contracts/graph';
+import { COMMAND_TABLE } from '../../engine/graph/keyValue';
+import type { GraphStore } from '../../engine/graph/store';
+
+const logger = createLogger('vellora:commands');
+const LONGEST_PAUSE = 15 * 60_000;
+
+export interface CommandOutboxDeps {
+  store: Pick<GraphStore, 'keyValues' | 'onCommit'>;
+  executor: Pick<RemoteMutationExecutor, 'runMutations'>;
+  /** Null while nobody is authorised. */
+  auth(trc: Trace): Promise<string | null>;
+}
+
+export class CommandOutbox {
+  private readonly deps: CommandOutboxDeps;
+  private sending: Promise<void> | null = null;
+  private isWanted = false;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private isStopped = false;
+  private isKept = false;
+  private readonly stopListening: () => void;
+
+  constructor(deps: CommandOutboxDeps) {
+    this.deps = deps;
+    this.stopListening = deps.store.onCommit(() => {
+      if (!this.isKept) return;
+      this.isKept = false;
+      void this.send();
+    });
+  }
+
+  /**
+   * The service repeats its first answer for an id that it knows, so each command has one of its own, which is the same when
+   * the change has to run again.
+   */
+  async keep(
+    trc: Trace,
+    tx: GraphTransaction,
+    name: string,
+    params: Record<string, unknown>,
+    change: PendingMutation,
+  ): Promise<void> {
+    const mutationID = `${change.mutationID}:${name}:${md5(JSON.stringify(params))}`;
+    const command: PendingMutation = { ...change, mutationID, name, params, ids: {} };
+    await tx.appendValue(trc, COMMAND_TABLE, command);
+    this.isKept = true;
+  }
+
+  /** Sends what is there; at once, even if a pause was under way. */
+  send(): Promise<void> {
+    clearTimeout(this.timer);
+    this.isWanted = true;
+    this.sending ??= this.run().finally(() => {
+      this.sending = null;
+    });
+    return this.sending;
+  }
+  async stop(): Promise<void> {
+    this.isStopped = true;
+    this.stopListening();
+    clearTimeout(this.timer);
+    await this.sending;
+  }
+
+  private async run(): Promise<void> {
+    while (this.isWanted && !this.isStopped) {
+      this.isWanted = false;
+      const pause = await this.sendAll().catch((error) => {
+        logger.error('Commands could not be sent', toError(error));
+        return LONGEST_PAUSE;
+      });
+      if (pause !== null && !this.isStopped) this.timer = setTimeout(() => void this.send(), pause);
+    }
+  }
+  /** Answers how long to wait before the next try, or null when nothing is left to do. */
+  private async sendAll(): Promise<number | null> {
+    const trc = createTraceContext('commands');
+    const { store, executor } = this.deps;
+    const storage = store.keyValues;
+    const keys = await storage.transact(trc, 'commands', (tx) => tx.getKeys(trc, null, COMMAND_TABLE));
+    for (const key of keys) {
+      const command = await storage.getValue<PendingMutation>(trc, null, COMMAND_TABLE, key);
+      const auth = command && (await this.deps.auth(trc));
+      if (!command || !auth || this.isStopped) return null;
+      const results: BatchResults = { mutationResults: {} };
+      const flags = { stopConsumer: () => this.isStopped, isFlush: true };
+      await executor.runMutations(trc, auth, null, null, [command], flags, results);
+      const error = results.mutationResults[command.mutationID]?.error;
+      if (error instanceof RetryError) return Math.min(Math.max(error.timeout, 500), LONGEST_PAUSE);
+      // The change that it belonged to is done and stands.
+      if (error) logger.error(`The service has refused ${command.name}`, error);
+      await storage.transact(trc, 'commandSent', (tx) => tx.removeValue(trc, COMMAND_TABLE, key));
+    }
+    return null;
+  }
+}

@@ -1,0 +1,34 @@
+import { useEffect, useRef } from 'react';
+import { gql, useSubscription } from '../data';
+import { I18NTable, translate } from '../i18n';
+import { showAlert } from '../kit';
+
+interface StorageNotice {
+  id: string;
+  rescued: 'whole' | 'partial' | 'later';
+}
+const noticesQuery = gql<StorageNotice[]>('{ StorageNotices { id rescued } }');
+const dismissMutation = gql<boolean, { id: string }>(
+  'mutation DismissStorageNotice($id: String!) { storageNoticeDismiss(id: $id) { success } }',
+);
+const text = (key: string): string => translate(I18NTable.Alert, key);
+const texts: Record<StorageNotice['rescued'], () => [title: string, message: string]> = {
+  whole: () => [text('storageDamagedTitle'), text('storageDamagedAllKept')],
+  partial: () => [text('storageDamagedTitle'), text('storageDamagedPartLost')],
+  later: () => [text('storageNewerTitle'), text('storageNewerMessage')],
+};
+
+/** Tells of files on the device that had to be put aside, each until it was read. */
+export function StorageNotices() {
+  const { data: notices } = useSubscription(noticesQuery);
+  const shown = useRef(new Set<string>());
+  useEffect(() => {
+    for (const { id, rescued } of notices ?? []) {
+      if (shown.current.has(id)) continue;
+      shown.current.add(id);
+      const onPress = () => void dismissMutation.execute({ id });
+      showAlert(...texts[rescued](), [{ text: text('alertOKButtonTitle'), onPress }]);
+    }
+  }, [notices]);
+  return null;
+}
