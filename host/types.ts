@@ -235,7 +235,10 @@ export interface PageHost {
   };
   /** The device's own choice of files. Call it while a press is handled; none when the user thinks better of it. */
   pickDocuments(): Promise<PickedDocument[]>;
+  /** Opens an address that others may have written, in a note for instance: it never leads to the service of this app. */
   openURL(url: string): Promise<void>;
+  /** Opens a page of the service itself; the address comes from the app alone. */
+  openServicePage(url: string): Promise<void>;
   clipboard: { setText(text: string): Promise<void> };
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */

@@ -39,6 +39,10 @@ export interface UserRecord {
   zirMigrationState?: number;
   /** The identities at other providers that may sign in, as `provider:address`. */
   identities?: string[];
+  /** The person hasn't shown yet that the address is theirs. */
+  isUnconfirmed?: boolean;
+  /** Rises when the access tokens of all apps end. */
+  accessTokensSince?: number;
   business?: Membership;
   /** This is the business identity of that user. */
   vaultOf?: number;
@@ -123,6 +127,7 @@ export class Accounts {
     name?: string;
     username?: string;
     limits?: TAccountLimits;
+    isUnconfirmed?: boolean;
   }): UserRecord {
     const id = 1000 + this.journal.table('users').size + 1;
     const time = this.now();
@@ -139,6 +144,7 @@ export class Accounts {
       preferredLanguage: 'en_US',
       reminderEmailConfig: 1,
       limits: { ...LIMITS, ...given.limits },
+      ...(given.isUnconfirmed && { isUnconfirmed: true }),
     };
     this.journal.commit(() => this.save(user));
     return user;
@@ -156,13 +162,20 @@ export class Accounts {
   }
 
   /**
-   * Stands for the other provider's own check. Nobody gets in here by an address alone: whoever comes first chooses the
-   * password, unless there is an account whose password must be known.
+   * Stands for the other provider's own check. Nobody gets in here by an address alone: if there is an account with a
+   * password, that must be known, else whoever comes first chooses one.
    */
   checkIdentity(name: string, email: string, password: string): boolean {
     const kept = this.journal.table<KeptPassword>('identities').get(name);
-    const known = kept ?? this.find(email);
-    if (known && !this.checkPassword(known, password)) return false;
+    const user = this.find(email);
+    if (user && user.password !== null) return this.checkPassword(user, password);
+    const mistakes = `identity ${name}`;
+    if (this.mistakes.isFull(mistakes)) return false;
+    const known = kept ?? user;
+    if (known && !this.checkPassword(known, password)) {
+      this.mistakes.note(mistakes, false);
+      return false;
+    }
     if (!known && password.length < 6) return false;
     if (!kept) this.journal.commit(() => this.journal.set('identities', name, keptPassword(password)));
     return true;
@@ -295,7 +308,7 @@ export class Accounts {
         preferredLanguage: user.preferredLanguage,
         incomingEmailAddress: `${user.username}.notes`,
         reminderEmailConfig: user.reminderEmailConfig,
-        emailAddressLastConfirmed: user.created,
+        ...(!user.isUnconfirmed && { emailAddressLastConfirmed: user.created }),
         passwordUpdated: user.created,
       },
       accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: this.now() + 30 * DAY },

@@ -78,7 +78,12 @@ export function separate(accounts: Accounts, user: UserRecord, personalEmail: st
     username: `${user.username}.${business.id}`,
   });
   const identity = accounts.byID(business.vaultUserID);
-  accounts.replace({ ...rest, email: personalEmail, serviceLevel: TServiceLevel.BASIC });
+  accounts.replace({
+    ...rest,
+    email: personalEmail,
+    isUnconfirmed: true,
+    serviceLevel: TServiceLevel.BASIC,
+  });
   accounts.update(member.id, {
     business,
     serviceLevel: TServiceLevel.BUSINESS,

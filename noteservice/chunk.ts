@@ -40,13 +40,28 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
     return lies(note.notebookGuid, workspaceGuid) && desk.levelOfNote(note) > Level.NONE;
   };
 
+  /** Guests get a tag along with the notes that carry it, and hear of no other. */
+  const shownTags = new Set<string>();
+  const addTags = (guids: readonly string[]) => {
+    if (!desk.guest || !filter.includeTags) return;
+    for (const guid of guids) {
+      if (shownTags.has(guid)) continue;
+      shownTags.add(guid);
+      const { parentGuid: _, ...tag } = library.tag(guid);
+      add('tags', tag);
+    }
+  };
+
   const take = (entry: Entry): boolean => {
     const { kind, guid } = entry;
     if (entry.isGone) return gone(entry);
     switch (kind) {
       case 'note': {
         const note = library.note(guid);
-        if (isWanted(note)) return add('notes', desk.showNote(note));
+        if (isWanted(note)) {
+          addTags(note.tagGuids);
+          return add('notes', desk.showNote(note));
+        }
         const isLost = !desk.isOwner && desk.levelOfNote(note) === Level.NONE && desk.wasNoteSeen(note);
         return isLost && gone(entry);
       }
@@ -65,7 +80,10 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
         return add('workspaces', showSpace(desk, space));
       }
       case 'tag':
-        return !notebooks && !spaces && filter.includeTags ? add('tags', library.tag(guid)) : false;
+        if (notebooks || spaces || !filter.includeTags) return false;
+        if (!desk.guest) return add('tags', library.tag(guid));
+        if (desk.seesTag(guid)) addTags([guid]);
+        return shownTags.has(guid);
       case 'search':
         return desk.isOwner && filter.includeSearches ? add('searches', library.search(guid)) : false;
       case 'linked':
@@ -93,6 +111,7 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
         isMore = true;
         break;
       }
+      addTags(note.tagGuids);
       add('notes', desk.showNote(note));
       lowest = entry.usn;
       count++;

@@ -91,7 +91,10 @@ export async function commandService(
 
   if (path === COMMANDS_PATH && req.method === 'POST') {
     const batch = safeParse<CommandRequestBatch>(new TextDecoder().decode(body));
-    if (!Array.isArray(batch?.mutations)) throw new HttpFailure(400);
+    const isCall = (one: Partial<CommandRequest> | null) =>
+      typeof one?.name === 'string' && typeof one.mutationID === 'string';
+    if (!Array.isArray(batch?.mutations) || !batch.mutations.every(isCall))
+      throw new HttpFailure(400, {}, 'Not a list of mutations');
     const results: CommandAnswerBatch['results'] = [];
     for (const request of batch.mutations)
       results.push(await service.steered(request.name, user.id, () => runCommand(service, user, request)));
@@ -101,7 +104,7 @@ export async function commandService(
     const field = (name: string) => url.searchParams.get(name) ?? '';
     const owner = Number(field('parentOwnerID'));
     if (owner !== user.id && owner !== user.business?.vaultUserID) throw new HttpFailure(403);
-    if (!field('seed')) throw new HttpFailure(400);
+    if (!field('seed')) throw new HttpFailure(400, {}, 'Without a seed');
     const id = serviceGuid(field('seed'), owner, 'File');
     return service.steered('uploadFile', user.id, () => {
       const record: FileRecord = {

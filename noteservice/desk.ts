@@ -130,6 +130,14 @@ export class Desk {
     );
   }
 
+  /** A guest sees the tags of what is shared alone. */
+  seesTag(guid: string): boolean {
+    if (!this.guest) return true;
+    const { note, notebook } = this.guest;
+    const notes = note ? [this.library.note(note)] : this.library.notesIn(notebook!);
+    return notes.some(({ tagGuids }) => tagGuids.includes(guid));
+  }
+
   /** What the caller can't see isn't there for them. */
   note(guid: string | null | undefined, least: number = Level.READ): NoteRecord {
     const note = this.library.note(guid);

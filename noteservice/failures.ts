@@ -17,10 +17,19 @@ export const overLimit = (parameter: string): QDRSUserException =>
 export class HttpFailure extends Error {
   readonly status: number;
   readonly headers: Record<string, string>;
-  constructor(status: number, headers: Record<string, string> = {}) {
-    super(`HTTP ${status}`);
+  /** The reason goes to the caller as plain text. */
+  constructor(status: number, headers: Record<string, string> = {}, reason = '') {
+    super(reason);
     this.status = status;
     this.headers = headers;
+  }
+}
+/** What can't be read is a mistake of who sent it, not a failure of the service. */
+export function readable<T>(read: () => T): T {
+  try {
+    return read();
+  } catch (error) {
+    throw new HttpFailure(400, {}, error instanceof Error ? error.message : 'Unreadable');
   }
 }
 /** The connection breaks; what was done stays done. */

@@ -1,13 +1,21 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { QDRS_MIME_LEN_MAX, QDRS_MIME_REGEX, QDRS_MIME_TYPE_DEFAULT } from '../protocol/service';
+
+const TYPE = new RegExp(QDRS_MIME_REGEX);
+/** The kind of a file as its sender names it, without parameters; whatever isn't one means just bytes. */
+export function fileType(given: string | null | undefined): string {
+  const type = (given ?? '').split(';')[0]!.trim();
+  return TYPE.test(type) && type.length <= QDRS_MIME_LEN_MAX ? type : QDRS_MIME_TYPE_DEFAULT;
+}
 
 /** Attachment files by their digest; a file is complete as soon as it has its name. */
 export class FileStore {
   private readonly folder: string;
   constructor(folder: string) {
     this.folder = folder;
-    mkdirSync(folder, { recursive: true });
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
   }
   private path(hash: string): string {
     if (!/^[0-9a-f]{32}$/.test(hash)) throw new Error('Not a digest');
@@ -17,7 +25,7 @@ export class FileStore {
     const hash = createHash('md5').update(data).digest('hex');
     const path = this.path(hash);
     if (!existsSync(path)) {
-      writeFileSync(`${path}.new`, data);
+      writeFileSync(`${path}.new`, data, { mode: 0o600 });
       renameSync(`${path}.new`, path);
     }
     return hash;

@@ -3,6 +3,7 @@
  * process that is killed leaves a broken last line at worst, and nobody was told that it was done.
  */
 import {
+  chmodSync,
   closeSync,
   existsSync,
   fsyncSync,
@@ -49,13 +50,15 @@ export class Journal {
   private readonly followers: ((changes: readonly Change[]) => void)[] = [];
 
   constructor(folder: string) {
-    mkdirSync(folder, { recursive: true });
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
     this.log = join(folder, 'changes.log');
     this.base = join(folder, 'records.json');
+    // Those of an older version were open to everybody on the machine.
+    if (existsSync(this.log)) chmodSync(folder, 0o700);
     if (existsSync(this.base))
       for (const [line] of linesOf(this.base)) this.put(...(JSON.parse(line) as Change));
     if (existsSync(this.log)) this.replay();
-    this.file = openSync(this.log, 'a');
+    this.file = openSync(this.log, 'a', 0o600);
     if (this.size > COMPACT_AT) this.compact();
   }
 
@@ -146,7 +149,7 @@ export class Journal {
   /** Writes all records anew and starts an empty log; either file alone is enough at any moment. */
   compact(): void {
     const next = `${this.base}.new`;
-    const file = openSync(next, 'w');
+    const file = openSync(next, 'w', 0o600);
     let text = '';
     for (const [table, records] of this.tables)
       for (const [key, value] of records) {

@@ -8,7 +8,7 @@ import {
   type TUserThread,
 } from '../protocol/service';
 import { SHARD, type UserRecord } from './accounts';
-import { badData, missing } from './failures';
+import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
 import type { People, PersonRecord } from './people';
 import type { Service } from './service';
@@ -118,11 +118,28 @@ export class Messages {
   readonly markDeleted = (user: UserRecord, threadID: number, deleted: number) =>
     this.mark(user, threadID, { deleted });
 
-  /** Only who takes part knows of it. */
+  /** Only who takes part knows of it, and whose address that is. */
+  private isPart(user: UserRecord, thread: ThreadRecord | undefined): thread is ThreadRecord {
+    return thread !== undefined && !user.isUnconfirmed && thread.people.includes(this.people.ofUser(user).id);
+  }
   private thread(user: UserRecord, id: number): ThreadRecord {
     const thread = this.threads.get(String(id));
-    if (!thread?.people.includes(this.people.ofUser(user).id)) throw missing('MessageThread.id', String(id));
+    if (!this.isPart(user, thread)) throw missing('MessageThread.id', String(id));
     return thread;
+  }
+  /** What was written to an address before it was somebody's is new to them now. */
+  tellAll(user: UserRecord): void {
+    this.journal.commit(() => {
+      for (const thread of this.threads.values()) {
+        if (!this.isPart(user, thread)) continue;
+        const messages = [...this.messages.values()].filter((one) => one.messageThreadId === thread.id);
+        const names = [
+          ...thread.people.map((person) => `identity ${person}`),
+          ...messages.map(({ id }) => `message ${id}`),
+        ];
+        this.tell(user.id, ...names, `thread ${thread.id}`);
+      }
+    });
   }
 
   // ------------------------------------------------------------------------------------------ writing
@@ -153,6 +170,7 @@ export class Messages {
     message: TMessage,
     isGroup: boolean,
   ): { messageThreadId: number; messageId: number } {
+    if (user.isUnconfirmed) throw denied('User.email');
     const others = this.recipients(user, contacts);
     return this.journal.commit(() => {
       const id = this.threads.size + 1;
@@ -218,8 +236,7 @@ export class Messages {
   // ------------------------------------------------------------------------------------------ reading
 
   threadsOf(user: UserRecord): { threads: TUserThread[]; identities: ReturnType<People['toService']>[] } {
-    const own = this.people.ofUser(user).id;
-    const threads = [...this.threads.values()].filter(({ people }) => people.includes(own));
+    const threads = [...this.threads.values()].filter((thread) => this.isPart(user, thread));
     const people = new Set(threads.flatMap((thread) => thread.people));
     return {
       threads: threads.map((thread) => this.show(user, thread)),
@@ -228,13 +245,12 @@ export class Messages {
   }
   /** The newest first. Of the query every word has to be there, unless it stands behind a hyphen. */
   find(user: UserRecord, query: string): TMessage[] {
-    const own = this.people.ofUser(user).id;
     const terms = [...query.toLowerCase().matchAll(/(-?)(?:"([^"]*)"?|([^\s"]+))/g)].map(
       ([, not, phrase, word]) => ({ text: (phrase ?? word ?? '').replace(/\*$/, ''), isWanted: !not }),
     );
     return [...this.messages.values()]
       .filter(({ messageThreadId, body }) => {
-        if (!this.threads.get(String(messageThreadId))?.people.includes(own)) return false;
+        if (!this.isPart(user, this.threads.get(String(messageThreadId)))) return false;
         const text = plain(body ?? '').toLowerCase();
         return terms.every((term) => text.includes(term.text) === term.isWanted);
       })

@@ -1,18 +1,12 @@
 /** People who have forgotten their password choose a new one, by a link that is mailed to them. */
 import type { IncomingMessage } from 'node:http';
-import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import { isPassword, type UserRecord } from './accounts';
+import { confirmAddress } from './confirmation';
+import { mailLink, personOfLetter } from './letters';
 import { ask, escapeHtml, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
-
-const LIFE = 30 * MINUTE;
-const KIND = 'password';
-
-export interface ResetLink {
-  ticket: string;
-  sent: number;
-}
+import { endWaysIn } from './waysIn';
 
 /** The address or name in a form of the app, which encodes it once more; null for none. */
 export async function personInForm(req: IncomingMessage, body: Uint8Array): Promise<string | null> {
@@ -26,48 +20,29 @@ export async function personInForm(req: IncomingMessage, body: Uint8Array): Prom
   }
 }
 
-/** Does nothing for somebody unknown, for whom an organisation signs in, and for whoever asks again and again. */
+/** Does nothing for somebody unknown, and for whom an organisation signs in. */
 export function mailResetLink(service: Service, nameOrEmail: string): void {
-  const { accounts, resetLinks } = service;
-  const user = accounts.find(nameOrEmail);
-  const sent = service.now();
-  if (!user || user.isSSO || (resetLinks.get(user.id)?.sent ?? 0) > sent - MINUTE) return;
-  resetLinks.set(user.id, { ticket: accounts.tickets.issue(KIND, { userID: user.id }, LIFE), sent });
+  const user = service.accounts.find(nameOrEmail);
+  if (user && !user.isSSO) mailLink(service, 'password', user);
 }
 
-/** Whoever had got in with the old password is out, on every device and by every way. */
+/** The link came by mail, so the address is theirs. */
 function setPassword(service: Service, { id }: UserRecord, password: string): void {
-  const { accounts, platform, journal } = service;
-  journal.commit(() => {
-    accounts.setPassword(id, password);
-    for (const one of accounts.all())
-      if (one.id === id || one.vaultOf === id) {
-        accounts.tickets.endAll(one.id);
-        platform.revokeAll(one.id);
-      }
+  service.journal.commit(() => {
+    endWaysIn(service, id);
+    service.accounts.setPassword(id, password);
+    confirmAddress(service, id);
   });
-  service.resetLinks.delete(id);
 }
-
-/** Not through a proxy, nor from a foreign page whose name leads here. */
-const isAtThisMachine = ({ socket, headers }: IncomingMessage): boolean =>
-  /^(::1|(::ffff:)?127\.[\d.]+)$/.test(socket.remoteAddress ?? '') &&
-  /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(headers.host ?? '') &&
-  !headers.forwarded &&
-  !headers['x-forwarded-for'];
 
 const choose = (name: string, label: string) =>
   field(name, label, 'password', '', 'autocomplete="new-password" minlength="6" maxlength="64"');
 
 export const passwordPages: Record<string, (visit: Visit) => void> = {
-  '/ResetPassword.action'({ service, res, query, form }) {
-    const { tickets } = service.accounts;
-    const given = tickets.read<{ userID: number }>(KIND, query.get('ticket') ?? '');
-    const user = given && service.accounts.byID(given.userID);
-    if (!user) {
-      const text = '<p>Press “Forgot password?” in the app to get a new one.</p>';
-      return sendPage(res, 'This link has ended', text, 403);
-    }
+  '/ResetPassword.action'(visit) {
+    const { service, res, form } = visit;
+    const user = personOfLetter(visit, 'password');
+    if (!user) return;
     const password = form?.get('password') ?? '';
     const isRepeated = form?.get('repeated') === password;
     if (isPassword(password) && isRepeated) {
@@ -84,24 +59,5 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
       'Save',
       !form ? '' : isRepeated ? 'Choose a password of 6 to 64 characters.' : 'The two passwords differ.',
     );
-  },
-  /** Stands for people's inboxes, so only whoever sits at the machine may look. */
-  '/mail'({ service, req, res }) {
-    if (!isAtThisMachine(req)) {
-      const text = '<p>It can be read only on the machine that runs this service.</p>';
-      return sendPage(res, 'Mail', text, 403);
-    }
-    const letters = [...service.resetLinks].flatMap(([id, { ticket, sent }]) => {
-      const user = service.accounts.byID(id);
-      const left = Math.ceil((sent + LIFE - service.now()) / MINUTE);
-      if (!user || left <= 0) return [];
-      const link = `<a href="./ResetPassword.action?ticket=${ticket}">Choose a new password</a>`;
-      return [
-        `<p>To ${escapeHtml(user.email)}:<br>${link}<br>It works once, for ${left} more ${left === 1 ? 'minute' : 'minutes'}.</p>`,
-      ];
-    });
-    const none = '<p>There is nothing new. Links to choose a new password show up here for half an hour.</p>';
-    const about = '<p>This service sends no mail. This is what it would have sent.</p>';
-    sendPage(res, 'Mail', about + (letters.reverse().join('') || none));
   },
 };

@@ -27,9 +27,10 @@ export class People {
   user(id: number): UserRecord | undefined {
     return this.accounts.byID(id);
   }
-  /** The account behind an address may have come later than the share. */
+  /** The account behind an address may have come later than the share, and counts once the address is confirmed. */
   userOf({ email }: PersonRecord): UserRecord | undefined {
-    return this.accounts.find(email);
+    const user = this.accounts.find(email);
+    return user?.isUnconfirmed ? undefined : user;
   }
   ofEmail(given: string): PersonRecord {
     const email = given.trim().toLowerCase();

@@ -23,6 +23,12 @@ interface Code {
   redirectUri: string;
   challenge: string;
 }
+interface AccessClaims {
+  sub: string;
+  since: number;
+  /** It only tells an app that the person has ended its session. */
+  isOver?: boolean;
+}
 export interface Reply {
   status: number;
   body: object;
@@ -102,7 +108,7 @@ export class Platform {
         if (!grant) return refused('invalid_grant');
         // The person has ended the session elsewhere: there is nothing more to give.
         if (grant.isRevoked)
-          return { status: 200, body: { access_token: this.accessToken(grant.userID, null) } };
+          return { status: 200, body: { access_token: this.accessToken(grant.userID, { isOver: true }) } };
         return this.tokens(id, grant, digest(form.get('refresh_token')!));
       }
       default:
@@ -115,9 +121,10 @@ export class Platform {
     const isGood = grant && [grant.refresh, grant.former].includes(digest(refreshToken));
     return [id, isGood ? grant : undefined];
   }
-  private accessToken(userID: number, serviceToken: string | null): string {
-    const claims = { sub: String(userID), ...(serviceToken && { mono_authn_token: serviceToken }) };
-    return this.signer.sign('access', claims, DAY);
+  /** Good until it ends, or all of that person's do. */
+  accessToken(userID: number, claims: object, life = DAY): string {
+    const since = this.accounts.byID(userID)?.accessTokensSince ?? 0;
+    return this.signer.sign('access', { sub: String(userID), since, ...claims }, life);
   }
   private tokens(id: string, grant: Grant, used: string | null = null): Reply {
     const refreshToken = `${id}.${newKey()}`;
@@ -127,7 +134,7 @@ export class Platform {
     return {
       status: 200,
       body: {
-        access_token: this.accessToken(grant.userID, serviceToken),
+        access_token: this.accessToken(grant.userID, { mono_authn_token: serviceToken }),
         refresh_token: refreshToken,
         token_type: 'Bearer',
         expires_in: DAY / 1000,
@@ -168,7 +175,8 @@ export class Platform {
   /** Whose access token the request carries. */
   bearer(req: IncomingMessage): UserRecord | undefined {
     const token = /^Bearer (.+)$/i.exec(req.headers.authorization ?? '')?.[1];
-    const claims = token ? this.signer.read<{ sub: string }>('access', token) : null;
-    return claims ? this.accounts.byID(Number(claims.sub)) : undefined;
+    const claims = token ? this.signer.read<AccessClaims>('access', token) : null;
+    const user = claims && !claims.isOver ? this.accounts.byID(Number(claims.sub)) : undefined;
+    return user && claims?.since === (user.accessTokensSince ?? 0) ? user : undefined;
   }
 }

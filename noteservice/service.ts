@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { deployment } from '../protocol/deployment';
 import * as stores from '../protocol/service';
 import {
+  faultIn,
   QDRSErrorCode,
   QDRSNotFoundException,
   QDRSUserException,
@@ -12,19 +13,19 @@ import {
   type TPromotionStatus,
 } from '../protocol/service';
 import { readCall, writeFailure, writeReply } from '../protocol/thrift/call';
-import type { ServiceDef } from '../protocol/thrift/types';
+import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
 import { Accounts, LIMITS } from './accounts';
 import { businessIdentity } from './business';
 import { callerOf } from './commands';
 import { Desk } from './desk';
 import { Entities } from './entities';
-import { DroppedConnection, HttpFailure } from './failures';
+import { badData, DroppedConnection, HttpFailure, readable } from './failures';
 import { FileStore } from './files';
 import { Journal } from './journal';
+import type { Letters } from './letters';
 import { Library } from './library';
 import { Locks } from './locks';
 import { Messages } from './messages';
-import type { ResetLink } from './passwordReset';
 import { People } from './people';
 import { Platform } from './platform';
 import { Signer } from './proofs';
@@ -75,8 +76,7 @@ export class Service {
   readonly streams: Streams;
   readonly switches = new Switches();
   readonly mail: unknown[] = [];
-  /** The newest for each user. In memory alone: the service writes no secret down. */
-  readonly resetLinks = new Map<number, ResetLink>();
+  readonly letters: Letters = new Map();
   /** Of connected calendars and drives, by user and scope. In memory alone: the service writes no secret down. */
   readonly credentials = new Map<number, Map<string, TOAuthCredential>>();
   readonly now: () => number;
@@ -158,13 +158,20 @@ export class Service {
       }
       const status = statusOf(error);
       if (status === 500) console.error('The note service failed', error);
-      if (!res.headersSent) res.writeHead(status, error instanceof HttpFailure ? error.headers : {});
-      res.end();
+      if (res.headersSent) {
+        res.end();
+        return;
+      }
+      const type = { 'content-type': 'text/plain; charset=utf-8' };
+      res.writeHead(status, { ...type, ...(error instanceof HttpFailure && error.headers) });
+      res.end(status !== 500 && error instanceof Error ? error.message : '');
     }
   };
 
   private async answer(req: IncomingMessage, res: ServerResponse): Promise<void> {
-    const url = new URL(req.url ?? '/', 'http://service');
+    const url = readable(() => new URL(req.url ?? '/', 'http://service'));
+    if (req.method !== 'GET' && req.method !== 'HEAD' && isFromElsewhere(req))
+      throw new HttpFailure(403, {}, 'Not from a page of another origin');
     const path = url.pathname.replace(/^\/u\/\d+/, '').replace(/^\/shard\/[\w-]+/, '');
     const store = STORES[path.slice(1)];
     if (path === CONNECT_PATH) {
@@ -182,7 +189,7 @@ export class Service {
   }
 
   private async call({ def, handlers }: Store, body: Uint8Array, req: IncomingMessage): Promise<Uint8Array> {
-    const call = readCall(def, body);
+    const call = readable(() => readCall(def, body));
     const given = call.args.authenticationToken;
     const token = typeof given === 'string' && given ? given : tokenOf(req);
     this.calls.push(call.name);
@@ -203,6 +210,9 @@ export class Service {
     }
     const method = def[call.name];
     try {
+      if (method) fillIn(method, call.args);
+      const fault = method && faultIn({ struct: method.args }, call.args);
+      if (fault) throw badData(fault);
       const result = await this.steered(call.name, userID, () =>
         this.streams.during(token, () =>
           method ? handlers[call.name]?.(call.args as never, context) : undefined,
@@ -229,6 +239,31 @@ export class Service {
     if (drop === 'after') throw new DroppedConnection();
     return result;
   }
+}
+
+/** Nothing is required on the wire; what wasn't sent is empty, so that no handler meets a hole. */
+function fillIn({ args }: MethodDef, given: Record<string, unknown>): void {
+  for (const [name, [, type]] of Object.entries(args))
+    given[name] ??=
+      type === 'string'
+        ? ''
+        : type === 'bool'
+          ? false
+          : type === 'binary'
+            ? new Uint8Array()
+            : typeof type === 'string'
+              ? 0
+              : 'list' in type || 'set' in type
+                ? []
+                : {};
+}
+
+/** Whether a page of another origin has sent the request, which the browser may have signed with its own cookie. */
+export function isFromElsewhere({ headers }: IncomingMessage): boolean {
+  const site = headers['sec-fetch-site'];
+  if (site !== undefined) return site !== 'same-origin' && site !== 'none';
+  const { origin, host } = headers;
+  return origin !== undefined && (!URL.canParse(origin) || new URL(origin).host !== host);
 }
 
 /** For what isn't a call, which has answers of its own. */

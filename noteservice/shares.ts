@@ -13,10 +13,13 @@ import {
 import { SHARD } from './accounts';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData, denied, missing, refuse } from './failures';
+import type { Journal } from './journal';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
 const GUID_LENGTH = 36;
+/** So begin the tokens of guests. */
+const GUEST = `S=${SHARD}:G=`;
 
 // ---------------------------------------------------------------------------------------------- guests
 
@@ -25,15 +28,22 @@ interface GuestRecord extends Guest {
   owner: number;
   expires: number;
 }
+/** For one person all tokens end that lead to what others share. */
+export function endGuests(journal: Journal, userID: number): void {
+  for (const [key, guest] of [...journal.table<GuestRecord>('guests')])
+    if (guest.userID === userID) journal.set('guests', key, null);
+}
 /** The desk of somebody who came with the token of one shared notebook or note; null for another token. */
 export function guestDesk(service: Service, token: string): Desk | null {
   const record = service.journal.table<GuestRecord>('guests').get(digest(token));
+  // One that isn't known any more has ended; its holder may ask for another, if the share still stands.
+  if (record ? record.expires <= service.now() : token.startsWith(GUEST))
+    throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
   if (!record) return null;
-  if (record.expires <= service.now()) throw refuse(QDRSErrorCode.AUTH_EXPIRED, 'authenticationToken');
   const { userID, owner, notebook, note } = record;
   return openGuest(service, userID, owner, { ...(notebook && { notebook }), ...(note && { note }) });
 }
-/** Fails when the share has ended. */
+/** Fails when the share has ended, and names it: any other refusal would say that the token is wrong. */
 function openGuest(service: Service, userID: number, owner: number, guest: Guest): Desk {
   const actor = service.people.user(userID);
   if (!actor) throw denied('authenticationToken');
@@ -42,7 +52,7 @@ function openGuest(service: Service, userID: number, owner: number, guest: Guest
   const level = guest.notebook
     ? desk.levelOfNotebook(library.notebook(guest.notebook))
     : desk.levelOfNote(library.note(guest.note));
-  if (level === Level.NONE) throw denied('authenticationToken');
+  if (level === Level.NONE) throw denied(guest.notebook ? 'SharedNotebook.id' : 'Note.guid');
   return desk;
 }
 function ownerOf(service: Service, guid: string, field: string): number {
@@ -61,7 +71,7 @@ export const openSharedNote = (service: Service, userID: number, note: string): 
 /** A token that opens nothing but the share. */
 export function guestResult(service: Service, desk: Desk): TAuthenticationResult {
   desk.acceptShare();
-  const token = `S=${SHARD}:G=${newKey()}`;
+  const token = GUEST + newKey();
   const record: GuestRecord = {
     ...desk.guest,
     userID: desk.actor.id,

@@ -85,7 +85,7 @@ test('a guest of a notebook sees and changes what lies in it, as far as the shar
     },
   });
   expect(unshareErrors).toHaveLength(1);
-  await expect(changes(guest)).rejects.toMatchObject({ errorCode: 3, parameter: 'authenticationToken' });
+  await expect(changes(guest)).rejects.toMatchObject({ errorCode: 3, parameter: 'SharedNotebook.id' });
 });
 
 test('a note that is shared alone, also with somebody who comes later', async () => {
@@ -110,6 +110,30 @@ test('a note that is shared alone, also with somebody who comes later', async ()
   const { errors } = await ann.note('manageNoteShares', { parameters });
   expect(errors).toMatchObject([{ userID: 4711 }]);
   await expect(guest.note('getNote', { guid })).rejects.toMatchObject({ errorCode: 3 });
+});
+
+test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+  const [secret, food, late] = await Promise.all(
+    ['secret', 'food', 'late'].map((name) => ann.note('createTag', { tag: { name } })),
+  );
+  await ann.note('updateNote', { note: { guid, tagGuids: [food!.guid!] } });
+  const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 0 };
+  const [share] = await ann.note('createOrUpdateSharedNotes', { request });
+  const { authenticationToken } = await ben.note('authenticateToNote', { guid });
+  const guest = service.withToken(authenticationToken!);
+  const names = (chunk: Awaited<ReturnType<typeof changes>>) => chunk.tags?.map(({ name }) => name);
+  const first = await changes(guest);
+  expect([names(first), secret!.name]).toEqual([['food'], 'secret']);
+  await ann.note('updateNote', { note: { guid, tagGuids: [late!.guid!] } });
+  expect(names(await changes(guest, first.updateCount!))).toEqual(['late']);
+
+  const identityIds = [share!.recipientIdentity!.id!];
+  const stranger = await service.signIn('zoe@example.com');
+  expect(await stranger.user('getConnectedIdentities', { identityIds })).toEqual({});
+  expect(Object.keys(await ann.user('getConnectedIdentities', { identityIds }))).toHaveLength(1);
 });
 
 test('files of a shared notebook and of a business are read with the person’s own token', async () => {

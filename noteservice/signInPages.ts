@@ -3,10 +3,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { MILLIS_IN_ONE_HOUR as HOUR, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';
 import { separate } from './business';
+import { confirmationPages } from './confirmation';
 import { HttpFailure } from './failures';
+import { mailLink, showLetters } from './letters';
 import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
-import { type Service, slotOf, tokenOf } from './service';
+import { isFromElsewhere, type Service, slotOf, tokenOf } from './service';
 
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
 
@@ -78,6 +80,8 @@ function remember({ service, req, res }: Visit, token: string): void {
 
 const pages: Record<string, (visit: Visit) => void> = {
   ...passwordPages,
+  ...confirmationPages,
+  '/mail': showLetters,
   '/oxauth/authorize'(visit) {
     const { service, res, query } = visit;
     const { platform } = service;
@@ -121,7 +125,7 @@ const pages: Record<string, (visit: Visit) => void> = {
       return goTo(visit, target);
     try {
       // A foreign page must not sign this browser in as somebody else.
-      if (visit.req.headers['sec-fetch-site'] === 'cross-site') throw new HttpFailure(403);
+      if (isFromElsewhere(visit.req)) throw new HttpFailure(403);
       visit.service.accounts.userOf(given);
     } catch {
       sendPage(visit.res, 'This link has ended', '<p>Go back to the app and open it again.</p>', 403);
@@ -146,6 +150,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const isTaken = service.accounts.find(email) !== undefined;
     if (form && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(email) && !isTaken) {
       const payload = separate(service.accounts, user, email);
+      mailLink(service, 'address', user);
       sendBack(res, 'quilldex://', JSON.stringify({ message: 'login_with_split_tokens', payload }));
       return;
     }
@@ -162,7 +167,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     sendPage(res, 'Signed in', '<p>You can go back to the app.</p>');
   },
   '/oxauth/end_session'({ service, req, res, query }) {
-    const token = tokenOf(req);
+    const token = isFromElsewhere(req) ? '' : tokenOf(req);
     if (token) service.accounts.revoke(token);
     res.setHeader('set-cookie', 'auth=; Path=/; Max-Age=0; HttpOnly; SameSite=Lax');
     const back = query.get('post_logout_redirect_uri') ?? '';
@@ -193,10 +198,6 @@ export function signInPages(
       ? identityPage(identity)
       : Object.hasOwn(pages, path) && pages[path];
   if (!page) return false;
-  const { origin, host } = req.headers;
-  // A form on a foreign page must not sign this browser in as somebody else.
-  if (req.method === 'POST' && origin && (!URL.canParse(origin) || new URL(origin).host !== host))
-    throw new HttpFailure(403);
   const form = req.method === 'POST' ? new URLSearchParams(new TextDecoder().decode(body)) : null;
   page({ service, req, res, query: url.searchParams, form });
   return true;

@@ -1,13 +1,23 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { QDRSNotFoundException, QDRSSystemException, QDRSUserException } from '../protocol/service';
+import {
+  faultIn,
+  mend,
+  NoteStore,
+  QDRSNotFoundException,
+  QDRSSystemException,
+  QDRSUserException,
+  ResourceAttributes,
+} from '../protocol/service';
 import { qdmlToPlainText } from '../qdml';
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
 import { Level } from './desk';
-import { HttpFailure } from './failures';
+import { badData, HttpFailure, readable } from './failures';
+import { fileType } from './files';
 import { identityOf } from './identities';
+import { mailLink } from './letters';
 import type { NoteRecord } from './library';
 import { escapeHtml, sendPage } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
@@ -112,7 +122,7 @@ export async function webPages(
 function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
   // Whatever a note carries, the browser must not run it in this origin.
   res.writeHead(200, {
-    'content-type': mime,
+    'content-type': fileType(mime),
     'content-security-policy': "default-src 'none'; sandbox",
     'x-content-type-options': 'nosniff',
     'content-disposition': 'attachment',
@@ -141,9 +151,19 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
   if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
-  const user = service.accounts.create({ email, password });
+  const user = service.accounts.create({ email, password, isUnconfirmed: true });
   service.library(user.id);
+  mailLink(service, 'address', user);
   return { success: true };
+}
+
+function applicationData(text: string): Record<string, string> {
+  const data = readable(() => JSON.parse(text) as Record<string, string>);
+  const type = { struct: NoteStore.setResourceApplicationDataEntry.args };
+  for (const [key, value] of Object.entries(data ?? {}))
+    if (typeof value !== 'string' || faultIn(type, { key, value }))
+      throw badData('ResourceAttributes.applicationData');
+  return data ?? {};
 }
 
 /** The fields stand in the address, the file is the body. */
@@ -154,20 +174,19 @@ async function upload(service: Service, req: IncomingMessage, url: URL, body: Ui
       const desk = service.desk(tokenOf(req));
       desk.note(field('noteID'), Level.EDIT);
       const hash = service.files.write(body);
-      if (field('hash') && field('hash') !== hash) throw new HttpFailure(400);
-      const fileName = field('fileName');
-      const sourceURL = field('sourceURL');
+      if (field('hash') && field('hash') !== hash)
+        throw new HttpFailure(400, {}, 'The file is not the one that was announced');
+      const attributes = { fileName: field('fileName'), sourceURL: field('sourceURL') };
+      // Nobody loses a file because of an odd name.
+      mend({ struct: ResourceAttributes }, attributes);
       const seed = field('seed');
       const given = {
         noteGuid: field('noteID') ?? '',
         ...(seed !== undefined && { seed }),
         data: body,
-        mime: field('mime') ?? 'application/octet-stream',
-        attributes: {
-          ...(fileName !== undefined && { fileName }),
-          ...(sourceURL !== undefined && { sourceURL }),
-        },
-        appData: JSON.parse(field('applicationDataFullMap') ?? '{}') as Record<string, string>,
+        mime: fileType(field('mime')),
+        attributes: Object.fromEntries(Object.entries(attributes).filter(([, value]) => value !== undefined)),
+        appData: applicationData(field('applicationDataFullMap') ?? '{}'),
       };
       const resource = desk.library.addResource(given, desk.guest ? desk.library.owner : desk.self);
       return { data: { guid: resource.guid, updateSequenceNum: resource.usn, hash } };

@@ -236,9 +236,9 @@ test('a public link, a mail and application data go through the service alone', 
   expect(address).toMatch(new RegExp(`/sh/${note}/[0-9a-f]+$`));
   await a.command('noteSetSharePublic', { note, enable: false });
   expect(library.note(note).publicKey).toBeNull();
-  await a.command('noteSetApplicationDataEntry', { id: note, key: 'k', value: '' });
-  expect(library.note(note).appData).toEqual({ k: '' });
-  await a.command('noteSetApplicationDataEntry', { id: note, key: 'k' });
+  await a.command('noteSetApplicationDataEntry', { id: note, key: 'key', value: '' });
+  expect(library.note(note).appData).toEqual({ key: '' });
+  await a.command('noteSetApplicationDataEntry', { id: note, key: 'key' });
   expect(library.note(note).appData).toEqual({});
   await a.command('noteSendByEmail', { note, emails: ['x@example.com'], subject: 'S', ccSelf: true });
   const { email } = service.service.accounts.byID(user)!;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -13,6 +13,7 @@ beforeEach(async () => {
     running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
 });
 afterEach(async () => {
+  vi.restoreAllMocks();
   for (const { assembled } of devices) await assembled.close();
   await running.end();
 });
@@ -52,6 +53,32 @@ test('a notebook is shared, accepted on the other side and written in by both', 
   await ben.awaitList('NotesNotInTrash', 1);
   await ben.ask(`mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`);
   await ann.awaitList('NotesNotInTrash', 2);
+}, 30_000);
+
+test('what is no longer shared leaves the other’s lists', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! });
+  const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
+  const device = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const to = 'emails: ["Ben@example.com"], privilege: EDIT';
+  await device.ask(`mutation { notebookInvite(notebook: "${guid}", ${to}) { result } }`);
+  await device.ask(`mutation { noteInvite(note: "${menu}", ${to}) { result } }`);
+  for (const { id } of await ben.awaitList('InvitationsForMe', 2))
+    await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
+  await ben.awaitList('NotesNotInTrash', 2);
+
+  const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
+  await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
+  const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
+  await ann.note('manageNoteShares', { parameters });
+  // Single notes are read again every five minutes.
+  const now = Date.now.bind(Date);
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 6 * 60_000);
+  await ben.awaitList('NotesNotInTrash', 0);
+  expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 }, 30_000);
 
 test('a colleague joins a space and finds what lies in it', async () => {

@@ -219,7 +219,11 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     try {
       await syncSharedNote(trc, this.curParams, share.noteStoreUrl, noteGuid, ownerID);
     } catch (error) {
-      throw error instanceof AuthError ? await this.di.handleAuthError(trc, error) : error;
+      if (!(error instanceof AuthError)) throw error;
+      const failure = await this.di.handleAuthError(trc, error);
+      // The share has ended, and the note has left with it.
+      if (!(await storage.getSyncState(trc, null, [...SHARED_NOTES, noteGuid]))) return;
+      throw failure;
     }
   }
 }

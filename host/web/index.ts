@@ -161,6 +161,13 @@ export function browserPageHost(): PageHost {
     async openURL(url) {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
         throw new Error('An address of this kind is not opened');
+      const { origin, pathname } = new URL(url);
+      // The service's pages do what an address says, such as signing somebody in. Published notes only show themselves.
+      if (origin === location.origin && !/\/sh\/[\w-]+\/\w+$/.test(pathname))
+        throw new Error('An address of the app itself is not opened');
+      window.open(url, '_blank', 'noopener,noreferrer');
+    },
+    async openServicePage(url) {
       window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
     },
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },

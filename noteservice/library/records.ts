@@ -1,11 +1,22 @@
 import { serviceGuid } from '../../protocol/ids';
-import type { TAccountLimits, TLinkedNotebook, TSavedSearch, TTag } from '../../protocol/service';
+import {
+  faultIn,
+  Notebook,
+  SavedSearch,
+  type TAccountLimits,
+  Tag,
+  type TLinkedNotebook,
+  type TSavedSearch,
+  type TTag,
+} from '../../protocol/service';
+import type { StructDef } from '../../protocol/thrift/types';
 import { ChangeLog, type Entry, type Kind } from '../changeLog';
 import { badData, conflict, missing, overLimit } from '../failures';
 import type { Journal } from '../journal';
 import type { LibraryParts, Meta, NotebookRecord, NoteRecord, ResourceRecord } from './types';
 
-const NAME = /^[^\s\p{Cc}](?:.{0,98}[^\s\p{Cc}])?$/su;
+/** What has a name that nothing else of its kind may have. */
+const NAMED: { [K in Kind]?: StructDef } = { notebook: Notebook, tag: Tag, search: SavedSearch };
 const LOGGED: readonly Kind[] = [
   'note',
   'notebook',
@@ -87,7 +98,7 @@ export class Records {
     if (this.table(kind).size >= (most ?? Number.POSITIVE_INFINITY)) throw overLimit(type);
   }
   protected checkName(kind: Kind, type: string, name: string | null | undefined, guid?: string): string {
-    if (!name || !NAME.test(name) || (type === 'Tag' && name.includes(','))) throw badData(`${type}.name`);
+    if (!name || faultIn({ struct: NAMED[kind]! }, { name })) throw badData(`${type}.name`);
     const holder = this.names.get(nameKey(kind, name));
     if (holder !== undefined && holder !== guid) throw conflict(`${type}.name`);
     return name;

@@ -13,6 +13,7 @@ import {
 } from '../../protocol/service';
 import type { UserRecord } from '../accounts';
 import { businessIdentity, colleagues } from '../business';
+import { connectedWith } from '../connections';
 import { refuse } from '../failures';
 import { userOfCredential } from '../identities';
 import type { Service } from '../service';
@@ -114,13 +115,13 @@ export const userStore: Handlers<typeof UserStore> = {
     service.accounts.session(token);
     return service.accounts.urls();
   },
-  getZIRAccessJWT: (_args, { service, user }) =>
-    service.signer.sign('access', { sub: String(user().id) }, HOUR),
+  getZIRAccessJWT: (_args, { service, user }) => service.platform.accessToken(user().id, {}, HOUR),
   listBusinessUsers: ({ filter }, { service, user }) => colleagues(service.accounts, user(), filter ?? {}),
   getConnectedIdentities({ identityIds }, { service, user }) {
     const connected: Record<string, TIdentity> = {};
+    const known = connectedWith(service, user());
     for (const id of identityIds.slice(0, QDRS_CONNECTED_IDENTITY_REQUEST_MAX)) {
-      const person = service.people.byID(id);
+      const person = known.has(id) ? service.people.byID(id) : undefined;
       const identity = person && service.people.toService(person, user());
       if (identity?.userConnected) connected[id] = identity;
     }

@@ -3,6 +3,7 @@ import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
 import { badData, missing } from '../failures';
 import { associate } from '../identities';
+import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
 import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess, spaceOf } from '../spaces';
 import type { Handlers } from './types';
@@ -93,7 +94,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return { token: service.signer.sign('neighbour', claims, HOUR), expiresAt: service.now() + HOUR };
   },
   sendVerificationEmail(_args, { service, user }) {
-    service.mail.push({ to: user().email, isVerification: true });
+    if (user().isUnconfirmed) mailLink(service, 'address', user());
     return undefined;
   },
   checkUserFeatures: ({ features }) =>

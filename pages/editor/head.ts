@@ -104,9 +104,10 @@ export class Head {
     const labels: HTMLElement[] = [];
     const { reminder, sourceURL } = header;
     if (reminder && (reminder.time || reminder.order)) {
-      const when = reminder.time
-        ? new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(reminder.time)
-        : (texts.reminder ?? 'Reminder');
+      const when =
+        reminder.time && !Number.isNaN(new Date(reminder.time).getTime())
+          ? new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(reminder.time)
+          : (texts.reminder ?? 'Reminder');
       const done = reminder.doneTime ? ' done' : '';
       labels.push(button(`label reminder${done}`, 'bell', when, () => this.notify('reminderPressed')));
     }

@@ -14,3 +14,4 @@ export * from './sharing';
 export * from './stores';
 export * from './support';
 export * from './sync';
+export * from './values';

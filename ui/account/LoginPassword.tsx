@@ -105,7 +105,7 @@ function Terms() {
   const link = (name: string, url: string) => (label: string) => {
     const open = () => {
       host()
-        .openURL(url)
+        .openServicePage(url)
         .catch((error) => logger.warn(`Unable to open ${name}:`, error));
     };
     return (

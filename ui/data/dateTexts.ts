@@ -12,7 +12,8 @@ function format(when: When, name: string, options: Intl.DateTimeFormatOptions): 
   const key = `${locale} ${name}`;
   let known = formats.get(key);
   if (!known) formats.set(key, (known = new Intl.DateTimeFormat(locale, options)));
-  return known.format(when);
+  // A stored time that no calendar has shows nothing; it must not take its list away.
+  return Number.isNaN(new Date(when).getTime()) ? '' : known.format(when);
 }
 const text = (key: string, params?: Record<string, unknown>) => translate(I18NTable.Utils, key, params);
 

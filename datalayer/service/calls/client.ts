@@ -1,4 +1,5 @@
 import type { Http } from '../../../host/types';
+import { mend } from '../../../protocol/service';
 import { readReply, writeCall } from '../../../protocol/thrift/call';
 import { ProtocolError } from '../../../protocol/thrift/codec';
 import type { MethodDef, ServiceDef } from '../../../protocol/thrift/types';
@@ -60,7 +61,9 @@ export class ThriftClient {
     // An empty token leaves it to the browser's cookies to say who calls.
     const reply = await this.protocol.send(message, args.authenticationToken === '');
     try {
-      return readReply(name, method, reply);
+      const answer = readReply(name, method, reply);
+      if (method.result) mend(method.result, answer);
+      return answer;
     } catch (error) {
       if (error instanceof ProtocolError || error instanceof RangeError || error instanceof TypeError)
         throw new Error(`Unable to receive ${name}: ${error.message}`);

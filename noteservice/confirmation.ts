@@ -1,0 +1,38 @@
+/** An address is somebody's once they have opened the mail to it. Until then nothing opens that was shared with it. */
+import { personOfLetter } from './letters';
+import { ask, escapeHtml, field, sendPage } from './pages';
+import type { Service } from './service';
+import type { Visit } from './signInPages';
+
+export function confirmAddress({ accounts, messages }: Service, userID: number): void {
+  const user = accounts.byID(userID);
+  if (!user?.isUnconfirmed) return;
+  const { isUnconfirmed: _, ...confirmed } = user;
+  accounts.replace(confirmed);
+  messages.tellAll(confirmed);
+}
+
+export const confirmationPages: Record<string, (visit: Visit) => void> = {
+  /** Asks for the password too: somebody may have signed up with an address of another person, who gets the mail. */
+  '/ConfirmAddress.action'(visit) {
+    const { service, res, form } = visit;
+    const user = personOfLetter(visit, 'address');
+    if (!user) return;
+    if (form && service.accounts.checkPassword(user, form.get('password') ?? '')) {
+      service.journal.commit(() => {
+        service.accounts.tickets.take('address', visit.query.get('ticket') ?? '');
+        confirmAddress(service, user.id);
+      });
+      service.letters.delete(`address ${user.id}`);
+      return sendPage(res, 'Your address is confirmed', '<p>Go back to the app.</p>');
+    }
+    ask(
+      res,
+      'Confirm your address',
+      `Is ${escapeHtml(user.email)} yours, and have you made an account with it? Then enter its password. Otherwise close this page.`,
+      field('password', 'Password', 'password', '', 'autocomplete="current-password"'),
+      'Confirm',
+      form ? 'The password is not right.' : '',
+    );
+  },
+};

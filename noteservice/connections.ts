@@ -1,0 +1,32 @@
+/** Who knows whom: people of one conversation, of one business, and those who share something. */
+import type { UserRecord } from './accounts';
+import type { NoteShareRecord, ShareRecord } from './desk';
+import type { Service } from './service';
+
+/** The ids of the people whose names and addresses the user may see. */
+export function connectedWith({ accounts, people, messages, journal }: Service, user: UserRecord) {
+  const known = new Set<number>([people.ofUser(user).id]);
+  const meet = (group: readonly number[]) => {
+    if (group.some((id) => id === people.ofUser(user).id)) for (const id of group) known.add(id);
+  };
+  const personOf = (userID: number): number[] => {
+    const other = people.user(userID);
+    return other ? [people.ofUser(other).id] : [];
+  };
+  for (const { id } of messages.threadsOf(user).identities) known.add(id!);
+  if (user.business)
+    for (const other of accounts.all())
+      if (other.business?.id === user.business.id) known.add(people.ofUser(other).id);
+  if (user.isUnconfirmed) return known;
+  for (const owner of new Set(journal.table<number>('shared').values())) {
+    const groups = new Map<string, number[]>();
+    const join = (guid: string, person: number, sharer: number) =>
+      groups.set(guid, [...(groups.get(guid) ?? personOf(owner)), person, ...personOf(sharer)]);
+    for (const { notebookGuid, person, sharer } of journal.table<ShareRecord>(`share:${owner}`).values())
+      join(notebookGuid, person, sharer);
+    for (const { noteGuid, person, sharer } of journal.table<NoteShareRecord>(`noteShare:${owner}`).values())
+      join(noteGuid, person, sharer);
+    for (const group of groups.values()) meet(group);
+  }
+  return known;
+}

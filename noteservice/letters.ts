@@ -1,0 +1,68 @@
+/** What would go out by mail with a link that proves the address. This service sends none: people read it on a page. */
+import type { IncomingMessage } from 'node:http';
+import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
+import type { UserRecord } from './accounts';
+import { escapeHtml, sendPage } from './pages';
+import type { Service } from './service';
+import type { Visit } from './signInPages';
+
+/** By its name the ticket in the link is issued and taken. */
+export const LETTERS = {
+  password: { page: 'ResetPassword.action', text: 'Choose a new password', life: 30 * MINUTE },
+  address: { page: 'ConfirmAddress.action', text: 'Confirm your address', life: 7 * 24 * 60 * MINUTE },
+} as const;
+export type LetterKind = keyof typeof LETTERS;
+/** The newest of each kind for each user. In memory alone: the service writes no secret down. */
+export type Letters = Map<string, { kind: LetterKind; userID: number; ticket: string; sent: number }>;
+
+/** Does nothing for whoever asks again and again. */
+export function mailLink({ accounts, letters, now }: Service, kind: LetterKind, { id }: UserRecord): void {
+  const key = `${kind} ${id}`;
+  const sent = now();
+  if ((letters.get(key)?.sent ?? 0) > sent - MINUTE) return;
+  const ticket = accounts.tickets.issue(kind, { userID: id }, LETTERS[kind].life);
+  letters.delete(key);
+  letters.set(key, { kind, userID: id, ticket, sent });
+}
+
+/** The person to whom the letter with that ticket went; shows that it has ended when there is none. */
+export function personOfLetter({ service, res, query }: Visit, kind: LetterKind): UserRecord | null {
+  const { accounts } = service;
+  const given = accounts.tickets.read<{ userID: number }>(kind, query.get('ticket') ?? '');
+  const user = given && accounts.byID(given.userID);
+  if (user) return user;
+  sendPage(res, 'This link has ended', '<p>Ask for a new one in the app.</p>', 403);
+  return null;
+}
+
+/** Not through a proxy, nor from a foreign page whose name leads here. */
+const isAtThisMachine = ({ socket, headers }: IncomingMessage): boolean =>
+  /^(::1|(::ffff:)?127\.[\d.]+)$/.test(socket.remoteAddress ?? '') &&
+  /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(headers.host ?? '') &&
+  !headers.forwarded &&
+  !headers['x-forwarded-for'];
+
+const inWords = (minutes: number): string => {
+  const [count, unit] = minutes < 120 ? [minutes, 'minute'] : [Math.floor(minutes / 60), 'hour'];
+  return `${count} more ${unit}${count === 1 ? '' : 's'}`;
+};
+
+/** Stands for people's inboxes, so only whoever sits at the machine may look. */
+export function showLetters({ service, req, res }: Visit): void {
+  if (!isAtThisMachine(req)) {
+    const text = '<p>It can be read only on the machine that runs this service.</p>';
+    return sendPage(res, 'Mail', text, 403);
+  }
+  const letters = [...service.letters.values()].flatMap(({ kind, userID, ticket, sent }) => {
+    const { page, text, life } = LETTERS[kind];
+    const user = service.accounts.byID(userID);
+    const left = Math.ceil((sent + life - service.now()) / MINUTE);
+    if (!user || left <= 0) return [];
+    const link = `<a href="./${page}?ticket=${ticket}">${text}</a>`;
+    return [`<p>To ${escapeHtml(user.email)}:<br>${link}<br>It works once, for ${inWords(left)}.</p>`];
+  });
+  const none =
+    '<p>There is nothing new. Links to choose a new password or to confirm an address show up here.</p>';
+  const about = '<p>This service sends no mail. This is what it would have sent.</p>';
+  sendPage(res, 'Mail', about + (letters.reverse().join('') || none));
+}

@@ -1,0 +1,125 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { deployment } from '../protocol/deployment';
+import { joinBusiness } from './business';
+import { type TestPerson, type TestService, testService } from './testClient';
+import { endWaysIn } from './waysIn';
+
+let running: TestService;
+beforeEach(async () => {
+  running = await testService();
+});
+afterEach(() => running.end());
+
+const post = (path: string, fields: Record<string, string>, headers = {}) =>
+  fetch(running.url + path, { method: 'POST', body: new URLSearchParams(fields), headers });
+const isLetIn = async (password: string) => {
+  const answer = await post('/identity/google', { email: 'ann@example.com', password });
+  return (await answer.text()).includes('quilldex://identity/');
+};
+/** An app that was allowed to act for the person. */
+async function tokensOfApp({ id }: TestPerson) {
+  const { platform, accounts } = running.service;
+  const verifier = 'v'.repeat(43);
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(verifier)));
+  const query = new URLSearchParams({ code_challenge: Buffer.from(digest).toString('base64url') });
+  const answer = await post('/oxauth/restv1/token', {
+    grant_type: 'authorization_code',
+    client_id: deployment.zir.clientID,
+    redirect_uri: deployment.zir.redirectUri,
+    code: platform.authorize(query, accounts.byID(id)!),
+    code_verifier: verifier,
+  });
+  return (await answer.json()) as { access_token: string; refresh_token: string };
+}
+const infoWith = (token: string) =>
+  fetch(`${running.url}/oxauth/restv1/userinfo`, { headers: { authorization: `Bearer ${token}` } });
+
+/** Each makes a way in and answers a function that tries it. */
+const ways: Record<string, (ann: TestPerson) => Promise<() => Promise<unknown>>> = {
+  'a session': async (ann) => () => ann.user('getUser'),
+  'the session of the business': async (ann) => {
+    joinBusiness(running.service.accounts, ann.id, { id: 7, name: 'Harbour Works' });
+    const { authenticationToken } = await ann.user('authenticateToBusiness');
+    return () => running.withToken(authenticationToken!).note('getSyncState');
+  },
+  'the key to what somebody shares': async (ann) => {
+    const ben = await running.signIn('ben@example.com');
+    const { guid } = await ben.note('createNote', { note: { title: 'Menu' } });
+    const request = { noteGuid: guid, recipientContacts: [{ type: 4, id: ann.email }], privilege: 0 };
+    await ben.note('createOrUpdateSharedNotes', { request });
+    const { authenticationToken } = await ann.note('authenticateToNote', { guid });
+    return () => running.withToken(authenticationToken!).note('getNote', { guid });
+  },
+  'an identity at another provider': async (ann) => {
+    const tokenPayload = running.service.identityToken('GOOGLE', 'thief@example.com');
+    const credential = { serviceProvider: 0, tokenPayload };
+    await ann.utility('associateOpenIDWithUser', { credential });
+    return () => running.withToken('').user('authenticateOpenID', { credential, deviceIdentifier: 'd' });
+  },
+  'an access token of an app': async (ann) => {
+    const { access_token } = await tokensOfApp(ann);
+    return async () => expect((await infoWith(access_token)).status).toBe(200);
+  },
+  'a refresh token of an app': async (ann) => {
+    const { refresh_token } = await tokensOfApp(ann);
+    return async () => {
+      const fields = { grant_type: 'refresh_token', client_id: deployment.zir.clientID, refresh_token };
+      const { access_token } = await (await post('/oxauth/restv1/token', fields)).json();
+      expect((await infoWith(access_token)).status).toBe(200);
+    };
+  },
+  'a ticket for another device': async (ann) => {
+    const exchangeToken = running.service.accounts.exchangeToken(ann.id);
+    const parameters = { exchangeToken, consumerKey: 'k' };
+    return () => running.withToken('').user('authenticateLongSessionV2', { parameters });
+  },
+};
+test.each(Object.keys(ways))('%s ends with all others', async (name) => {
+  const enter = await ways[name]!(await running.signIn());
+  // A ticket opens once; that it does is shown by the sign-in tests.
+  if (!name.startsWith('a ticket')) await enter();
+  endWaysIn(running.service, running.service.accounts.find('ann@example.com')!.id);
+  await expect(enter()).rejects.toThrow();
+});
+
+test('the page of another provider knows the present password, and lets nobody guess', async () => {
+  const { id } = await running.signIn();
+  expect(await isLetIn('secret1')).toBe(true);
+  running.service.accounts.setPassword(id, 'secret2');
+  expect([await isLetIn('secret1'), await isLetIn('secret2')]).toEqual([false, true]);
+  for (let i = 0; i < 10; i++) await isLetIn(`guess ${i}`);
+  expect(await isLetIn('secret2')).toBe(false);
+});
+
+test('what was shared with an address opens once its owner has confirmed it', async () => {
+  const ann = await running.signIn();
+  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+  const recipientContacts = [{ type: 4, id: 'zoe@example.com' }];
+  await ann.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, recipientContacts, privilege: 0 },
+  });
+  const spec = { message: { body: '<msg>For you alone</msg>' }, participants: recipientContacts };
+  await ann.message('createMessageThread', { spec });
+  await post('/CreateUserJSON.action', { email: 'zoe@example.com', password: 'secret1' });
+  const zoe = await running.signIn('zoe@example.com');
+  const seen = async () => [
+    await zoe.note('authenticateToNote', { guid }).then(
+      () => 'note',
+      () => null,
+    ),
+    (await zoe.message('getThreads')).threads!.length,
+    (await zoe.message('getMessageSyncChunk', { filter: {} })).messages!.length,
+    (await zoe.user('getUser')).attributes!.emailAddressLastConfirmed !== undefined,
+  ];
+  expect(await seen()).toEqual([null, 0, 0, false]);
+
+  const [, link = ''] = /href="\.(\/ConfirmAddress[^"]+)"/.exec(
+    await (await fetch(`${running.url}/mail`)).text(),
+  )!;
+  // Whoever gets the mail but hasn't made the account doesn't confirm it by opening a link.
+  await fetch(running.url + link);
+  await post(link, { password: 'a guess' });
+  expect(await seen()).toEqual([null, 0, 0, false]);
+  await post(link, { password: 'secret1' });
+  expect(await seen()).toEqual(['note', 1, 1, true]);
+});

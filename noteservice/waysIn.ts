@@ -1,0 +1,20 @@
+/**
+ * Everything that opens an account: sessions on devices and in browsers, tokens and access tokens of apps, tickets, keys to
+ * what others share, and identities at other providers. Whatever is added to these has to end here too.
+ */
+import type { Service } from './service';
+import { endGuests } from './shares';
+
+/** Whoever had got in is out, and comes back only with what is chosen from now on. */
+export function endWaysIn({ accounts, platform, journal, letters }: Service, userID: number): void {
+  journal.commit(() => {
+    for (const user of accounts.all()) {
+      if (user.id !== userID && user.vaultOf !== userID) continue;
+      accounts.tickets.endAll(user.id);
+      platform.revokeAll(user.id);
+      endGuests(journal, user.id);
+      accounts.update(user.id, { identities: [], accessTokensSince: (user.accessTokensSince ?? 0) + 1 });
+    }
+  });
+  for (const [key, letter] of letters) if (letter.userID === userID) letters.delete(key);
+}
