@@ -153,6 +153,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
   const sync: Pieces['sync'] = ({ store, accounts: users, types, mutations, emit }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
+      build: host.build,
       initSyncEventManager: eventChannelStarter({
         host,
         http,
