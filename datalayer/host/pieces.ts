@@ -157,6 +157,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
   }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
+      build: host.build,
       initSyncEventManager: eventChannelStarter({
         host,
         http,
