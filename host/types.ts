@@ -112,6 +112,8 @@ export interface ResourceCache {
 
 export interface WorkerHost {
   readonly os: 'android' | 'ios';
+  /** Another one for each build of the program. */
+  readonly build: string;
   readonly sql: SqlProvider;
   readonly http: Http;
   readonly files: Files;

@@ -169,6 +169,7 @@ export class Messages {
     contacts: readonly TContact[],
     message: TMessage,
     isGroup: boolean,
+    time = this.service.now(),
   ): { messageThreadId: number; messageId: number } {
     if (user.isUnconfirmed) throw denied('User.email');
     const others = this.recipients(user, contacts);
@@ -177,10 +178,13 @@ export class Messages {
       const people = [...new Set([this.people.ofUser(user), ...others].map((person) => person.id))];
       const thread = { id, name: '', people, isGroup, newest: 0, sent: 0, snippet: '' };
       this.journal.set('threads', String(id), thread);
-      return { messageThreadId: id, messageId: this.send(user, { ...message, messageThreadId: id }).id! };
+      return {
+        messageThreadId: id,
+        messageId: this.send(user, { ...message, messageThreadId: id }, time).id!,
+      };
     });
   }
-  send(user: UserRecord, given: TMessage): TMessage {
+  send(user: UserRecord, given: TMessage, time = this.service.now()): TMessage {
     const thread = this.thread(user, given.messageThreadId ?? 0);
     const body = given.body ?? '';
     if (body.length > LONGEST_BODY || !(plain(body) || given.attachments?.length))
@@ -188,7 +192,7 @@ export class Messages {
     const { noteStoreUrl, webApiUrlPrefix } = this.service.accounts.urls();
     return this.journal.commit(() => {
       const id = this.messages.size + 1;
-      const sentAt = Math.max(this.service.now(), thread.sent + 1);
+      const sentAt = Math.max(time, thread.sent + 1);
       const message: TMessage = {
         id,
         body,

@@ -238,6 +238,10 @@ test('a space of a business: found, joined, filled, ordered and left', async () 
   });
   expect((await changes(ben!)).updateCount).toBe(count);
 
+  await ann!.note('updateWorkspace', { workspace: { guid, workspaceType: TWorkspaceType.INVITE_ONLY } });
+  const { workspace: closed } = await ann!.note('getWorkspace', { workspaceGuid: guid });
+  expect(closed!.defaultPrivilegeLevel).toBeUndefined();
+
   await ben!.note('leaveWorkspace', { workspaceGuid: guid });
   const left = await changes(ben!, count);
   expect(left.expungedWorkspaces).toEqual([guid]);

@@ -38,7 +38,14 @@ export function spaceOf(
 function put(desk: Desk, space: SpaceRecord): SpaceRecord {
   const guid = space.workspace.guid!;
   const usn = desk.library.next('workspace', guid);
-  const workspace = { ...space.workspace, updateSequenceNum: usn, serviceUpdated: desk.library.now() };
+  const { defaultPrivilegeLevel, ...rest } = space.workspace;
+  const workspace = {
+    ...rest,
+    // Nobody comes into another space on their own; a client can't say "none" on the wire.
+    ...(typeOf(space) === TWorkspaceType.OPEN && { defaultPrivilegeLevel }),
+    updateSequenceNum: usn,
+    serviceUpdated: desk.library.now(),
+  };
   const saved = { ...space, workspace, usn };
   desk.library.put('workspace', guid, saved);
   return saved;

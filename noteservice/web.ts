@@ -1,5 +1,6 @@
 /** What the service offers beside its stores: sign-up, files, public notes and a few plain pages. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { deployment } from '../protocol/deployment';
 import {
   faultIn,
   mend,
@@ -9,7 +10,6 @@ import {
   QDRSUserException,
   ResourceAttributes,
 } from '../protocol/service';
-import { qdmlToPlainText } from '../qdml';
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
@@ -19,7 +19,8 @@ import { fileType } from './files';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import type { NoteRecord } from './library';
-import { escapeHtml, sendPage } from './pages';
+import { notePages, showNote } from './notePages';
+import { sendPage } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import { type Service, tokenOf } from './service';
@@ -84,8 +85,13 @@ export async function webPages(
         return json(await upload(service, req, url, body));
     }
   if (signInPages(service, req, res, url, path, body)) return true;
+  if (notePages({ service, req, res, query: url.searchParams, form: null }, path)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
+  if (/^\/qdclients\/(mobile|desktop)\/features_rollout\.json$/.test(path))
+    return json([
+      { host_name: `https://${deployment.serviceHost}`, siwg_percentage: 0, siwa_enabled: false },
+    ]);
   if (path === '/sync/v1/available')
     return json(await service.steered('available', null, () => ({ available: true })));
 
@@ -109,8 +115,8 @@ export async function webPages(
     const owner = service.journal.table<number>('shared').get(guid);
     const note = owner === undefined ? undefined : service.library(owner).table<NoteRecord>('note').get(guid);
     if (!note?.publicKey || note.publicKey !== key || note.deleted) throw new HttpFailure(404);
-    const paragraphs = qdmlToPlainText(note.content).split('\n');
-    return html(note.title, paragraphs.map((text) => `<p>${escapeHtml(text)}</p>`).join(''));
+    showNote(res, note);
+    return true;
   }
   if (service.isControlled && req.method === 'POST') {
     const done = control(service, path, body);

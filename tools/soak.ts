@@ -10,7 +10,9 @@ import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
+import { boardCommands } from '../datalayer/host/testBoards';
 import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
+import { commands } from '../noteservice/commands';
 import { testService } from '../noteservice/testClient';
 import { emptyPlayerTally, runPlayer } from './player';
 
@@ -26,6 +28,7 @@ const trials: Record<string, () => Promise<Trial>> = {
   /** Two devices and the note service, with lost answers, broken connections and kills. */
   sync: async () => {
     const running = await testService();
+    Object.assign(commands, boardCommands);
     const tally: Tally = emptyTally();
     return {
       tally: tally as never,

@@ -82,5 +82,6 @@ test('a member of a business has the notes of both identities', async () => {
   const labels = async () =>
     JSON.stringify(await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }'));
   await until('the note of the business is here', async () => (await labels()).includes('Of the business'));
+  expect(await labels()).toContain('Her own');
   await assembled.close();
 });

@@ -21,17 +21,20 @@ import type { SyncEngineDI } from '../sync/types';
 const logger = createLogger('vellora-core');
 const AVAILABILITY = ['SyncManager', 'EventSyncAvailable'] as const;
 
-export interface EventChannelParts {
+/** The program that starts the data layer may set each of them. */
+export interface EventChannelSettings {
+  isEnabled?: boolean;
+  /** All types ("*"), or the names and groups of some; without it those that live on the stream alone. */
+  entityFilter?: EventManagerDI['vantleEntityFilter'];
+  /** Asked in place of the service itself whether it is up. */
+  serviceAvailabilityOverrideUrl?: string;
+}
+export interface EventChannelParts extends EventChannelSettings {
   host: WorkerHost;
   http: HttpClient;
   types: readonly EntityTypeEntry[];
   mutations: Pick<MutationEngine, 'markDependencySynced' | 'markAllSynced'>;
   onNews(): void;
-  /** Of the program's settings: all types ("*"), or the names and groups of some; those that live on the stream alone. */
-  entityFilter?: EventManagerDI['vantleEntityFilter'] | undefined;
-  isEnabled?: boolean | undefined;
-  /** Asked in place of the service itself whether it is up. */
-  serviceAvailabilityOverrideUrl?: string | undefined;
 }
 
 export function streamDI({

@@ -39,7 +39,7 @@ import type { VantleEventManager } from '../sync/stream/manager';
 import { DownsyncMode, type SyncEngineDI } from '../sync/types';
 import type { Accounts } from './accounts';
 import type { Pieces, SyncWork, VelloraParams } from './assemble';
-import { eventChannelStarter, versionsToAwait } from './eventChannel';
+import { type EventChannelSettings, eventChannelStarter, versionsToAwait } from './eventChannel';
 import { setupDevicePlugins } from './features';
 
 const logger = createLogger('vellora-core');
@@ -51,6 +51,7 @@ interface SyncConfig extends Pick<SyncEngineDI, 'downsyncConfig' | 'loadingScree
   offlineSearchIndexingConfig?: SyncEngineDI['offlineSearchIndexingConfig'];
   betaFeatureIDs: readonly number[];
   promotionIDs: readonly string[];
+  stream?: EventChannelSettings;
 }
 const defaults: SyncConfig = {
   downsyncConfig: {
@@ -156,12 +157,14 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
   }): SyncWork => {
     const di: SyncEngineDI = {
       ...config,
+      build: host.build,
       initSyncEventManager: eventChannelStarter({
         host,
         http,
         types: contributions.types,
         mutations,
         onNews: () => engine.syncManager.pollSoon(),
+        ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,
       emitEvent: emit,

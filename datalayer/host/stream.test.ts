@@ -3,69 +3,26 @@ import { createTraceContext } from '../../core/trace';
 import type { FakeWorkerHost } from '../../host/fake/worker';
 import { commands } from '../../noteservice/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { ClientVantleTypes } from '../../protocol/vantle';
-import { type MutatorDefinition, type NodeTypeDef, SyncSource } from '../contracts/graph';
-import type { Plugin } from '../contracts/plugins';
-import { createInitialNode } from '../sync/stream/records';
-import type { DocumentConverter } from '../sync/stream/types';
+import { boardCommands, testBoards } from './testBoards';
 import { signedInClient, testClient, until } from './testClient';
-
-const { BOARD } = ClientVantleTypes.EntityType;
-const typeDef: NodeTypeDef = {
-  name: 'Board',
-  syncSource: SyncSource.VANTLE,
-  schema: { created: 'timestamp' },
-};
-const convert: DocumentConverter = async (_trc, instance) => {
-  const node = createInitialNode(instance);
-  if (!node) return null;
-  const NodeFields = { created: instance.created };
-  return { nodes: { nodesToUpsert: [{ ...node, type: 'Board', NodeFields }], nodesToDelete: [] } };
-};
-const boardCreate: MutatorDefinition = {
-  type: 'CommandService',
-  requiredParams: { label: 'string' },
-  optionalParams: {},
-  resultTypes: { result: 'ID' },
-  async execute(trc, ctx, { label }: { label: string }) {
-    const id = await ctx.generateID(trc, ctx.userID, 'Board');
-    const node = ctx.createEntity(
-      { id: id[1], type: 'Board' },
-      { label, created: ctx.timestamp },
-      ctx.userID,
-    );
-    return { results: { result: id[1] }, ops: [{ changeType: 'Node:CREATE', node, id }] };
-  },
-};
-const boards: Plugin = {
-  name: 'boards',
-  entityTypes: () => ({
-    Board: { typeDef, indexConfig: { indexResolvers: {} }, vantleConverters: { [BOARD]: convert } },
-  }),
-  mutatorDefs: () => ({ boardCreate }),
-};
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
-  commands.boardCreate = ({ service, user, params, ids, timestamp }) => {
-    const [, id] = Object.values(ids)[0] as [string, string];
-    const owner = params.label === 'Secret' ? NOBODY : user.id;
-    service.entities.put(
-      { ref: { id, type: BOARD }, label: params.label, ownerId: owner, created: timestamp },
-      { user: owner },
-    );
-    return { result: { result: id } };
-  };
+  const { boardCreate } = boardCommands;
+  // What is secret belongs to nobody, and so its document never comes.
+  Object.assign(commands, boardCommands, {
+    boardCreate: (call: Parameters<typeof boardCreate>[0]) =>
+      boardCreate(call.params.label === 'Secret' ? { ...call, user: { id: 1 } } : call),
+  });
 });
 afterEach(() => running.service.switches.clear());
 afterAll(() => running.end());
 
-const NOBODY = 1;
 const device = async (email: string, host?: FakeWorkerHost) => {
   const client = await (host
-    ? testClient(running.url, { host, plugins: [boards] })
-    : signedInClient(running.url, email, { plugins: [boards] }));
+    ? testClient(running.url, { host, plugins: [testBoards] })
+    : signedInClient(running.url, email, { plugins: [testBoards] }));
   const { accounts } = client.assembled;
   const store = () => accounts.current!.store;
   return {

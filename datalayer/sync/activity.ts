@@ -214,7 +214,14 @@ export abstract class SyncActivity {
 
   // -------------------------------------------------------------------------------------------- for the steps
 
-  /** "best" reaches all of the account's notes. */
+  /** One for each store with notes of the person: a member of a business has two. */
+  noteStoreParams(leaf: string | null, chunkTimebox: number): SyncParams[] {
+    const hasVault = this.context.syncManager.getAuth()?.vaultAuth !== undefined;
+    const kinds = hasVault ? (['vault', 'personal'] as const) : (['personal'] as const);
+    const share = 1 / kinds.length;
+    return kinds.map((kind, i) => this.initParams(kind, leaf, chunkTimebox, share, i * share));
+  }
+  /** "best" is the business of who has one, else the account. */
   initParams(
     kind: 'best' | 'personal' | 'vault',
     leaf: string | null,

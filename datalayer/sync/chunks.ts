@@ -1,5 +1,4 @@
 /** Writes what the service sends into the graph, in slices that leave room for the user's queries. */
-import { AuthError, RetryError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { allSettled, sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
@@ -30,6 +29,7 @@ import { WorkspaceConverter } from '../convert/workspace';
 import { nextTurn } from './activity';
 import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
 import type { SyncParams } from './types';
+import { orSkip } from './unreadable';
 
 export interface ChunkTimeboxState {
   endTime: number;
@@ -75,31 +75,6 @@ async function giveWay(): Promise<void> {
   lastTurn = performance.now();
 }
 
-const remembered = 'unreadableObjects';
-const failedOnce = new Map<string, number>();
-/** One object that can't be read must not keep all others away: the second time it is left out, and noted. */
-async function orSkip(
-  trc: Trace,
-  params: ConverterParams,
-  type: string,
-  object: unknown,
-  work: () => Promise<unknown>,
-): Promise<void> {
-  try {
-    await work();
-  } catch (error) {
-    const { guid, updateSequenceNum } = (object ?? {}) as { guid?: string; updateSequenceNum?: number };
-    const isPassing = error instanceof RetryError || error instanceof AuthError;
-    if (!guid || isPassing) throw error;
-    const key = `${type}/${guid}/${updateSequenceNum}`;
-    const failures = (failedOnce.get(key) ?? 0) + 1;
-    failedOnce.set(key, failures);
-    if (failures < 2) throw error;
-    logger.error(`Leaving out ${key}, which can't be read`, error);
-    await params.graphTransaction.replaceCustomSyncState(trc, remembered, key, { time: Date.now() });
-  }
-}
-
 export async function processSyncUpdates(
   trc: Trace,
   params: ConverterParams,
@@ -123,7 +98,7 @@ export async function processSyncUpdates(
   }
   for (const object of updated ?? []) {
     if (box && isOver(box)) return;
-    await orSkip(trc, params, converter.nodeType, object, async () => {
+    await orSkip(trc, tx, syncContext, converter.nodeType, object, async () => {
       const isNew = await converter.convertFromService(trc, params, syncContext, object as never);
       if (isNew) await updateNodeTypeCount(trc, tx, syncContext, converter.nodeType, 1);
     });

@@ -120,18 +120,34 @@ test('a look that finds nothing new asks twice and wakes nobody', async () => {
   expect((await labels(one)).sort()).toEqual(['1', '2', '3']);
 });
 
-test('one note that nobody can read keeps no other away', async () => {
+test('one note that nobody can read keeps no other away, and a later version asks for it again', async () => {
   const { device } = person(4);
+  let isSpoilt = true;
   const spoil = (chunk: TSyncChunk) => {
-    for (const note of chunk.notes ?? []) if (note.title === '2') note.tagGuids = 5 as never;
+    for (const note of chunk.notes ?? []) if (isSpoilt && note.title === '2') note.tagGuids = 5 as never;
     return chunk;
   };
   const one = await device({ wrap: answering('getFilteredSyncChunk', spoil) });
   await one.start();
   await until('the others are there', async () => isOver(one) && (await one.notes()) === 3);
-  await expect(one.store.getCustomSyncStateKeys(one.trc(), null, 'unreadableObjects')).resolves.toHaveLength(
-    1,
-  );
+  const unreadable = () => one.store.getCustomSyncStateKeys(one.trc(), null, 'unreadableObjects');
+  expect(await unreadable()).toHaveLength(1);
+  // The next build is no better, the one after it is.
+  for (const [build, missing] of [
+    ['second', 1],
+    ['third', 0],
+  ] as const) {
+    isSpoilt = missing > 0;
+    one.engine.di.build = build;
+    await until('it has asked', async () => {
+      await sync(one).catch(() => {});
+      return (await one.state('unreadableAskedAgain', PERSONAL_USER_CONTEXT)) === build;
+    });
+    expect([(await unreadable()).length, await one.notes()]).toEqual([missing, 4 - missing]);
+  }
+  const before = running.service.calls.length;
+  await sync(one);
+  expect(running.service.calls.slice(before)).not.toContain('getFilteredSyncChunk');
 });
 
 test('a service that was set back gets no endless questions', async () => {

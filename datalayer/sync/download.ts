@@ -23,7 +23,7 @@ import {
 } from './types';
 import { syncAllNotesMetadata, syncBootstrap, syncCurrentNoteSnippets } from './walks';
 
-const paramsOf = (activity: SyncActivity, kind: 'best' | 'personal' | 'vault', leaf: string): SyncParams =>
+const paramsOf = (activity: SyncActivity, kind: 'personal' | 'vault', leaf: string): SyncParams =>
   activity.initParams(kind, leaf, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
 
 // ---------------------------------------------------------------------------------------------- the account
@@ -125,8 +125,10 @@ export const NoteMetadataFetchActivity = step(
 export const SnippetsFetchActivity = step(
   { type: SyncActivityType.SnippetsFetchActivity },
   async (activity, trc) => {
-    const { err } = await withError(syncCurrentNoteSnippets(trc, paramsOf(activity, 'best', 'notestore')));
-    if (err) logger.warn('Failed to fetch snippets ', err);
+    for (const params of activity.noteStoreParams('notestore', INITIAL_DOWNSYNC_CHUNK_TIMEBOX)) {
+      const { err } = await withError(syncCurrentNoteSnippets(trc, params));
+      if (err) logger.warn('Failed to fetch snippets ', err);
+    }
   },
 );
 

@@ -30,6 +30,7 @@ import {
   SyncActivityType,
   type SyncEngineDI,
   type SyncEventManager,
+  type SyncMessage,
   type SyncParams,
 } from './types';
 
@@ -75,26 +76,23 @@ export async function syncMessages(trc: Trace, params: SyncParams): Promise<void
   }
 }
 
-/**
- * Applies what the stream has brought. Answers the refusal of a token, for whoever can have it renewed; all other trouble
- * is the stream's own, which goes on trying by itself.
- */
+/** Applies what the stream has brought. */
 export async function syncVantle(
   trc: Trace,
   events: SyncEventManager | null,
   params: SyncParams,
-): Promise<AuthError | null> {
-  let refusal: AuthError | null = null;
-  if (events?.isEnabled()) {
-    await events.flush(trc, params);
-    events.setMessageConsumer(({ type, error }) => {
-      if (error instanceof AuthError) refusal = error;
-      // A later connection shows that the token is good again.
-      else if (type === 'Connection') refusal = null;
-    });
-    events.clearMessageConsumer();
-  }
+): Promise<void> {
+  if (events?.isEnabled()) await events.flush(trc, params);
   await params.setProgress?.(trc, 1);
+}
+/** Says whether the stream lacks a good token; all its other trouble is its own, and it goes on trying by itself. */
+function takeRefusal(events: SyncEventManager): SyncMessage | null {
+  let refusal: SyncMessage | null = null;
+  events.setMessageConsumer((message) => {
+    if (message.error instanceof AuthError) refusal = message;
+    else if (message.type === 'Connection') refusal = null;
+  });
+  events.clearMessageConsumer();
   return refusal;
 }
 
@@ -143,8 +141,8 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
     events: SyncEventManager | null,
     bucketSize: number,
     offset?: number,
-  ): Promise<AuthError | null> {
-    return syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX, bucketSize, offset));
+  ): Promise<void> {
+    await syncVantle(trc, events, this.initParams('personal', 'vantle', TIMEBOX, bucketSize, offset));
   }
   async syncNotestore(trc: Trace, isVault: boolean, bucketSize: number, offset: number): Promise<void> {
     const kind = isVault ? 'vault' : 'personal';
@@ -275,7 +273,7 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     await this.yieldCheck;
     await this.syncMessages(trc, 0.2);
     await this.yieldCheck;
-    const refusal = await this.syncVantle(trc, syncEventManager, 0.05);
+    await this.syncVantle(trc, syncEventManager, 0.05);
     await this.yieldCheck;
     await this.syncNotestore(trc, false, auth.vaultAuth ? 0.175 : 0.35, 0.2);
     await this.yieldCheck;
@@ -297,7 +295,10 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
       await tx.replaceSyncState(trc, ['lastDownsyncStartTime'], start);
     });
     // Last, since a new token begins everything anew, and the notes don't need it.
-    if (refusal) await this.di.handleAuthError(trc, refusal);
+    const refusal = syncEventManager && takeRefusal(syncEventManager);
+    const outcome = refusal?.error && (await this.di.handleAuthError(trc, refusal.error));
+    const isRenewed = outcome instanceof RetryError && outcome.reason === 'AUTH_UPDATED';
+    if (refusal && !isRenewed) syncEventManager.onSyncMessage(refusal);
   }
   /** What may work in a while is left to the next run. */
   private async unlessRetry(work: () => Promise<void>): Promise<void> {

@@ -26,7 +26,7 @@ import {
   type SyncParams,
   type VantleGraphAccess,
 } from './types';
-import { checkNotesSyncAvailable, currentBackgroundNoteSyncProgress, syncBackgroundNotes } from './walks';
+import { areNotesLeftIn, currentBackgroundNoteSyncProgress, syncBackgroundNotes } from './walks';
 
 const { BACKGROUND } = SyncActivityPriority;
 
@@ -76,8 +76,8 @@ const TIMEBOX = 'BackgroundNoteChunkTimebox';
 registerDebugSetting(TIME_PER_POLL, 1000);
 registerDebugSetting(TIMEBOX, 400);
 
-const backgroundParams = (activity: SyncActivity): SyncParams =>
-  activity.initParams('best', NOTES_SYNC_STATE_PATH, getDebugSetting(TIMEBOX, 400));
+const backgroundParams = (activity: SyncActivity): SyncParams[] =>
+  activity.noteStoreParams(NOTES_SYNC_STATE_PATH, getDebugSetting(TIMEBOX, 400));
 
 export const BackgroundNoteSyncActivity = step(
   {
@@ -91,25 +91,27 @@ export const BackgroundNoteSyncActivity = step(
       di.backgroundNoteMetadataSyncConfig ?? {};
     const { NO_METADATA_WITH_BACKGROUND_SYNC, ADAPTIVE } = DownsyncMode;
     const mode = di.downsyncConfig.downsyncMode;
-    const params = backgroundParams(activity);
+    const stores = backgroundParams(activity);
     const isPlanned = activity.params.subpriority > 0;
     const isApart = mode === NO_METADATA_WITH_BACKGROUND_SYNC || mode === ADAPTIVE;
-    if (isPlanned && isApart && (await checkNotesSyncAvailable(trc, params))) {
+    if (isPlanned && isApart && (await areNotesLeftIn(trc, stores))) {
       // The first download doesn't wait for it.
       activity.params.subpriority = 0;
-      await activity.setProgress(trc, await currentBackgroundNoteSyncProgress(trc, params));
+      await activity.setProgress(trc, await currentBackgroundNoteSyncProgress(trc, stores));
       throw again(pollingIntervalMilliseconds);
     }
     const limit = isPlanned ? undefined : getDebugSetting(TIME_PER_POLL, 1000);
-    const { noteGuids, hasMore } = await syncBackgroundNotes(trc, params, notesPerFetch, limit);
-    await updateInitialSnippetsToFetch(trc, params, noteGuids);
-    if (hasMore) {
+    for (const params of stores) {
+      const noteGuids = await syncBackgroundNotes(trc, params, notesPerFetch, limit);
+      await updateInitialSnippetsToFetch(trc, params, noteGuids);
+    }
+    if (await areNotesLeftIn(trc, stores)) {
       activity.params.subpriority = 0;
       activity.options.syncProgressTableName = BACKGROUND_SYNC_PROGRESS_TABLE;
       throw again(pollingIntervalMilliseconds);
     }
     await activity.setProgress(trc, 1);
-    if (params.offlineContentStrategy !== OfflineContentStrategy.NONE)
+    if (context.syncEngine.offlineContentStrategy !== OfflineContentStrategy.NONE)
       await context.syncManager.addActivity(trc, new ContentFetchSyncActivity(di, context, null));
   },
   (activity, trc) => currentBackgroundNoteSyncProgress(trc, backgroundParams(activity)),

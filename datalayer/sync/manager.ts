@@ -20,6 +20,7 @@ import { IncrementalSyncActivity } from './incremental';
 import { SyncLoop } from './loop';
 import {
   AccountSessionSyncActivity,
+  BackgroundNoteSyncActivity,
   OfflineSearchIndexActivity,
   ReindexActivity,
   VantleInitActivity,
@@ -39,7 +40,7 @@ import {
   SyncActivityType,
   type SyncEngineDI,
 } from './types';
-import { checkNotesSyncAvailable } from './walks';
+import { areNotesLeftIn } from './walks';
 
 const logger = createLogger('vellora:SyncManager');
 
@@ -139,6 +140,15 @@ export class SyncManager extends SyncLoop {
     );
     const content = await this.getContentFetchSyncActivity(trc);
     if (content) list.push(content);
+    // Older versions never brought the older notes of a member's own account.
+    const background = new BackgroundNoteSyncActivity(this.di, this.activityContext);
+    const isPlanned = this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity) !== undefined;
+    if (
+      this.di.downsyncConfig.downsyncMode === DownsyncMode.ADAPTIVE &&
+      !isPlanned &&
+      (await this.areNotesLeft(trc, background))
+    )
+      list.push(background);
     return list;
   }
 
@@ -290,8 +300,8 @@ export class SyncManager extends SyncLoop {
     );
   }
   private areNotesLeft(trc: Trace, activity: SyncActivity): Promise<boolean> {
-    const params = activity.initParams('best', NOTES_SYNC_STATE_PATH, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
-    return checkNotesSyncAvailable(trc, params);
+    const stores = activity.noteStoreParams(NOTES_SYNC_STATE_PATH, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
+    return areNotesLeftIn(trc, stores);
   }
   async needImmediateNotesDownsync(trc: Trace, args: ImmediateSyncArgs): Promise<boolean> {
     return this.areNotesLeft(trc, this.notesActivity(trc, args));

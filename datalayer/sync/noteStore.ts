@@ -26,6 +26,7 @@ import {
   updateSyncRate,
 } from './state';
 import type { SyncParams } from './types';
+import { settleUnreadable, unreadableBefore } from './unreadable';
 
 export const SYNC_CHUNK_MAX_ENTRIES = 255;
 
@@ -166,6 +167,24 @@ export async function syncNoteStoreState(
 
 // ---------------------------------------------------------------------------------------------- the walk
 
+/** What an earlier version of the program couldn't read may be readable for this one. */
+async function askAgain(trc: Trace, params: SyncParams, filter: Readonly<TSyncChunkFilter>): Promise<void> {
+  const { thriftComm, auth, syncContext, syncEngine } = params;
+  const { build } = syncEngine.di;
+  if (!build) return;
+  const start = Date.now();
+  const missing = await unreadableBefore(trc, syncEngine.graphStorage, syncContext, build);
+  if (!missing) return;
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  for (const { usn } of missing) {
+    const question = noteStore.getFilteredSyncChunk(trc, auth.token, usn - 1, 1, filter);
+    await convertSyncChunk(trc, params, await interruptible(params, question));
+  }
+  await syncEngine.transact(trc, 'askAgain', (tx) =>
+    settleUnreadable(trc, tx, syncContext, build, missing, start),
+  );
+}
+
 /** Answers the containers of a business whose older content this walk doesn't bring. */
 export async function syncNoteStoreChunks(
   trc: Trace,
@@ -176,6 +195,7 @@ export async function syncNoteStoreChunks(
   await params.yieldCheck;
   const { thriftComm, auth, isVault, syncStatePath, personalUserID } = params;
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  if (!isCatchup) await askAgain(trc, params, filter);
   const local = await getLocalSyncState(trc, params, EmptyNoteStoreSyncState);
   let afterUSN = local.lastUpdateCount;
   let remoteCount = await syncNoteStoreState(trc, params, isCatchup);

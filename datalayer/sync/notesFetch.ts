@@ -29,8 +29,9 @@ const LARGE_ACCOUNT = 20_000;
 export const NotesCountFetchActivity = step(
   { type: SyncActivityType.NotesCountFetchActivity, steady: SyncActivityPriority.IMMEDIATE, table: null },
   async (activity, trc) => {
-    const params = activity.initParams('best', null, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
-    const total = await syncNoteCount(trc, params);
+    let total = 0;
+    for (const params of activity.noteStoreParams(null, INITIAL_DOWNSYNC_CHUNK_TIMEBOX))
+      total += await syncNoteCount(trc, params);
     if (total === 0) return;
     const { initialNotesToFetch, limitedDownsyncNotesCeiling } = activity.di.downsyncConfig;
     const adaptiveDownsyncType =
@@ -81,7 +82,7 @@ export class NotesFetchActivity extends SyncActivity {
     }
   }
   private async fetch(trc: Trace, args: ImmediateSyncArgs | null): Promise<void> {
-    const params = this.initParams('best', NOTES_SYNC_STATE_PATH, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
+    const stores = this.noteStoreParams(NOTES_SYNC_STATE_PATH, INITIAL_DOWNSYNC_CHUNK_TIMEBOX);
     const { NOTES_COUNT, TIME_ELAPSED, USN } = NotesSyncProgressType;
     let wanted = Number.POSITIVE_INFINITY;
     let perFetch = args?.notesPerFetch || SMALL_ACCOUNT;
@@ -98,13 +99,20 @@ export class NotesFetchActivity extends SyncActivity {
       wanted = config.initialNotesToFetch ?? SMALL_ACCOUNT;
       perFetch = config.notesPerFetch ?? SMALL_ACCOUNT;
       if (config.downsyncMode === DownsyncMode.ADAPTIVE) {
-        const total = await getTotalNotesInAccount(trc, params);
+        let total = 0;
+        for (const params of stores) total += await getTotalNotesInAccount(trc, params);
         if (total > (config.limitedDownsyncNotesCeiling || LARGE_ACCOUNT)) wanted = total;
       }
     }
     logger.debug(`NotesFetchActivity fetching ${wanted} notes with ${perFetch} per fetch`);
-    const { noteGuids } = await syncNotesReverse(trc, params, wanted, perFetch, measure, args?.maxTime);
-    if (!args) await updateInitialSnippetsToFetch(trc, params, noteGuids);
+    const end = args?.maxTime ? Date.now() + args.maxTime : null;
+    for (const params of stores) {
+      const left = end && Math.max(1, end - Date.now());
+      const noteGuids = await syncNotesReverse(trc, params, wanted, perFetch, measure, left);
+      if (!args) await updateInitialSnippetsToFetch(trc, params, noteGuids);
+      // What a person asks for is a number of notes, wherever they lie.
+      else if ((wanted -= noteGuids.length) <= 0) break;
+    }
   }
 }
 registerSyncActivityType(

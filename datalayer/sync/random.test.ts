@@ -1,10 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { commands } from '../../noteservice/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { boardCommands } from '../host/testBoards';
 import { emptyTally, runStorm } from './random';
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
+  Object.assign(commands, boardCommands);
 });
 afterAll(() => running.end());
 

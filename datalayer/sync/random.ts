@@ -3,7 +3,9 @@
  * programs are killed. Each edit writes a word that exists once. When the storm is over, both devices and the service must
  * hold the same notes, every word that nobody has deleted must stand in a note outside the trash, and nothing twice.
  */
+import { isEqual } from '../../core/immutable';
 import { md5 } from '../../core/md5';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { Device, linesOf, type OpenNote, pause } from './randomDevice';
 
 /** What the storm needs of the note service. */
@@ -21,6 +23,9 @@ export interface StormService {
     library(userID: number): {
       table<T>(name: string): ReadonlyMap<string, T>;
       createNote(given: { seed: string; title: string; content: string }): unknown;
+    };
+    entities: {
+      list(audience: { user: number }, type: number): { ref: { id: string }; label?: unknown }[];
     };
     switches: { chance: ((method: string, userID: number | null) => Misfortune | undefined) | undefined };
   };
@@ -62,6 +67,9 @@ export interface Tally {
   /** Texts that the service had no room for. */
   refusedTexts: number;
   kills: number;
+  /** Events that got lost, or whose connection did. */
+  brokenStreams: number;
+  boards: number;
   /** Kills over what was typed and not saved yet. */
   lostSaves: number;
 }
@@ -77,6 +85,8 @@ export const emptyTally = (): Tally => ({
   signOuts: 0,
   refusedTexts: 0,
   kills: 0,
+  brokenStreams: 0,
+  boards: 0,
   lostSaves: 0,
 });
 
@@ -97,6 +107,7 @@ export function chanceOf(seed: number) {
 }
 
 const STEPS = 40;
+const { BOARD } = ClientVantleTypes.EntityType;
 const wordsOf = (text: string): string[] => text.match(/word\d+x/g) ?? [];
 const filesOf = (text: string): string[] =>
   [...text.matchAll(/<qd-media [^>]*hash="(\w+)"/g)].map(([, hash]) => hash!);
@@ -167,6 +178,13 @@ export async function runStorm(
   const misfortune = (method: string): Misfortune | undefined => {
     if (!isStormy) return undefined;
     const roll = chance.next();
+    if (method === 'event') {
+      if (roll < 0.3) tally.brokenStreams++;
+      // Lost altogether, broken off before or after it, overtaken by others.
+      if (roll < 0.1) return { status: 1 };
+      if (roll < 0.3) return { drop: roll < 0.2 ? 'before' : 'after' };
+      return roll < 0.6 ? { delay: chance.below(20) } : undefined;
+    }
     if (roll < 0.06 && CHANGES.test(method)) {
       tally.lostAnswers++;
       return { drop: 'after' };
@@ -186,7 +204,11 @@ export async function runStorm(
 
   // ------------------------------------------------------------------------------------------ what users do
 
-  const devices = [new Device(url, person), new Device(url, person)] as const;
+  // Without a stream, everything has to come by asking.
+  const isStreaming = seed % 2 === 0;
+  const devices = [new Device(url, person, isStreaming), new Device(url, person, isStreaming)] as const;
+  /** Those that nobody has deleted. */
+  const boards = new Set<string>();
   const edit = async (device: Device, from: OpenNote, file = '') => {
     const lines = linesOf(from.text);
     const word = newWord();
@@ -307,6 +329,23 @@ export async function runStorm(
           await device.run(chance.next() < 0.8 ? 'tagAddNote' : 'tagRemoveNote', { note: note.id, tag });
       },
     ],
+    [
+      isStreaming ? 6 : 0,
+      'board',
+      async (device) => {
+        const label = newWord();
+        const board = chance.of(await device.ids('Board'));
+        const roll = chance.next();
+        if (!board || roll < 0.4) {
+          boards.add(await device.run('boardCreate', { label }));
+          tally.boards++;
+        } else if (roll < 0.8) await device.run('boardRename', { board, label });
+        else {
+          await device.run('boardDelete', { board });
+          boards.delete(board);
+        }
+      },
+    ],
     [3, 'on or off line', async (device) => device.setOnline(!device.isOnline)],
     [5, 'sync', async (device) => device.sync()],
     [2, 'start a sync', async (device) => void device.sync().catch(() => {})],
@@ -387,7 +426,13 @@ export async function runStorm(
     isStormy = false;
     tell('calm');
     service.accounts.update(user.id, { limits });
-    problems.push(...(await settle(devices, library, tally, tell)));
+    for (const device of devices) device.reconnect();
+    const expected = () =>
+      Object.fromEntries(
+        service.entities.list({ user: user.id }, BOARD).map(({ ref, label }) => [ref.id, label]),
+      );
+    problems.push(...(await settle(devices, library, expected, tally, tell)));
+    for (const board of boards) if (!(board in expected())) problems.push(`The board ${board} is lost`);
   } finally {
     storm.delete(user.id);
     await Promise.all(devices.map((device) => device.close().catch(() => {})));
@@ -442,6 +487,7 @@ type Library = ReturnType<StormService['service']['library']>;
 async function settle(
   devices: readonly Device[],
   library: Library,
+  boards: () => Record<string, unknown>,
   tally: Tally,
   tell: (text: string) => void,
 ): Promise<string[]> {
@@ -461,9 +507,12 @@ async function settle(
       if (drafts.length) {
         problems.push(`Left in the journal: ${drafts}`);
         await device.kill();
-      } else if (!(await device.isAllSent())) problems.push('Changes are left unsent');
+      } else {
+        const unsent = await device.unsent();
+        if (unsent.length) problems.push(`Left unsent: ${unsent}`);
+      }
     }
-    if (problems.length === 0) problems = await differences(devices, library);
+    if (problems.length === 0) problems = await differences(devices, library, boards());
     if (problems.length === 0) return [];
     tell(`not yet: ${problems.join('; ')}`);
     await pause(20 + round * 5);
@@ -471,7 +520,11 @@ async function settle(
   return problems;
 }
 
-async function differences(devices: readonly Device[], library: Library): Promise<string[]> {
+async function differences(
+  devices: readonly Device[],
+  library: Library,
+  boards: Record<string, unknown>,
+): Promise<string[]> {
   const found: string[] = [];
   const notes = [...library.table<ServiceNote>('note').values()];
   const expected = new Map(
@@ -487,6 +540,9 @@ async function differences(devices: readonly Device[], library: Library): Promis
     ]),
   );
   for (const [i, device] of devices.entries()) {
+    const shownBoards = await device.boards();
+    if (!isEqual(shownBoards, boards))
+      found.push(`Device ${i} has the boards ${JSON.stringify(shownBoards)} for ${JSON.stringify(boards)}`);
     const shown = await device.notes();
     for (const note of shown) {
       const state = JSON.stringify([note.label, note.hash, note.isTrashed, note.parent, note.tags]);

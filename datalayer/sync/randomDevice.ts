@@ -4,6 +4,7 @@ import { createTraceContext } from '../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
 import type { BlockChanges } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
+import { testBoards } from '../host/testBoards';
 import { testClient } from '../host/testClient';
 import { fileHeadersFor, uploadToService } from '../service';
 import type { NativeUploadRequest } from '../service/resources/upload';
@@ -68,13 +69,19 @@ export class Device {
   /** The note in the editor, whose text may be older than what has arrived since. */
   open: OpenNote | null = null;
   private readonly closing: Promise<unknown>[] = [];
+  private readonly isStreaming: boolean;
 
-  constructor(url: string, person: { email: string; password: string }) {
+  constructor(url: string, person: { email: string; password: string }, isStreaming: boolean) {
     this.url = url;
     this.person = person;
+    this.isStreaming = isStreaming;
+  }
+  private newClient(host: FakeWorkerHost): Promise<Client> {
+    const params = { syncConfig: { stream: { isEnabled: this.isStreaming } } };
+    return testClient(this.url, { host, params, plugins: [testBoards] });
   }
   async start(): Promise<void> {
-    this.client = await testClient(this.url, { host: newHost(this.url) });
+    this.client = await this.newClient(newHost(this.url));
     await this.signIn();
   }
   async signIn(): Promise<void> {
@@ -99,8 +106,13 @@ export class Device {
   /** Nothing waits out the time that a failure has set. */
   hurry(): void {
     if (!this.isOnline) return;
-    this.client.host.setOnline(false);
-    this.client.host.setOnline(true);
+    this.client.host.network.report(false);
+    this.client.host.network.report(true);
+  }
+  /** As every phone does many times a day. */
+  reconnect(): void {
+    this.setOnline(false);
+    this.setOnline(true);
   }
   /** The program ends between two instructions; what is on disk is all that the next one has. */
   async kill(): Promise<void> {
@@ -113,7 +125,7 @@ export class Device {
     this.closing.push(assembled.close().catch(() => {}));
     this.open = null;
     if (!this.isOnline) host.setOnline(false);
-    this.client = await testClient(this.url, { host });
+    this.client = await this.newClient(host);
   }
   async close(): Promise<void> {
     await Promise.all([...this.closing, this.client.assembled.close()]);
@@ -137,9 +149,13 @@ export class Device {
         .sort(),
     }));
   }
-  async ids(type: 'Notebook' | 'Tag'): Promise<string[]> {
+  async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
     const refs = await this.store.combined.getGraphNodeRefsByType(createTraceContext('storm'), null, type);
     return refs.map(({ id }) => id).sort();
+  }
+  async boards(): Promise<Record<string, string>> {
+    const nodes = await this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, 'Board');
+    return Object.fromEntries(nodes.map(({ id, label }) => [id, label]));
   }
   /** Null when the text can't be had now. */
   async read(id: string): Promise<{ text: string; hash: string } | null> {
@@ -253,7 +269,9 @@ export class Device {
       clearInterval(ticker);
     }
   }
-  isAllSent(): Promise<boolean> {
-    return this.client.assembled.accounts.current!.work.flush(5000).then((isLeft) => !isLeft);
+  /** What is left when everything that can go has gone. */
+  async unsent(): Promise<string[]> {
+    if (!(await this.client.assembled.accounts.current!.work.flush(5000))) return [];
+    return this.store.loadPending().map(({ name, state }) => `${name} ${state}`);
   }
 }

@@ -123,6 +123,8 @@ export interface VantleGraphAccess {
 /** What the data layer gives to synchronization. */
 export interface SyncEngineDI {
   backgroundWork?: Readonly<Record<string, BackgroundWork>>;
+  /** Another one for each build of the program. */
+  build?: string;
   emitEvent(event: VelloraEvent, data?: unknown): void;
   addError?(trc: Trace, ...about: unknown[]): void;
   setUserInfo(

@@ -31,11 +31,6 @@ export const NotesSyncProgressType = {
   USN: 'USN',
 } as const;
 export type NotesSyncProgressType = (typeof NotesSyncProgressType)[keyof typeof NotesSyncProgressType];
-export interface FetchedNotes {
-  noteGuids: string[];
-  hasMore: boolean;
-}
-
 async function syncDefaultNotebooks(trc: Trace, params: SyncParams): Promise<void> {
   const { thriftComm, auth, isVault } = params;
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
@@ -79,8 +74,13 @@ export async function syncBootstrap(
   await getLocalSyncState(trc, background, EmptyNoteStoreSyncState);
 }
 
-export const checkNotesSyncAvailable = (trc: Trace, params: SyncParams): Promise<boolean> =>
+const checkNotesSyncAvailable = (trc: Trace, params: SyncParams): Promise<boolean> =>
   checkIfSyncAvailable(trc, params, EmptyNoteStoreSyncState, 0);
+
+export async function areNotesLeftIn(trc: Trace, stores: readonly SyncParams[]): Promise<boolean> {
+  for (const params of stores) if (await checkNotesSyncAvailable(trc, params)) return true;
+  return false;
+}
 
 /** From the newest change down; the position below which notes remain is kept with each chunk. */
 export async function syncNotesReverse(
@@ -90,7 +90,7 @@ export async function syncNotesReverse(
   notesPerFetch: number,
   measure: NotesSyncProgressType,
   timeLimit?: number | null,
-): Promise<FetchedNotes> {
+): Promise<string[]> {
   await params.yieldCheck;
   const { thriftComm, auth } = params;
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
@@ -120,17 +120,25 @@ export async function syncNotesReverse(
     };
     await params.setProgress?.(trc, position === 0 ? 1 : fractions[measure]());
   }
-  return { noteGuids, hasMore: position > 0 };
+  return noteGuids;
 }
 export const syncBackgroundNotes = (
   trc: Trace,
   params: SyncParams,
   notesPerFetch: number,
   timeLimit?: number,
-): Promise<FetchedNotes> =>
+): Promise<string[]> =>
   syncNotesReverse(trc, params, notesPerFetch, notesPerFetch, NotesSyncProgressType.USN, timeLimit);
 
-export async function currentBackgroundNoteSyncProgress(trc: Trace, params: SyncParams): Promise<number> {
+export async function currentBackgroundNoteSyncProgress(
+  trc: Trace,
+  stores: readonly SyncParams[],
+): Promise<number> {
+  let sum = 0;
+  for (const params of stores) sum += await progressIn(trc, params);
+  return sum / stores.length;
+}
+async function progressIn(trc: Trace, params: SyncParams): Promise<number> {
   const { syncEngine, syncContext } = params;
   const forward = await syncEngine.graphStorage.getSyncState<{ lastUpdateCount: number }>(trc, null, [
     syncContext,

@@ -125,6 +125,7 @@ export function fakeWorkerHost({
   };
   return {
     os: 'android',
+    build: 'test',
     sql: fakeDisk(),
     http,
     files,

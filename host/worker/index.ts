@@ -24,6 +24,8 @@ export async function browserWorkerHost({
   const secureStore = encryptedStore();
   return {
     os: 'android',
+    // The name of the program's file has a hash of what is in it.
+    build: self.location.pathname,
     sql: await persistentSql(),
     http,
     files,

@@ -5,20 +5,23 @@ export interface DemoFile {
   width?: number;
   height?: number;
 }
-export interface DemoNote {
+/** Days before today, or from today, and the time of day. */
+export type DemoTime = readonly [days: number, time: string];
+export interface DemoText {
   title: string;
-  notebook: string;
   tags?: readonly string[];
-  /** When it was written, and when it was last touched: days before today, and the time of day. */
-  written: readonly [days: number, time: string];
-  touched?: readonly [days: number, time: string];
-  /** Days from today. */
-  reminder?: readonly [days: number, time: string];
+  written: DemoTime;
+  /** When it was changed last. */
+  touched?: DemoTime;
+  reminder?: DemoTime;
   reminderDone?: boolean;
   inTrash?: boolean;
   /** A page that was taken from the web. */
   clippedFrom?: string;
   text: string;
+}
+export interface DemoNote extends DemoText {
+  notebook: string;
 }
 export interface DemoAccount {
   email: string;
@@ -32,4 +35,33 @@ export interface DemoAccount {
   shortcuts: readonly (readonly [kind: 'Note' | 'Notebook' | 'Tag' | 'Stack', name: string])[];
   files: Readonly<Record<string, DemoFile>>;
   notes: readonly DemoNote[];
+}
+
+/** People are named by their first names. */
+export interface DemoBusiness {
+  id: number;
+  name: string;
+  people: readonly { email: string; name: string; isAdmin?: boolean }[];
+  files: Readonly<Record<string, DemoFile>>;
+  tags: readonly string[];
+  spaces: readonly {
+    name: string;
+    description: string;
+    by: string;
+    /** Everybody may come in by themselves. */
+    isOpen?: boolean;
+    members: readonly string[];
+    pinned: readonly string[];
+  }[];
+  notebooks: readonly {
+    name: string;
+    by: string;
+    space?: string;
+    sharedWith?: readonly string[];
+    /** Described for all colleagues, who may take it into their list. */
+    published?: string;
+  }[];
+  /** Each in a space, a notebook, or its writer's own notebook. */
+  notes: readonly (DemoText & { by: string; place?: string; sharedWith?: readonly string[] })[];
+  conversation: readonly (readonly [by: string, at: DemoTime, text: string])[];
 }

@@ -3,8 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { extractResourceHashes, parseQdml, serializeQdml } from '../../qdml';
-import type { NoteRecord } from '../library';
+import { syncChunk } from '../chunk';
+import type { Library, NoteRecord } from '../library';
+import { listPublished } from '../published';
 import { Service } from '../service';
+import { listSpaces } from '../spaces';
 import { demoAccount, seedDemo } from '.';
 
 const folders: string[] = [];
@@ -16,25 +19,58 @@ function seeded() {
   folders.push(dataDir);
   const service = new Service({ dataDir, now: () => Date.UTC(2031, 4, 6, 12) });
   seedDemo(service);
-  const library = service.library(service.accounts.find(demoAccount.email)!.id);
-  return { service, library, notes: [...library.table<NoteRecord>('note').values()] };
+  const user = service.accounts.find(demoAccount.email)!;
+  const library = service.library(user.id);
+  const business = service.library(user.business!.vaultUserID);
+  const notesOf = (one: Library) => [...one.table<NoteRecord>('note').values()];
+  return { service, user, library, business, notes: [library, business].flatMap(notesOf) };
 }
 
 test('the demo account is the same at each first start, and whole', () => {
-  const { service, library, notes } = seeded();
+  const { service, library, business, notes } = seeded();
   expect(seeded().notes).toEqual(notes);
   expect(notes.filter((note) => !note.deleted).length).toBeGreaterThanOrEqual(40);
+  const resource = (guid: string) =>
+    (library.table('resource').has(guid) ? library : business).resource(guid);
   for (const { content, resources, title, created, updated } of notes) {
     expect(`<qd-note>${serializeQdml(parseQdml(content).children)}</qd-note>`, title).toBe(content);
     expect(content, title).not.toMatch(/undefined|\*\*|^\s*- /m);
     expect(created).toBeLessThanOrEqual(updated);
-    expect(new Set(resources.map((guid) => library.resource(guid).hash))).toEqual(
+    expect(new Set(resources.map((guid) => resource(guid).hash))).toEqual(
       new Set(extractResourceHashes(content)),
     );
     for (const guid of resources)
-      expect(service.files.read(library.resource(guid).hash).length).toBe(library.resource(guid).size);
+      expect(service.files.read(resource(guid).hash).length).toBe(resource(guid).size);
   }
   const before = library.meta.usn;
   seedDemo(service);
   expect(library.meta.usn).toBe(before);
 }, 20_000);
+
+test('there is something to accept, to join and to answer', () => {
+  const { service, user } = seeded();
+  const { accounts } = service;
+  const desk = service.desk(accounts.newToken(user.business!.vaultUserID, 'd'));
+  const chunk = syncChunk(desk, 0, 1000, {
+    includeNotes: true,
+    includeNotebooks: true,
+    includeWorkspaces: true,
+    includeWorkspacesContent: true,
+  });
+  const names = (list: readonly { name?: string | null }[]) => list.map(({ name }) => name);
+  expect(names(chunk.workspaces!.map(({ workspace }) => workspace!))).toEqual([
+    'Lantern evening',
+    'Front desk',
+  ]);
+  expect(names(listSpaces(desk).map(({ workspace }) => workspace!))).toContain('Winter programme');
+  expect(names(listPublished(desk))).toEqual(['The building and its moods']);
+  expect(chunk.notes!.map(({ title }) => title)).toContain('Applications, in pairs');
+  expect(chunk.notes!.map(({ title }) => title)).not.toContain('Fuses');
+  const { messages, threads } = service.messages.chunk(user, 0);
+  expect(messages!.flatMap(({ attachments }) => attachments?.map(({ title }) => title) ?? [])).toEqual([
+    'Tuesday beginners',
+    'Maps',
+  ]);
+  expect(threads).toHaveLength(2);
+  for (const { sentAt } of messages!) expect(sentAt).toBeLessThanOrEqual(service.now());
+});

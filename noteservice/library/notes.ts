@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto';
+import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
 import { QDRSErrorCode, type TNote, type TResourceAttributes } from '../../protocol/service';
 import { overLimit, refuse } from '../failures';
 import { imageSize } from '../imageSize';
 import { Records } from './records';
-import type { NotebookRecord, NoteRecord, ResourceRecord } from './types';
+import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './types';
 
+const MOST_VERSIONS = 20;
 const md5 = (text: string | Uint8Array): string => createHash('md5').update(text).digest('hex');
 /** Absent leaves as it is; everything that is there, null included, is taken. */
 const defined = <T extends object>(fields: T): Partial<T> =>
@@ -109,7 +111,9 @@ export class Notes extends Records {
     by = this.owner,
   ): NoteRecord {
     return this.commit(() => {
-      const note = this.change(this.note(given.guid), given, by);
+      const old = this.note(given.guid);
+      const note = this.change(old, given, by);
+      if (note.hash !== old.hash) this.keepVersion(old);
       for (const guid of note.resources) {
         const resource = this.resource(guid);
         const isOn = options?.activate?.includes(resource.hash)
@@ -121,6 +125,24 @@ export class Notes extends Records {
       }
       return this.putNote(note);
     });
+  }
+  /** The oldest first. */
+  versionsOf(guid: string): readonly NoteVersion[] {
+    return this.table<NoteVersion[]>('versions').get(guid) ?? [];
+  }
+  contentOfVersion(guid: string, usn: number): string {
+    return this.table<string>('version').get(`${guid}/${usn}`) ?? '';
+  }
+  /** One an hour while somebody writes, so that the text before each sitting is there. */
+  private keepVersion({ guid, usn, title, content, updated }: NoteRecord): void {
+    const versions = this.versionsOf(guid);
+    const left = this.now();
+    if (!content || left - (versions.at(-1)?.left ?? 0) < HOUR) return;
+    this.put('version', `${guid}/${usn}`, content);
+    const [first, ...rest] = versions;
+    if (first && versions.length === MOST_VERSIONS) this.put('version', `${guid}/${first.usn}`, null);
+    const kept = versions.length === MOST_VERSIONS ? rest : versions;
+    this.put('versions', guid, [...kept, { usn, title, updated, left }]);
   }
   copyNote(guid: string, toNotebook: string, by = this.owner): NoteRecord {
     return this.commit(() => {
@@ -150,6 +172,8 @@ export class Notes extends Records {
           this.next('resource', file, true);
         }
         this.put('note', guid, null);
+        for (const { usn } of this.versionsOf(guid)) this.put('version', `${guid}/${usn}`, null);
+        this.put('versions', guid, null);
         usn = this.next('note', guid, true);
       }
       return usn;

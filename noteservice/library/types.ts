@@ -21,6 +21,13 @@ export interface NoteRecord {
   /** Since when that opens; records of old don't say. */
   published?: number;
 }
+export interface NoteVersion {
+  usn: number;
+  title: string;
+  updated: number;
+  /** When another text took its place. */
+  left: number;
+}
 export interface NotebookRecord extends TNotebook {
   /** The space whose own notes lie in it; nobody sees it as a notebook. */
   backs?: string;

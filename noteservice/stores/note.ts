@@ -5,6 +5,9 @@ import { type Desk, Level } from '../desk';
 import { denied, missing } from '../failures';
 import type { NoteRecord } from '../library';
 import { countNotes, joinPublished, listPublished } from '../published';
+import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
+import { desksOf, notesOf } from '../search/places';
+import { relatedTo, suggest } from '../search/suggestions';
 import {
   guestResult,
   linkNotebook,
@@ -125,27 +128,28 @@ export const noteStore: Handlers<typeof NoteStore> = {
     }
     return snippets;
   },
-  findNotesMetadata({ filter, offset, maxNotes }, { desk }) {
-    const words = (filter.words ?? '').toLowerCase().split(/\s+/).filter(Boolean);
-    const { library } = desk();
-    const found = [...library.table<NoteRecord>('note').values()].filter((note) => {
-      if (Boolean(note.deleted) !== (filter.inactive === true)) return false;
-      if (filter.notebookGuid && note.notebookGuid !== filter.notebookGuid) return false;
-      if (filter.tagGuids?.some((tag) => !note.tagGuids.includes(tag))) return false;
-      if (desk().levelOfNote(note) === Level.NONE) return false;
-      if (words.length === 0) return true;
-      const text = `${note.title} ${plainText(note.content)}`.toLowerCase();
-      return words.every((word) => text.includes(word.replace(/\*$/, '')));
-    });
-    found.sort((a, b) => b.updated - a.updated);
+  findNotesMetadata({ filter, offset, maxNotes }, { desk, service }) {
+    // A search looks everywhere; devices that bring themselves up to date ask each store for what is its own.
+    const isSearch = typeof filter.rawWords === 'string';
+    const found = findNotes(isSearch ? desksOf(service, desk()) : [desk()], filter);
     return {
-      notes: found.slice(offset, offset + maxNotes).map((note) => desk().showNote(note)),
+      notes: found.slice(offset, offset + maxNotes).map(({ desk: place, note, score }) => ({
+        ...place.showNote(note),
+        score,
+      })),
       totalNotes: found.length,
-      updateCount: library.meta.usn,
+      startIndex: offset,
+      updateCount: desk().library.meta.usn,
+      ...(isSearch && { searchContextBytes: contextBytes(newSearchInfo(filter.words ?? '')) }),
     };
   },
-  findSearchSuggestionsV2: () => ({ suggestions: [] }),
-  findRelated: () => ({ notes: [] }),
+  findSearchSuggestionsV2: ({ request }, { desk, service }) => suggest(desksOf(service, desk()), request),
+  findRelated({ query, resultSpec }, { desk, service }) {
+    const desks = desksOf(service, desk());
+    const [from] = query.noteGuid ? notesOf(desks, ({ guid }) => guid === query.noteGuid) : [];
+    const text = from ? `${from.note.title} ${plainText(from.note.content)}` : (query.plainText ?? '');
+    return relatedTo(findRelatedNotes(desks, text, query.noteGuid), resultSpec);
+  },
   findInBusiness: ({ query }, { desk }) =>
     query.includeNotesCounts ? { totalNotesByNotebook: countNotes(desk()) } : {},
 

@@ -3,20 +3,7 @@ import { define, list, map, type Struct, struct } from '../thrift/types';
 import { Note, Notebook, Tag } from './notes';
 import { UserProfile } from './people';
 
-/** The kinds of what can be found; suggestions name them so. */
-export const TSearchResultType = {
-  HISTORY: 'HISTORY',
-  TEXT: 'TEXT',
-  NOTE: 'NOTE',
-  NOTEBOOK: 'NOTEBOOK',
-  WORKSPACE: 'WORKSPACE',
-  TAG: 'TAG',
-  AUTHOR: 'AUTHOR',
-  CONTAINS: 'CONTAINS',
-  STACK: 'STACK',
-  MESSAGE: 'MESSAGE',
-} as const;
-export type TSearchResultType = (typeof TSearchResultType)[keyof typeof TSearchResultType];
+export { TSearchResultType } from '../search/resultTypes';
 
 export const NoteFilter = define({
   order: [1, 'i32'],

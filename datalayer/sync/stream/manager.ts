@@ -45,7 +45,7 @@ export class VantleEventManager implements SyncEventManager {
   private readonly hostResolver: HostResolver;
   private isDestroyed = false;
   private eventSrc: EventSourceClient | null = null;
-  private opening: Promise<void> | null = null;
+  private isOpening = false;
   /** Counts what makes a connection that is being opened useless. */
   private round = 0;
   private dataHelpers: DataHelpers | null = null;
@@ -232,31 +232,30 @@ export class VantleEventManager implements SyncEventManager {
   // ------------------------------------------------------------------------------------------ connecting
 
   /** Does nothing while there is a stream, or while one has to be waited for. */
-  readonly createSync = traceAsync(NAME, (trc: Trace): Promise<void> => {
-    this.opening ??= this.open(trc).finally(() => {
-      this.opening = null;
-    });
-    return this.opening;
-  });
-  private async open(trc: Trace): Promise<void> {
-    for (;;) {
-      if (this.isDestroyed || !this.vantleRunning || this.eventSrc || this.backoffSleep) return;
-      const { round } = this;
-      const info = await this.getConnectionInformation(trc);
-      const wait = info.backoff - Date.now();
-      if (wait > 0) return this.connectAfter(wait);
-      if (!this.jwt) {
-        const error = new AuthError('JWT_AUTH_EXPIRED', this.monolithToken);
-        this.onSyncMessage({ type: 'Error', message: 'Not Authorized', error });
-        return;
+  readonly createSync = traceAsync(NAME, async (trc: Trace): Promise<void> => {
+    if (this.isOpening) return;
+    this.isOpening = true;
+    try {
+      while (!this.isDestroyed && this.vantleRunning && !this.eventSrc && !this.backoffSleep) {
+        const { round } = this;
+        const info = await this.getConnectionInformation(trc);
+        const wait = info.backoff - Date.now();
+        if (wait > 0) this.connectAfter(wait);
+        else if (this.jwt) {
+          const host = await this.hostResolver.getServiceHost(trc, this.monolithHost, 'Sync');
+          // The tokens, the filter or the mere wish for a stream may have changed meanwhile.
+          if (round === this.round) this.listen(host + this.pathFor(info));
+        } else {
+          const error = new AuthError('JWT_AUTH_EXPIRED', this.monolithToken);
+          this.onSyncMessage({ type: 'Error', message: 'Not Authorized', error });
+          return;
+        }
       }
-      const host = await this.hostResolver.getServiceHost(trc, this.monolithHost, 'Sync');
-      // The tokens, the filter or the mere wish for a stream may have changed meanwhile.
-      if (round !== this.round) continue;
-      this.listen(host + this.pathFor(info));
-      return;
+    } finally {
+      // In the same step as the last look at what there is: whoever is turned away above needn't come again.
+      this.isOpening = false;
     }
-  }
+  });
   private connectAfter(wait: number): void {
     const sleep = cancellableSleep(wait);
     this.backoffSleep = sleep;

@@ -1,8 +1,9 @@
 /**
- * A search is one line of text: plain words, and tokens of the form `tag:"to do"` that narrow it. Here a stored text
- * becomes what the search screen shows: the words, and each token as a filter with a name that people know.
+ * What the search screen shows of a search: its plain words, and each token that narrows it as a filter with a name that
+ * people know.
  */
 import { createLogger } from '../../../../core/logger';
+import { hasValidAny, type SearchToken, tokensOf, writeToken } from '../../../../protocol/search';
 import {
   notebookLabelQuery,
   otherUsersProfileQuery,
@@ -10,6 +11,8 @@ import {
   tagLabelQuery,
 } from '../../../data/documents';
 import { getContainsFilterTitle } from './contains';
+
+export { hasValidAny, type SearchToken, sanitizeQuotes } from '../../../../protocol/search';
 
 const logger = createLogger('search');
 
@@ -30,11 +33,6 @@ export const SearchFilterType = {
 } as const;
 export type SearchFilterType = (typeof SearchFilterType)[keyof typeof SearchFilterType];
 
-export interface SearchToken {
-  /** Empty for a plain word. */
-  prefix: string;
-  value: string;
-}
 /** A token that narrows the search. */
 export interface TypedFilter {
   type: SearchFilterType;
@@ -71,31 +69,6 @@ const types: Readonly<Record<string, { type: SearchFilterType; isAlwaysQuoted?: 
   contains: { type: SearchFilterType.Contains },
 };
 
-export const sanitizeQuotes = (text: string): string => text.replace(/[“”]/g, '"');
-
-/** Blanks separate tokens, but not within quotes. A backslash before a quote makes it an ordinary letter. */
-function tokensOf(text: string): SearchToken[] {
-  const parts = [''];
-  for (const [piece] of text.matchAll(/\\["“”]|[\s\S]/gu)) {
-    if (/^["“”]$/.test(piece)) parts.push('');
-    else parts[parts.length - 1] += /^\\["“”]$/.test(piece) ? '"' : piece;
-  }
-  const tokens = [''];
-  for (const [i, part] of parts.entries()) {
-    const isQuoted = i % 2 === 1 && part.includes(' ');
-    const [first = '', ...rest] = isQuoted ? [part.replace(/\s/g, ' ')] : part.split(' ');
-    tokens[tokens.length - 1] += first;
-    tokens.push(...rest);
-  }
-  return tokens.map((token) => {
-    const [, prefix = '', value = token] = /^([^:]+):([\s\S]*)$/.exec(token) ?? [];
-    return { prefix, value };
-  });
-}
-function write({ prefix, value }: SearchToken, isAlwaysQuoted = false): string {
-  const text = isAlwaysQuoted || /[ "]/.test(value) ? `"${value.replaceAll('"', '\\"')}"` : value;
-  return prefix ? `${prefix}:${text}` : text;
-}
 function typeOf({ prefix, value }: SearchToken) {
   if (!prefix || value.endsWith('*')) return undefined;
   if (Object.hasOwn(types, prefix)) return types[prefix];
@@ -115,19 +88,13 @@ export function getConvertedSearchSyntaxResult(
       typedFilters.push({
         type: known.type,
         label: token.value,
-        value: write(token, known.isAlwaysQuoted),
+        value: writeToken(token, known.isAlwaysQuoted),
       });
-    else words.push(write(token));
+    else words.push(writeToken(token));
   }
   // One part without a meaning spoils the whole.
   if (typedFilters.length === 0 || typedFilters.some(({ label }) => !label)) return null;
   return { newLookup: words.join(' ').trim(), typedFilters };
-}
-
-/** Whether the text begins with "any:" and something to find: then one match is enough, and not all are needed. */
-export function hasValidAny(text: string): boolean {
-  const [first, ...rest] = tokensOf(text.trim());
-  return first?.prefix === 'any' && first.value === '' && rest.some(({ value }) => value !== '');
 }
 
 const profileOf = (userID: string) => `Profile:USR:${userID}`;

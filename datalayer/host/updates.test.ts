@@ -1,0 +1,224 @@
+/** What an update finds on people's devices: stores of earlier versions, with changes that wait to be sent. */
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { openMemory } from '../../host/worker/sqlite';
+import type { Library } from '../../noteservice/library';
+import { testService } from '../../noteservice/testClient';
+import type { Row } from '../engine/graph/rows';
+import { GraphStore } from '../engine/graph/store';
+import { coreMutators } from '../model/mutators';
+import { coreTypes } from '../model/types';
+import { signedInClient, testClient, until } from './testClient';
+
+const folder = 'test/stores';
+const text = (...words: string[]) =>
+  `<qd-note>${words.map((word) => `<div>${word}</div>`).join('')}</qd-note>`;
+
+/** Written down beside a store; the first ones have no such record. */
+interface Expected {
+  /** The names of all changes that the version knew. */
+  mutators: string[];
+  /** What the service had once everything was sent. */
+  service: ReturnType<typeof summaryOf>;
+  files: Record<string, string>;
+}
+
+/** Ids follow from the account's and from seeds, so every service has the same. */
+async function serviceWithNotes() {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const email = 'a@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  library.createNote({ seed: 'x', title: 'Old', content: text('Sent') });
+  return { running, email, id, library };
+}
+
+/** Without ids and times. */
+function summaryOf(library: Library) {
+  const all = <T>(table: string) => [...library.table<T>(table).values()];
+  const byName = (a: object, b: object) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1);
+  type Note = ReturnType<Library['note']>;
+  return {
+    notes: all<Note>('note')
+      .map(({ title, content, deleted, notebookGuid, tagGuids, resources, attributes }) => ({
+        title,
+        content,
+        isTrashed: Boolean(deleted),
+        notebook: library.notebook(notebookGuid).name,
+        tags: tagGuids.map((guid) => library.tag(guid).name).sort(),
+        files: resources.map((guid) => library.resource(guid).hash),
+        reminder: [attributes.reminderTime ?? null, attributes.reminderDoneTime ?? null],
+        place: [attributes.latitude ?? null, attributes.placeName ?? null],
+        source: [attributes.source ?? null, attributes.contentClass ?? null],
+      }))
+      .sort(byName),
+    notebooks: all<{ name: string; stack?: string | null; guid: string }>('notebook')
+      .map(({ name, stack, guid }) => [name, stack ?? null, guid === library.defaultNotebook.guid])
+      .sort(byName),
+    tags: all<{ name: string; parentGuid?: string | null }>('tag')
+      .map(({ name, parentGuid }) => [name, parentGuid ? library.tag(parentGuid).name : null])
+      .sort(byName),
+    searches: all<{ name: string; query: string }>('search').map(({ name, query }) => [name, query]),
+    shortcuts: Object.values(library.preferences()).flat().length,
+  };
+}
+
+type Client = Awaited<ReturnType<typeof testClient>>;
+/** One of each change that a person can make alone and without a network. */
+async function changeEverything({ ask, host, assembled }: Client): Promise<void> {
+  const run = async (name: string, args: Record<string, unknown>) => {
+    const given = Object.entries(args).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
+    const answer = (await ask(`mutation { ${name}(${given.join(', ')}) { success result } }`)) as Record<
+      string,
+      { result: string }
+    >;
+    return answer[name]!.result;
+  };
+  const make = (label: string, more = {}) => run('noteCreate', { label, noteContent: text(label), ...more });
+  const trips = await run('notebookCreate', { label: 'Trips' });
+  const gone = await run('notebookCreate', { label: 'Gone' });
+  const work = await run('tagCreate', { name: 'Work' });
+  const home = await run('tagCreate', { name: 'Home' });
+  const plans = await run('tagCreate', { name: 'Plans' });
+  const note = await make('Unsent', { container: trips, tags: [work], sourceUrl: 'https://example.com' });
+  await run('noteSetLabel', { note, label: 'Unsent still' });
+  await run('noteSetContent', { note, noteContent: text('Waiting', 'long') });
+  await run('noteSetLocation', { note, latitude: 41.9, longitude: 12.5, altitude: 20 });
+  await run('noteSetPlaceName', { note, placeName: 'Rome' });
+  await run('noteSetSubjectDate', { note, date: 5000 });
+  await run('noteSetCreated', { note, created: 4000 });
+  await run('noteSetSource', { note, source: 'mobile' });
+  await run('noteSetContentClass', { note, contentClass: 'quilldex.test' });
+  await run('noteSetReminder', { note, reminderTime: 6000 });
+  await run('noteSetReminderOrder', { note, reminderOrder: 3 });
+  await run('noteSetReminderDone', { note, reminderDoneTime: 7000 });
+  const other = await make('Other', { container: gone });
+  await run('noteSetReminder', { note: other, reminderTime: 6000 });
+  await run('noteClearReminder', { note: other });
+  await run('noteMoveInternal', { note: other, targetContainer: trips });
+  const trashed = await make('Trashed');
+  await run('noteDelete', { note: trashed });
+  const back = await make('Back');
+  await run('noteDelete', { note: back });
+  await run('noteRestore', { note: back });
+  for (const name of ['noteExpunge', 'notesExpunge']) {
+    const id = await make(name);
+    await run('noteDelete', { note: id });
+    await run(name, name === 'noteExpunge' ? { note: id } : { notes: [id] });
+  }
+  await run('tagSetName', { tag: work, name: 'Work and more' });
+  await run('tagAddNote', { tag: home, note });
+  await run('tagRemoveNote', { tag: work, note });
+  await run('tagAddChildTag', { parent: home, child: plans });
+  await run('tagAddChildTag', { parent: home, child: work });
+  await run('tagRemoveParent', { tag: work });
+  await run('tagDelete', { tag: await run('tagCreate', { name: 'Short-lived' }) });
+  await run('notebookRename', { notebook: trips, label: 'Journeys' });
+  await run('notebookSetAsDefault', { notebook: trips });
+  await run('notebookDelete', { notebook: gone });
+  const stack = await run('stackCreate', { name: 'Away', notebook: trips });
+  await run('stackRename', { stack, name: 'Far away' });
+  await run('stackRemoveNotebook', { notebook: trips });
+  const search = await run('savedSearchCreate', { label: 'Old', query: 'created:2001' });
+  await run('savedSearchSetLabel', { search, label: 'Older' });
+  await run('savedSearchSetQuery', { search, query: 'created:2000' });
+  await run('savedSearchDelete', { search: await run('savedSearchCreate', { label: 'No', query: 'no' }) });
+  await run('shortcutCreate', { source: note, weight: '5' });
+  await host.files.write('cache/file.txt', 'a file');
+  const file = { path: 'cache/file.txt', mime: 'text/plain', filename: 'file.txt' };
+  await assembled.engine.uploadFile({ ...file, parentID: other, parentType: 'Note' });
+}
+const flush = async ({ assembled }: Client) =>
+  expect(await assembled.accounts.current!.work.flush(10_000)).toBe(false);
+
+/** `WRITE_STORE=2027-03` keeps what the present version leaves behind. Do it before each release. */
+test.skipIf(!process.env.WRITE_STORE)('writes a store file', async () => {
+  const { running, email, library } = await serviceWithNotes();
+  const client = await signedInClient(running.url, email);
+  await until('the text is here', async () => {
+    const { NoteList } = (await client.ask(
+      '{ NoteList(pageInfo: { pageSize: 9 }) { list { content { content } } } }',
+    )) as { NoteList: { list: { content: { content: string } }[] } };
+    return NoteList.list[0]?.content.content === text('Sent');
+  });
+  client.host.setOnline(false);
+  await changeEverything(client);
+  const path = join(folder, process.env.WRITE_STORE!);
+  writeFileSync(`${path}.db`, client.assembled.accounts.current!.store.disk.db.export());
+  const files = [...client.host.files.all].map(([name, data]) => [
+    name,
+    Buffer.from(data).toString('base64'),
+  ]);
+  client.host.setOnline(true);
+  await flush(client);
+  const expected: Expected = {
+    mutators: Object.keys(coreMutators),
+    service: summaryOf(library),
+    files: Object.fromEntries(files),
+  };
+  writeFileSync(`${path}.json`, `${JSON.stringify(expected, null, 1)}\n`);
+  await client.assembled.close();
+});
+
+const stores = readdirSync(folder).filter((name) => name.endsWith('.db'));
+test.each(stores)(
+  'the changes that wait in the store %s are sent as they would have been then',
+  async (file) => {
+    const { running, email, id, library } = await serviceWithNotes();
+    const path = join(folder, file.replace('.db', '.json'));
+    const expected = existsSync(path) ? (JSON.parse(readFileSync(path, 'utf8')) as Expected) : null;
+    const client = await testClient(running.url);
+    await client.host.sql.import(`user-${id}.db`, new Uint8Array(readFileSync(join(folder, file))));
+    for (const [name, data] of Object.entries(expected?.files ?? {}))
+      client.host.files.all.set(name, new Uint8Array(Buffer.from(data, 'base64')));
+    await client.signIn(email, 'secret1');
+    await flush(client);
+    expect(await client.ask('{ RefusedMutations { mutationName message } StorageNotices { id } }')).toEqual({
+      RefusedMutations: [],
+      StorageNotices: [],
+    });
+    if (expected) expect(summaryOf(library)).toEqual(expected.service);
+    else expect(summaryOf(library).notes.map(({ title }) => title)).toEqual(['Old', 'Unsent']);
+    await client.assembled.close();
+  },
+);
+
+test.each(stores)(
+  'the store %s opens with its note and text, and its index values mean the same',
+  async (file) => {
+    const store = new GraphStore(
+      await openMemory(new Uint8Array(readFileSync(join(folder, file)))),
+      coreTypes,
+    );
+    const [note] = store.rowsOf('Note').allRows();
+    const ref = { type: 'Note', id: note!.id };
+    expect(store.combined.read(null, ref)?.label).toBe('Old');
+    const cached = store.combined.readCached(null, ref, 'content.content');
+    expect(cached).toMatchObject({ isStale: false, values: { 'content.content': text('Sent') } });
+    for (const { typeDef } of coreTypes) {
+      const rows = store.rowsOf(typeDef.name);
+      const stored = rows.fields.filter(
+        ({ resolver }) => !(resolver.ends || resolver.edgeCount || resolver.usesLookups),
+      );
+      const valuesOf = (row: Row | null) =>
+        Object.fromEntries(stored.map(({ name, index }) => [name, row?.cells[index]]));
+      for (const row of rows.allRows())
+        expect(valuesOf(row), `Raise the version of the index configuration of ${typeDef.name}`).toEqual(
+          valuesOf(store.rowIn(store.disk, row.slot, true)),
+        );
+    }
+  },
+);
+
+test('no change that was ever released is unknown', () => {
+  const known = Object.entries(coreMutators).flatMap(([name, def]) => [name, ...(def.formerNames ?? [])]);
+  const released = readdirSync(folder)
+    .filter((name) => name.endsWith('.json'))
+    .flatMap((name) => (JSON.parse(readFileSync(join(folder, name), 'utf8')) as Expected).mutators);
+  expect(
+    released.filter((name) => !known.includes(name)),
+    'Add these as `formerNames`',
+  ).toEqual([]);
+});

@@ -1,0 +1,172 @@
+/** What the demo accounts share with others: the business that Robin works for, and what Sam offers. */
+import {
+  TBusinessUserRole,
+  TContactType,
+  TMessageAttachmentType,
+  TPinnedEntityType,
+  TSharedNotebookPrivilegeLevel,
+  TSharedNotePrivilegeLevel,
+  TWorkspacePrivilegeLevel,
+  TWorkspaceType,
+} from '../../protocol/service';
+import type { UserRecord } from '../accounts';
+import { businessIdentity, joinBusiness } from '../business';
+import { Desk } from '../desk';
+import type { NotebookRecord, NoteRecord } from '../library';
+import type { Service } from '../service';
+import { changePins, createSpace, manageSpace } from '../spaces';
+import type { DemoBusiness, DemoTime } from './account';
+import { harbourLibrary } from './harbourLibrary';
+import { robin } from './robin';
+import { sam } from './sam';
+import { past, writing } from './writing';
+
+export function seedNeighbours(service: Service): void {
+  if (service.accounts.find(robin.email)!.business) return;
+  seedBusiness(service, harbourLibrary);
+  offerFromSam(service);
+}
+
+const contactOf = ({ email }: UserRecord) => ({ type: TContactType.EMAIL, id: email });
+const message = (text: string) => `<msg>${text}</msg>`;
+
+function seedBusiness(service: Service, business: DemoBusiness): void {
+  const { accounts, people, messages } = service;
+  const { id, name } = business;
+  const desks = new Map<string, Desk>();
+  for (const { email, name: fullName, isAdmin } of business.people) {
+    const { id: userID } = accounts.find(email) ?? accounts.create({ email, password: null, name: fullName });
+    joinBusiness(accounts, userID, {
+      id,
+      name,
+      role: isAdmin ? TBusinessUserRole.ADMIN : TBusinessUserRole.NORMAL,
+    });
+    const actor = accounts.byID(userID)!;
+    const identity = businessIdentity(accounts, actor).id;
+    desks.set(fullName.split(' ')[0]!, new Desk(service.library(identity), actor, identity, people, null));
+  }
+  const deskOf = (firstName: string) => desks.get(firstName)!;
+  const { library } = deskOf('Robin');
+
+  const tags = new Map<string, string>();
+  for (const tag of business.tags) tags.set(tag, library.createTag({ seed: tag, name: tag }).guid!);
+
+  /** By the name of a space or notebook: where a note in it lies. */
+  const places = new Map<string, string>();
+  const spaces = new Map<string, string>();
+  for (const { name: spaceName, description, by, isOpen, members } of business.spaces) {
+    const { workspace } = createSpace(deskOf(by), {
+      seed: spaceName,
+      name: spaceName,
+      descriptionText: description,
+      workspaceType: isOpen ? TWorkspaceType.OPEN : TWorkspaceType.INVITE_ONLY,
+      ...(isOpen && { defaultPrivilegeLevel: TWorkspacePrivilegeLevel.EDIT }),
+    });
+    manageSpace(deskOf(by), {
+      workspaceGuid: workspace.guid!,
+      invitationsToCreate: members.map((member) => ({
+        common: { recipientId: deskOf(member).actor.id },
+        privilege: TWorkspacePrivilegeLevel.EDIT,
+      })),
+    });
+    spaces.set(spaceName, workspace.guid!);
+    places.set(spaceName, workspace.backingNotebookGuid!);
+  }
+  for (const { name: notebook, by, space, sharedWith, published } of business.notebooks) {
+    const workspaceGuid = space && spaces.get(space);
+    const made = deskOf(by).createNotebook({
+      seed: notebook,
+      name: notebook,
+      ...(workspaceGuid && { workspaceGuid }),
+    });
+    const guid = made.guid!;
+    for (const reader of sharedWith ?? [])
+      deskOf(by).share(
+        guid,
+        people.ofUser(deskOf(reader).actor).id,
+        TSharedNotebookPrivilegeLevel.READ_NOTEBOOK_PLUS_ACTIVITY,
+      );
+    if (published)
+      library.updateNotebook({
+        guid,
+        published: true,
+        businessNotebook: {
+          notebookDescription: published,
+          privilege: TSharedNotebookPrivilegeLevel.READ_NOTEBOOK_PLUS_ACTIVITY,
+        },
+      });
+    places.set(notebook, guid);
+  }
+
+  const notes = new Map<string, string>();
+  const { write, inOrder } = writing(service, business.files, tags);
+  for (const note of inOrder(business.notes)) {
+    const desk = deskOf(note.by);
+    const notebookGuid = note.place && places.get(note.place);
+    const guid = write(library, note, (text) =>
+      desk.createNote({ ...text, ...(notebookGuid && { notebookGuid }) }),
+    );
+    for (const reader of note.sharedWith ?? [])
+      desk.shareNote(guid, people.ofUser(deskOf(reader).actor).id, TSharedNotePrivilegeLevel.MODIFY_NOTE);
+    notes.set(note.title, guid);
+  }
+  for (const { name: spaceName, by, pinned } of business.spaces) {
+    const pins = pinned.map((title) => ({
+      entityType: TPinnedEntityType.NOTE,
+      entityGuid: notes.get(title)!,
+    }));
+    changePins(deskOf(by), spaces.get(spaceName)!, pins, []);
+  }
+
+  const [[by, at, text], ...answers] = business.conversation as [
+    DemoBusiness['conversation'][number],
+    ...DemoBusiness['conversation'],
+  ];
+  const { actor } = deskOf(by);
+  const others = [...desks.values()].filter((desk) => desk.actor !== actor);
+  const thread = messages.create(
+    actor,
+    others.map((desk) => contactOf(desk.actor)),
+    { body: message(text) },
+    true,
+    past(service, at),
+  );
+  const { messageThreadId } = thread;
+  for (const [answering, when, answer] of answers)
+    messages.send(deskOf(answering).actor, { messageThreadId, body: message(answer) }, past(service, when));
+}
+
+/** Invitations that wait for Robin: a note, and a whole notebook. */
+function offerFromSam(service: Service): void {
+  const { accounts, people, messages } = service;
+  const [from, to] = [accounts.find(sam.email)!, accounts.find(robin.email)!];
+  const library = service.library(from.id);
+  const desk = new Desk(library, from, from.id, people, null);
+  const named = <T extends object>(table: string, field: keyof T, name: string): T =>
+    [...library.table<T>(table).values()].find((one) => one[field] === name)!;
+  const lesson = named<NoteRecord>('note', 'title', 'Tuesday beginners');
+  const maps = named<NotebookRecord>('notebook', 'name', 'Maps');
+  const person = people.ofUser(to).id;
+  desk.shareNote(lesson.guid, person, TSharedNotePrivilegeLevel.READ_NOTE);
+  desk.share(maps.guid!, person, TSharedNotebookPrivilegeLevel.MODIFY_NOTEBOOK_PLUS_ACTIVITY);
+
+  const { messageThreadId } = messages.create(
+    from,
+    [contactOf(to)],
+    {
+      body: message('Theo floats! On his back, talking. Here is what comes next.'),
+      attachments: [{ guid: lesson.guid, type: TMessageAttachmentType.NOTE, title: lesson.title }],
+    },
+    false,
+    past(service, [1, '18:40'] satisfies DemoTime),
+  );
+  messages.send(
+    from,
+    {
+      messageThreadId,
+      body: message('And the maps, for the corner with the sea stories. You may look, not fold.'),
+      attachments: [{ guid: maps.guid!, type: TMessageAttachmentType.NOTEBOOK, title: maps.name! }],
+    },
+    past(service, [0, '07:15'] satisfies DemoTime),
+  );
+}

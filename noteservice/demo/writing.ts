@@ -1,0 +1,80 @@
+/** Puts written-down notes into a library, at their times and with their files. */
+import { createHash } from 'node:crypto';
+import {
+  MILLIS_IN_ONE_DAY as DAY,
+  MILLIS_IN_ONE_HOUR as HOUR,
+  MILLIS_IN_ONE_MINUTE as MINUTE,
+} from '../../core/time';
+import type { TNote } from '../../protocol/service';
+import type { Library, NoteRecord } from '../library';
+import type { Service } from '../service';
+import type { DemoFile, DemoText, DemoTime } from './account';
+import { type Attached, toQdml } from './markup';
+
+const made = new Map<DemoFile, { data: Uint8Array; hash: string }>();
+function fileOf(file: DemoFile): { data: Uint8Array; hash: string } {
+  let kept = made.get(file);
+  if (!kept) {
+    const data = file.make();
+    made.set(file, (kept = { data, hash: createHash('md5').update(data).digest('hex') }));
+  }
+  return kept;
+}
+
+const at = (service: Service, [days, time]: DemoTime, direction: 1 | -1): number => {
+  const [hours, minutes] = time.split(':').map(Number);
+  const today = new Date(service.now()).setHours(0, 0, 0, 0);
+  return today + direction * days * DAY + hours! * HOUR + minutes! * MINUTE;
+};
+/** What would be later today has happened just now. */
+export const past = (service: Service, when: DemoTime): number =>
+  Math.min(at(service, when, -1), service.now());
+
+export function writing(
+  service: Service,
+  files: Readonly<Record<string, DemoFile>>,
+  tags: ReadonlyMap<string, string>,
+) {
+  const touched = (note: DemoText) => past(service, note.touched ?? note.written);
+  return {
+    /** The one that was changed last gets the newest number. */
+    inOrder: <T extends DemoText>(notes: readonly T[]): T[] =>
+      [...notes].sort((a, b) => touched(a) - touched(b)),
+    /** Answers the note's guid; `create` says whose it is and where it lies. */
+    write(library: Library, note: DemoText, create: (text: TNote) => NoteRecord): string {
+      const names = [...note.text.matchAll(/^!\[(.+)\]$/gm)].map((match) => match[1]!);
+      const attached: Record<string, Attached> = {};
+      for (const name of names) attached[name] = { hash: fileOf(files[name]!).hash, mime: files[name]!.mime };
+      const reminderTime = note.reminder && at(service, note.reminder, 1);
+      let content = toQdml(note.text, attached);
+      if (note.clippedFrom)
+        content = content.replace(
+          /^<qd-note>(.*)<\/qd-note>$/s,
+          `<qd-note><div style="--qd-clipped-content:fullPage;--qd-clipped-source-url:${note.clippedFrom};">$1</div></qd-note>`,
+        );
+      const { guid } = create({
+        seed: note.title,
+        title: note.title,
+        content,
+        tagGuids: (note.tags ?? []).map((name) => tags.get(name)!),
+        created: past(service, note.written),
+        updated: touched(note),
+        ...(note.inTrash && { active: false, deleted: touched(note) }),
+        attributes: {
+          ...(note.clippedFrom && { source: 'web.clip', sourceURL: note.clippedFrom }),
+          ...(reminderTime && { reminderTime, reminderOrder: past(service, note.written) }),
+          ...(note.reminderDone && { reminderDoneTime: reminderTime! }),
+        },
+      });
+      for (const name of names) {
+        const { mime, width = 0, height = 0 } = files[name]!;
+        const { data } = fileOf(files[name]!);
+        service.files.write(data);
+        const seed = `${note.title}/${name}`;
+        const attributes = { fileName: name };
+        library.addResource({ noteGuid: guid, seed, data, mime, width, height, attributes });
+      }
+      return guid;
+    },
+  };
+}

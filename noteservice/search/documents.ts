@@ -1,0 +1,32 @@
+/** Notes as a search reads them. Each is taken apart once and kept as long as it stays the same. */
+import { contentsOf, foldWords } from '../../protocol/search';
+import { qdmlToPlainText } from '../../qdml';
+import type { Library, NoteRecord } from '../library';
+
+export interface SearchDocument {
+  title: string;
+  /** The title and everything that people read in the note. */
+  text: string;
+  contents: ReadonlySet<string>;
+  mimes: readonly string[];
+}
+const documents = new WeakMap<NoteRecord, SearchDocument>();
+const LONGEST_TEXT = 1024 * 1024;
+
+export function documentOf(library: Library, note: NoteRecord): SearchDocument {
+  let document = documents.get(note);
+  if (!document) {
+    const files = note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active);
+    const plainText = qdmlToPlainText(note.content, LONGEST_TEXT);
+    const mimes = files.map(({ mime }) => mime);
+    const names = files.map(({ attributes }) => attributes.fileName ?? '');
+    document = {
+      title: foldWords(note.title),
+      text: foldWords([note.title, plainText, ...names].join('\n')),
+      contents: contentsOf({ content: note.content, plainText, mimes, source: note.attributes.source }),
+      mimes,
+    };
+    documents.set(note, document);
+  }
+  return document;
+}

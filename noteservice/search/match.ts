@@ -1,0 +1,143 @@
+/** Which notes a search means, by the grammar that app and service share. */
+import { foldWords, hasValidAny, holdsWords, type SearchToken, tokensOf } from '../../protocol/search';
+import type { TTag } from '../../protocol/service';
+import type { Desk, SpaceRecord } from '../desk';
+import type { NotebookRecord, NoteRecord } from '../library';
+import { documentOf } from './documents';
+
+type Test = (note: NoteRecord) => boolean;
+
+/** "20260131", "20260131T0930", "day-7", "week", "month-1", "year": everything since then. */
+function since(text: string, now: number): number | null {
+  const [, year, month, day, hours = '0', minutes = '0'] =
+    /^(\d{4})-?(\d\d)-?(\d\d)(?:T(\d\d):?(\d\d)\d*Z?)?$/.exec(text) ?? [];
+  if (year) return new Date(+year, +month! - 1, +day!, +hours, +minutes).getTime();
+  const [, unit, back = '0'] = /^(day|week|month|year)(?:-(\d+))?$/.exec(text) ?? [];
+  const at = new Date(new Date(now).setHours(0, 0, 0, 0));
+  if (unit === 'day') at.setDate(at.getDate() - +back);
+  else if (unit === 'week') at.setDate(at.getDate() - at.getDay() - 7 * +back);
+  else if (unit === 'month') at.setMonth(at.getMonth() - +back, 1);
+  else if (unit === 'year') at.setFullYear(at.getFullYear() - +back, 0, 1);
+  else return null;
+  return at.getTime();
+}
+
+/** Names are equal whatever their capitals and accents; an asterisk stands for the rest of one. */
+const isNamed = (name: string | null | undefined, wanted: string): boolean => {
+  if (!name) return false;
+  const [folded, searched] = [foldWords(name), foldWords(wanted).trimEnd()];
+  return wanted.endsWith('*') ? folded.startsWith(searched) : folded === `${searched} `;
+};
+
+/** A token that isn't known is a word like any other: an address has a colon, too. */
+function testOf(desk: Desk, { prefix, value }: SearchToken): Test {
+  const { library } = desk;
+  const notebookOf = ({ notebookGuid }: NoteRecord) =>
+    library.table<NotebookRecord>('notebook').get(notebookGuid);
+  const spaceOf = (note: NoteRecord) => {
+    const guid = notebookOf(note)?.workspaceGuid;
+    return guid ? library.table<SpaceRecord>('workspace').get(guid)?.workspace : undefined;
+  };
+  const nameOf = (userID: number | null | undefined) => (userID ? desk.people.user(userID)?.name : undefined);
+  const date = (read: (note: NoteRecord) => number | null | undefined): Test => {
+    if (value === '*') return (note) => Boolean(read(note));
+    const [from = '', to] = value.split('..');
+    const [least, most] = [since(from, library.now()), to ? since(to, library.now()) : null];
+    return (note) => {
+      const time = read(note);
+      return Boolean(time) && (least === null || time! >= least) && (most === null || time! < most);
+    };
+  };
+  const attribute =
+    (read: (note: NoteRecord) => string | null | undefined): Test =>
+    (note) =>
+      isNamed(read(note), value);
+
+  switch (prefix) {
+    case 'intitle':
+      return (note) => holdsWords(documentOf(library, note).title, value);
+    case 'notebook':
+      return attribute((note) => (notebookOf(note)?.backs ? null : notebookOf(note)?.name));
+    case 'nbGuid':
+      return (note) => note.notebookGuid === value;
+    case 'stack':
+      return attribute((note) => notebookOf(note)?.stack);
+    case 'space':
+      return attribute((note) => spaceOf(note)?.name);
+    case 'spaceGuid':
+      return (note) => spaceOf(note)?.guid === value;
+    case 'tag':
+      return ({ tagGuids }) =>
+        tagGuids.some((guid) => isNamed(library.table<TTag>('tag').get(guid)?.name, value));
+    case 'tagGuid':
+      return ({ tagGuids }) => tagGuids.includes(value);
+    case 'author':
+      return attribute(({ attributes }) => nameOf(attributes.creatorId) ?? attributes.author);
+    case 'creatorID':
+      return ({ attributes }) => String(attributes.creatorId) === value;
+    case 'sharedBy':
+      return ({ guid, notebookGuid }) =>
+        desk.sharesOf(guid).some(({ sharer }) => String(sharer) === value) ||
+        [...desk.shares()].some(
+          (share) => share.notebookGuid === notebookGuid && String(share.sharer) === value,
+        );
+    case 'contains':
+      return (note) => documentOf(library, note).contents.has(value);
+    case 'resource':
+      return (note) =>
+        documentOf(library, note).mimes.some((mime) =>
+          value.endsWith('*') ? mime.startsWith(value.slice(0, -1)) : mime === value,
+        );
+    case 'source':
+      return ({ attributes }) => attributes.source?.startsWith(value.replace(/\*$/, '')) ?? false;
+    case 'created':
+      return date(({ created }) => created);
+    case 'updated':
+      return date(({ updated }) => updated);
+    case 'reminderOrder':
+      return date(({ attributes }) => attributes.reminderOrder);
+    case 'reminderTime':
+      return date(({ attributes }) => attributes.reminderTime);
+    case 'reminderDoneTime':
+      return date(({ attributes }) => attributes.reminderDoneTime);
+    case 'intrash':
+      return ({ deleted }) => deleted !== null;
+    default: {
+      const words = prefix ? `${prefix} ${value}` : value;
+      return (note) => holdsWords(documentOf(library, note).text, words);
+    }
+  }
+}
+
+export interface Matcher {
+  test: Test;
+  /** The plain words, by which notes are ranked. */
+  words: string[];
+  isInTrash: boolean;
+}
+export function matcherOf(desk: Desk, text: string): Matcher {
+  const isAny = hasValidAny(text);
+  const tokens = tokensOf(text.trim()).filter(({ value }) => value !== '');
+  const words: string[] = [];
+  const tests = tokens.map((token): Test => {
+    // A hyphen in front takes out what the rest means.
+    const isWithout = (token.prefix || token.value).startsWith('-');
+    if (!isWithout) {
+      if (!token.prefix) words.push(token.value);
+      return testOf(desk, token);
+    }
+    const test = testOf(
+      desk,
+      token.prefix
+        ? { ...token, prefix: token.prefix.slice(1) }
+        : { prefix: '', value: token.value.slice(1) },
+    );
+    return (note) => !test(note);
+  });
+  return {
+    test: (note) =>
+      tests.length === 0 || (isAny ? tests.some((test) => test(note)) : tests.every((test) => test(note))),
+    words,
+    isInTrash: tokens.some(({ prefix }) => prefix === 'intrash'),
+  };
+}

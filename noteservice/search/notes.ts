@@ -1,0 +1,83 @@
+/** Finding notes by what stands in them, and notes that are like another. */
+import { randomUUID } from 'node:crypto';
+import { foldWords, holdsWords } from '../../protocol/search';
+import { type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
+import type { Desk } from '../desk';
+import type { NoteRecord } from '../library';
+import { documentOf } from './documents';
+import { matcherOf } from './match';
+import { type Found, notesOf } from './places';
+
+export interface Hit extends Found {
+  score: number;
+}
+
+/** A word in the title counts more than one in the text, and there more than once counts a little more. */
+function scoreOf({ desk, note }: Found, words: readonly string[]): number {
+  const { title, text } = documentOf(desk.library, note);
+  let score = 0;
+  for (const word of words) {
+    if (holdsWords(title, word)) score += 3;
+    const times = text.split(foldWords(word.replace(/\*$/, '')).trimEnd()).length - 1;
+    score += Math.min(times, 10) / 10;
+  }
+  return Math.round(score * 1000) / 1000;
+}
+
+const newestFirst = (a: Hit, b: Hit) => b.note.updated - a.note.updated;
+/** Falling. */
+const orders: Readonly<Record<number, (a: Hit, b: Hit) => number>> = {
+  [TNoteSortOrder.CREATED]: (a, b) => b.note.created - a.note.created,
+  [TNoteSortOrder.RELEVANCE]: (a, b) => b.score - a.score || newestFirst(a, b),
+  [TNoteSortOrder.UPDATE_SEQUENCE_NUMBER]: (a, b) => b.note.usn - a.note.usn,
+  [TNoteSortOrder.TITLE]: (a, b) => b.note.title.localeCompare(a.note.title),
+};
+
+export function findNotes(
+  desks: readonly Desk[],
+  { words, order, ascending, inactive, notebookGuid, tagGuids }: TNoteFilter,
+  isWanted: (note: NoteRecord, desk: Desk) => boolean = () => true,
+): Hit[] {
+  const matchers = new Map(desks.map((desk) => [desk, matcherOf(desk, words ?? '')]));
+  const hits = notesOf(desks, (note, desk) => {
+    const { test, isInTrash } = matchers.get(desk)!;
+    if ((note.deleted !== null) !== (inactive === true || isInTrash)) return false;
+    if (notebookGuid && note.notebookGuid !== notebookGuid) return false;
+    if (tagGuids?.some((tag) => !note.tagGuids.includes(tag))) return false;
+    return test(note) && isWanted(note, desk);
+  }).map((found): Hit => ({ ...found, score: scoreOf(found, matchers.get(found.desk)!.words) }));
+  hits.sort(orders[order ?? 0] ?? newestFirst);
+  // The best comes first, whatever is asked.
+  return ascending && order !== TNoteSortOrder.RELEVANCE ? hits.reverse() : hits;
+}
+
+const MOST_COMPARED = 2000;
+const MOST_WORDS = 25;
+/** Notes that share rare words with a text, the closest first. */
+export function findRelatedNotes(desks: readonly Desk[], text: string, except?: string | null): Hit[] {
+  const notes = notesOf(desks, ({ deleted, guid }) => deleted === null && guid !== except)
+    .sort((a, b) => b.note.updated - a.note.updated)
+    .slice(0, MOST_COMPARED);
+  const texts = notes.map(({ desk, note }) => documentOf(desk.library, note).text);
+  const weighted = [...new Set(foldWords(text).trim().split(' '))]
+    .filter((word) => word.length > 3)
+    .slice(0, 500)
+    .map((word) => {
+      const holders = texts.flatMap((one, i) => (one.includes(` ${word} `) ? [i] : []));
+      return { holders, weight: Math.log(notes.length / Math.max(1, holders.length)) };
+    })
+    .filter(({ holders, weight }) => holders.length > 0 && weight > 0.5)
+    .sort((a, b) => b.weight - a.weight)
+    .slice(0, MOST_WORDS);
+  const scores = new Map<number, number>();
+  for (const { holders, weight } of weighted)
+    for (const i of holders) scores.set(i, (scores.get(i) ?? 0) + weight);
+  return [...scores]
+    .map(([i, score]): Hit => ({ ...notes[i]!, score: Math.round(score * 1000) / 1000 }))
+    .sort((a, b) => b.score - a.score);
+}
+
+/** By which a later log request tells the search that it belongs to. */
+export const newSearchInfo = (searchStr: string) => ({ searchGuid: randomUUID(), searchStr });
+export const contextBytes = ({ searchGuid, searchStr }: ReturnType<typeof newSearchInfo>): Uint8Array =>
+  new TextEncoder().encode(JSON.stringify({ 1: { str: searchGuid }, 2: { str: searchStr } }));

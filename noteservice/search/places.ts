@@ -1,0 +1,44 @@
+/** Where somebody searches: in everything that they may read, whichever of their tokens they came with. */
+import { businessIdentity } from '../business';
+import { Desk, Level } from '../desk';
+import type { NoteRecord } from '../library';
+import type { Service } from '../service';
+import { openSharedNote, openSharedNotebook } from '../shares';
+
+export interface Found {
+  desk: Desk;
+  note: NoteRecord;
+}
+
+/** The caller's own library, that of their business, and what others share with them. */
+export function desksOf(service: Service, given: Desk): Desk[] {
+  if (given.guest) return [given];
+  const { accounts, people } = service;
+  const { actor } = given;
+  const own = (id: number) => new Desk(service.library(id), actor, id, people, null);
+  const desks = [own(actor.id)];
+  if (actor.business && !actor.business.isDeactivated) desks.push(own(businessIdentity(accounts, actor).id));
+  for (const [guid, owner] of service.journal.table<number>('shared')) {
+    if (desks.some(({ library, guest }) => !guest && library.owner === owner)) continue;
+    const isNotebook = service.library(owner).table('notebook').has(guid);
+    try {
+      desks.push((isNotebook ? openSharedNotebook : openSharedNote)(service, actor.id, guid));
+    } catch {
+      // Shared with somebody else, or gone.
+    }
+  }
+  return desks;
+}
+
+/** Each note once: one that is shared alone may lie in a shared notebook, too. */
+export function notesOf(
+  desks: readonly Desk[],
+  isWanted: (note: NoteRecord, desk: Desk) => boolean,
+): Found[] {
+  const found = new Map<string, Found>();
+  for (const desk of desks)
+    for (const note of desk.library.table<NoteRecord>('note').values())
+      if (!found.has(note.guid) && desk.levelOfNote(note) > Level.NONE && isWanted(note, desk))
+        found.set(note.guid, { desk, note });
+  return [...found.values()];
+}

@@ -1,0 +1,125 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { joinBusiness } from '../business';
+import { type TestPerson, type TestService, testService } from '../testClient';
+
+const DAY = 86_400_000;
+const now = Date.UTC(2026, 5, 10, 12);
+let running: TestService;
+let ann: TestPerson;
+const text = (markup: string) => `<qd-note><div>${markup}</div></qd-note>`;
+const guids: Record<string, string> = {};
+
+beforeAll(async () => {
+  running = await testService({ now: () => now });
+  ann = await running.signIn();
+  const ben = await running.signIn('ben@example.com');
+  for (const [person, name] of [
+    [ann, 'Ann Weir'],
+    [ben, 'Ben Holm'],
+  ] as const) {
+    running.service.accounts.update(person.id, { name });
+    joinBusiness(running.service.accounts, person.id, { id: 7, name: 'Harbour Works' });
+  }
+  const library = running.service.library(ann.id);
+  const notebook = library.createNotebook({ name: 'Trips to the sea', stack: 'Away' }).guid!;
+  const tag = library.createTag({ name: 'to do' }).guid!;
+  const notes: [title: string, markup: string, more?: object][] = [
+    ['Ferry', 'The café on board opens at 7:40, the ferry leaves later', { notebookGuid: notebook }],
+    ['Menu', 'Soup, then the ferryman’s stew for 4,50 €', { tagGuids: [tag] }],
+    ['Tokyo', '東京都の美術館へ行く。<table><tr><td>Straße</td></tr></table>', { tagGuids: [tag] }],
+    ['Old plan', '<qd-todo checked="false"/>Ask at https://ferries.example', { updated: now - 40 * DAY }],
+    ['Thrown away', 'Ferry, cancelled', { active: false }],
+  ];
+  for (const [title, markup, more] of notes)
+    guids[title] = library.createNote({ title, content: text(markup), ...more }).guid;
+  const shared = await ben.note('createNote', {
+    note: { title: 'Ben’s ferry list', content: text('ropes') },
+  });
+  const request = { noteGuid: shared.guid, recipientContacts: [{ type: 4, id: ann.email }], privilege: 0 };
+  await ben.note('createOrUpdateSharedNotes', { request });
+  await ben.note('createNote', { note: { title: 'Ferry diary', content: text('private') } });
+  const { authenticationToken } = await ann.user('authenticateToBusiness');
+  await running.withToken(authenticationToken!).note('createNote', {
+    note: { title: 'Quay', content: text('ferry terminal') },
+  });
+});
+afterAll(() => running.end());
+
+const search = (words: string, more = {}) =>
+  ann.note('findNotesMetadata', {
+    filter: { words, rawWords: words, order: 3, ...more },
+    offset: 0,
+    maxNotes: 20,
+  });
+const titles = async (words: string, more = {}) => (await search(words, more)).notes!.map((one) => one.title);
+
+test.each([
+  ['ferry', ['Ferry', 'Ben’s ferry list', 'Quay']],
+  ['ferry*', ['Ferry', 'Ben’s ferry list', 'Menu', 'Quay']],
+  ['"the ferry"', ['Ferry']],
+  ['ferry -board', ['Ben’s ferry list', 'Quay']],
+  ['CAFE', ['Ferry']],
+  ['美術', ['Tokyo']],
+  ['strasse', ['Tokyo']],
+  ['tag:"To do" -tokyo', ['Menu']],
+  ['-tag:"to do" notebook:trips*', ['Ferry']],
+  ['stack:away', ['Ferry']],
+  ['intitle:ferry', ['Ferry', 'Ben’s ferry list']],
+  ['any: contains:table contains:qdTodo', ['Tokyo', 'Old plan']],
+  ['contains:numberPrice', ['Menu']],
+  ['https://ferries.example', ['Old plan']],
+  ['-updated:month soup*', []],
+  ['-updated:month', ['Old plan']],
+  ['created:day updated:20260501 soup', ['Menu']],
+  ['ferry intrash:*', ['Thrown away']],
+  ['tag:', ['Ferry', 'Menu', 'Tokyo', 'Old plan', 'Ben’s ferry list', 'Quay']],
+])('%s', async (words, expected) => {
+  expect((await titles(words)).sort()).toEqual(expected.sort());
+});
+
+test('the best match comes first, and each other order as asked', async () => {
+  expect(await titles('ferry')).toEqual(['Ferry', 'Ben’s ferry list', 'Quay']);
+  expect(await titles('ferry', { order: 5, ascending: true })).toEqual(['Ben’s ferry list', 'Ferry', 'Quay']);
+  const { searchContextBytes } = await search('ferry');
+  expect(JSON.parse(new TextDecoder().decode(searchContextBytes!))).toMatchObject({ 2: { str: 'ferry' } });
+});
+
+test('names are proposed from their first letters on, within what was chosen before', async () => {
+  const suggest = async (query: string, ...filters: string[]) => {
+    const asked = { query, filters: filters.map((value) => ({ type: 'text', displayValue: '', value })) };
+    const request = { query: JSON.stringify(asked), customAttributes: [{ name: 'search', value: 'true' }] };
+    const { suggestions } = await ann.note('findSearchSuggestionsV2', { request });
+    return suggestions!.map(({ type, displayValue, value }) => [
+      type,
+      displayValue,
+      JSON.parse(value!).filters.at(-1),
+    ]);
+  };
+  const notebook = running.service.library(ann.id).note(guids.Ferry).notebookGuid;
+  expect(await suggest('sea tr')).toEqual([['NOTEBOOK', 'Trips to the sea', `nbGuid:${notebook}`]]);
+  expect(await suggest('to')).toContainEqual(['NOTE', 'Tokyo', 'intitle:"Tokyo"']);
+  expect(await suggest('to', 'contains:numberPrice')).toEqual([['TAG', 'to do', expect.any(String)]]);
+});
+
+test('the app’s own search gets a group for each kind that it asks for', async () => {
+  const resultSpec = [{ type: 'NOTE', maxResults: 2 }, { type: 'TAG' }, { type: 'NOTE', textSearchField: 1 }];
+  const value = JSON.stringify({ query: { searchStr: 'ferry' }, param: { resultSpec } });
+  const request = { query: 'ferry', customAttributes: [{ name: 'SearchExQuery', value }] };
+  const answer = await ann.note('findSearchSuggestionsV2', { request });
+  const { results, meta } = JSON.parse(answer.customAttributes![0]!.value!);
+  expect(results).toMatchObject([
+    { type: 'NOTE', totalResultCount: 3, results: [] },
+    { type: 'TAG', totalResultCount: 0 },
+    { type: 'NOTE', totalResultCount: 2 },
+  ]);
+  expect(meta.searchLogInfo.searchStr).toBe('ferry');
+  const items = answer.suggestions!.map((one) => JSON.parse(one.value!));
+  expect(items[0]).toMatchObject({ type: 'NOTE', label: 'Ferry', snippet: expect.stringContaining('café') });
+  expect(items.find(({ label }) => label.startsWith('Ben'))).toMatchObject({ isShared: true, shardId: '1' });
+});
+
+test('notes that share rare words are related', async () => {
+  const query = { plainText: 'Where does the ferryman cook his stew?' };
+  const { notes, tags } = await ann.note('findRelated', { query, resultSpec: { maxNotes: 5, maxTags: 5 } });
+  expect([notes!.map(({ title }) => title), tags!.map(({ name }) => name)]).toEqual([['Menu'], ['to do']]);
+});

@@ -1,0 +1,192 @@
+/** What the service proposes while somebody types, and the search of the app's screens, which comes the same way. */
+import { safeParse } from '../../core/json';
+import {
+  foldWords,
+  holdsWords,
+  searchFilterFor,
+  TSearchResultType,
+  tokensOf,
+  writeToken,
+} from '../../protocol/search';
+import type {
+  TNotebook,
+  TRelatedResult,
+  TRelatedResultSpec,
+  TSearchSuggestionQuery,
+  TSearchSuggestionResult,
+  TTag,
+} from '../../protocol/service';
+import { qdmlToPlainText } from '../../qdml';
+import { SHARD } from '../accounts';
+import type { Desk, SpaceRecord } from '../desk';
+import { findNotes, type Hit, newSearchInfo } from './notes';
+
+const { NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, STACK } = TSearchResultType;
+type Type = TSearchResultType;
+interface Candidate {
+  type: Type;
+  guid: string;
+  name: string;
+  /** In how many of the notes it occurs. */
+  score: number;
+}
+
+/** What the notes lie in, carry and come from. */
+function aroundNotes(hits: readonly Hit[]): Candidate[] {
+  const found = new Map<string, Candidate>();
+  const add = (type: Type, guid: string | null | undefined, name: string | null | undefined) => {
+    if (!guid || !name) return;
+    const known = found.get(type + guid);
+    if (known) known.score++;
+    else found.set(type + guid, { type, guid, name, score: 1 });
+  };
+  for (const { desk, note } of hits) {
+    const { library, people, guest } = desk;
+    const notebook = library.table<TNotebook & { backs?: string }>('notebook').get(note.notebookGuid);
+    if (!guest && notebook && !notebook.backs) {
+      add(NOTEBOOK, notebook.guid, notebook.name);
+      add(STACK, notebook.stack, notebook.stack);
+    }
+    const space = notebook?.workspaceGuid
+      ? library.table<SpaceRecord>('workspace').get(notebook.workspaceGuid)
+      : undefined;
+    add(WORKSPACE, space?.workspace.guid, space?.workspace.name);
+    if (!guest) for (const guid of note.tagGuids) add(TAG, guid, library.table<TTag>('tag').get(guid)?.name);
+    const { creatorId } = note.attributes;
+    if (desk.isBusiness && creatorId) add(AUTHOR, String(creatorId), people.user(creatorId)?.name);
+  }
+  return [...found.values()];
+}
+const titlesOf = (hits: readonly Hit[]): Candidate[] =>
+  hits.map(({ note, score }) => ({ type: NOTE, guid: note.guid, name: note.title, score }));
+
+/** Every word that was typed begins one of the name's. */
+const fits = (name: string, words: readonly string[]): boolean => {
+  const folded = foldWords(name);
+  return words.every((word) => holdsWords(folded, word, true));
+};
+const byScore = (a: Candidate, b: Candidate) => b.score - a.score || a.name.localeCompare(b.name);
+
+/** The plain words of a search, and the rest of it. */
+function takeApart(text: string): { words: string[]; filter: string } {
+  const tokens = tokensOf(text.trim()).filter(({ value }) => value !== '');
+  const isWord = ({ prefix, value }: (typeof tokens)[number]) => !prefix && !value.startsWith('-');
+  return {
+    words: tokens.filter(isWord).map(({ value }) => value),
+    filter: tokens
+      .filter((token) => !isWord(token))
+      .map((token) => writeToken(token))
+      .join(' '),
+  };
+}
+const attributeOf = ({ customAttributes }: TSearchSuggestionQuery, name: string) =>
+  customAttributes?.find((one) => one.name === name)?.value;
+
+export function suggest(desks: readonly Desk[], query: TSearchSuggestionQuery): TSearchSuggestionResult {
+  const searchEx = attributeOf(query, 'SearchExQuery');
+  if (searchEx) return answerSearchEx(desks, safeParse<SearchExQuery>(searchEx) ?? {});
+  const asked = safeParse<{ query?: string; filters?: { value?: string }[] }>(query.query ?? '') ?? {};
+  const { words, filter } = takeApart(asked.query ?? '');
+  const applied = [filter, ...(asked.filters ?? []).map(({ value }) => value ?? '')].join(' ');
+  const hits = findNotes(desks, { words: applied });
+  const found = [...aroundNotes(hits), ...(words.length ? titlesOf(hits) : [])]
+    .filter(({ name }) => fits(name, words))
+    .sort(byScore)
+    .slice(0, query.maxResults || 30);
+  const { searchGuid, searchStr } = newSearchInfo(asked.query ?? '');
+  return {
+    suggestions: found.map(({ type, guid, name, score }) => ({
+      objectGuid: guid,
+      type,
+      displayValue: name,
+      score,
+      value: JSON.stringify({
+        filters: [searchFilterFor(type, guid) || writeToken({ prefix: 'intitle', value: name }, true)],
+      }),
+    })),
+    customAttributes: [
+      { name: 'searchQuery', value: searchStr },
+      { name: 'searchGuid', value: searchGuid },
+    ],
+  };
+}
+
+/** The closest notes, and what most of them have in common. */
+export function relatedTo(hits: readonly Hit[], spec: TRelatedResultSpec): TRelatedResult {
+  const common = aroundNotes(hits.slice(0, 25)).sort(byScore);
+  const most = (type: Type, max: number | null | undefined) =>
+    common.filter((one) => one.type === type).slice(0, max ?? 0);
+  return {
+    ...(spec.maxNotes && {
+      notes: hits.slice(0, spec.maxNotes).map(({ desk, note }) => desk.showNote(note)),
+    }),
+    ...(spec.maxNotebooks && {
+      notebooks: most(NOTEBOOK, spec.maxNotebooks).map(({ guid, name }) => ({ guid, name })),
+    }),
+    ...(spec.maxTags && { tags: most(TAG, spec.maxTags).map(({ guid, name }) => ({ guid, name })) }),
+    ...(spec.maxExperts && {
+      experts: most(AUTHOR, spec.maxExperts).map(({ guid, name }) => ({ id: Number(guid), name })),
+    }),
+  };
+}
+
+// ---------------------------------------------------------------------------------------------- the app's own search
+
+interface ResultSpec {
+  type?: Type;
+  maxResults?: number | null;
+  startIndex?: number | null;
+  sort?: number | null;
+  ascending?: boolean | null;
+  /** 1 searches names alone. */
+  textSearchField?: number | null;
+}
+interface SearchExQuery {
+  query?: { searchStr?: string | null } | null;
+  param?: { resultSpec?: ResultSpec[] | null } | null;
+}
+const SNIPPET = 160;
+
+/** An app takes the groups from an attribute and the results themselves from the suggestions. */
+function answerSearchEx(desks: readonly Desk[], { query, param }: SearchExQuery): TSearchSuggestionResult {
+  const text = query?.searchStr ?? '';
+  const { words, filter } = takeApart(text);
+  const suggestions: NonNullable<TSearchSuggestionResult['suggestions']> = [];
+  const around = aroundNotes(findNotes(desks, { words: filter }))
+    .filter(({ name }) => fits(name, words))
+    .sort(byScore);
+
+  const results = (param?.resultSpec ?? []).flatMap((spec) => {
+    const { type, sort, ascending, textSearchField } = spec;
+    if (!type || !Object.hasOwn(TSearchResultType, type)) return [];
+    const startIndex = Math.max(0, spec.startIndex ?? 0);
+    const page = <T>(all: readonly T[]) => all.slice(startIndex, startIndex + (spec.maxResults || 128));
+    const put = (guid: string, label: string, score: number, more = {}) => {
+      const searchFilter = searchFilterFor(type, guid) || null;
+      const item = { type, label, score, searchFilter, highlight: null, ...more };
+      suggestions.push({ objectGuid: guid, type, displayValue: label, score, value: JSON.stringify(item) });
+    };
+    let totalResultCount = 0;
+    if (type === NOTE) {
+      const order = { order: sort ?? 3, ascending: ascending ?? false };
+      const hits =
+        textSearchField === 1
+          ? findNotes(desks, { words: filter, ...order }, ({ title }) => fits(title, words))
+          : findNotes(desks, { words: text, ...order });
+      totalResultCount = hits.length;
+      for (const { desk, note, score } of page(hits))
+        put(note.guid, note.title, score, {
+          updated: note.updated,
+          snippet: qdmlToPlainText(note.content, SNIPPET).slice(0, SNIPPET).replace(/\s+/g, ' '),
+          ...(desk.guest && { isShared: true, shardId: SHARD.slice(1), containerId: note.notebookGuid }),
+        });
+    } else {
+      const named = around.filter((one) => one.type === type);
+      totalResultCount = named.length;
+      for (const { guid, name, score } of page(named)) put(guid, name, score);
+    }
+    return [{ type, results: [], totalResultCount, startIndex, highlight: null }];
+  });
+  const answer = { results, meta: { searchLogInfo: newSearchInfo(text) }, custom: null };
+  return { suggestions, customAttributes: [{ name: 'SearchExResult', value: JSON.stringify(answer) }] };
+}

@@ -1,0 +1,11 @@
+export { contentsOf } from './contents';
+export { TSearchResultType } from './resultTypes';
+export {
+  hasValidAny,
+  type SearchToken,
+  sanitizeQuotes,
+  searchFilterFor,
+  tokensOf,
+  writeToken,
+} from './tokens';
+export { foldWords, holdsWords } from './words';
