@@ -340,8 +340,8 @@ export interface GraphStorage extends GraphReader, SyncStateReader {
   readonly config: { nodeTypes: Readonly<Record<string, NodeTypeDef>> };
   /**
    * Write transactions run one after the other in the order they were started. A body that raises leaves nothing
-   * written. Inside a transaction the outer one must be passed on: a nested call without it raises at once, for it
-   * would wait for itself.
+   * written. Inside a transaction the outer one must be handed on: a nested call without it would wait for itself, and
+   * is refused.
    */
   transact<T>(
     trc: Trace,
@@ -383,6 +383,10 @@ export interface StorageChange {
   path: readonly [table: string, key: string];
   value: unknown;
 }
+/**
+ * Hears of every committed change, and of those that wait to be sent. What it hasn't dealt with when the app ends or it fails
+ * is told again after the next start, so it may hear of a node twice, and then of its present state alone.
+ */
 export interface StorageChangeHandler {
   handleChangeEvents(changes: readonly StorageChange[]): Promise<void>;
 }

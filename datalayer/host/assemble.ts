@@ -186,9 +186,11 @@ export async function assemble(
     };
     /** Each is done once; after a failure of the disk the next start goes on with the one that failed. */
     const firstSteps: ((trc: Trace, isContinued: boolean) => Promise<void> | undefined)[] = [
-      () => mutations.start(),
-      (trc, isContinued) => drafts.start(trc, isContinued),
+      // Before the first change: who listens must not miss any.
       ...plugins.map((plugin) => () => plugin.defineStorageAccess?.(access)),
+      () => mutations.start(),
+      async () => store.tellLeftovers(),
+      (trc, isContinued) => drafts.start(trc, isContinued),
     ];
     return {
       async start(options) {

@@ -65,8 +65,8 @@ export function streamDI({
     featureVersion: FEATURE_VERSION,
     getVantleConverters: () => converters,
     getVantleAssociation: associationsOf(typeDefs, streamed),
-    markDependencySynced: (trc, key, version) => mutations.markDependencySynced(trc, key, version),
-    markAllSynced: (trc, openedAt) => mutations.markAllSynced(trc, openedAt),
+    markDependencySynced: (...shown) => mutations.markDependencySynced(...shown),
+    markAllSynced: (...shown) => mutations.markAllSynced(...shown),
     onNews,
   };
 }

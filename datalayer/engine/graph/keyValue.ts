@@ -1,16 +1,10 @@
 /** Tables of keys and values in a database: of an account, or of the device. */
-import { InternalError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase, SqlStatement, SqlValue } from '../../../host/types';
-import type {
-  KeyValueStorage,
-  KeyValueTransaction,
-  StorageChange,
-  StorageChangeHandler,
-  Watcher,
-} from '../../contracts/graph';
+import type { KeyValueStorage, KeyValueTransaction, StorageChange, Watcher } from '../../contracts/graph';
 import { type Dependencies, dependencyKey } from './dependencies';
+import { TransactionQueue } from './transactionQueue';
 
 /** What was typed and isn't saved yet. */
 export const DRAFT_TABLE = 'Draft';
@@ -22,8 +16,7 @@ export class KeyValueTables implements KeyValueStorage {
   private readonly dependencies: Dependencies;
   private readonly tell: (changes: StorageChange[]) => void;
   private readonly statements = new Map<string, SqlStatement>();
-  private queue: Promise<unknown> = Promise.resolve();
-  private running: Trace | null = null;
+  private readonly queue = new TransactionQueue();
 
   constructor(
     db: SqlDatabase,
@@ -48,18 +41,19 @@ export class KeyValueTables implements KeyValueStorage {
     return this.read<T>(table, key);
   }
 
-  async transact<T>(trc: Trace, name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
-    if (this.running === trc) throw new InternalError(`Transaction ${name} would wait for the one it is in`);
-    const run = this.queue.then(async () => {
-      this.running = trc;
+  transact<T>(_trc: Trace, name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
+    return this.queue.run(name, async (call) => {
+      let uses = 0;
       const writes = new Map<string, Map<string, unknown>>();
       const cleared = new Set<string>();
       const at = (table: string) => {
+        uses++;
         let keys = writes.get(table);
         if (!keys) writes.set(table, (keys = new Map()));
         return keys;
       };
       const get = <V>(table: string, key: string): V | null => {
+        uses++;
         const own = writes.get(table);
         if (own?.has(key)) return (own.get(key) ?? null) as V | null;
         return cleared.has(table) ? null : this.read<V>(table, key);
@@ -75,7 +69,7 @@ export class KeyValueTables implements KeyValueStorage {
           else keys.add(key);
         return [...keys];
       };
-      const result = await body({
+      const tx: KeyValueTransaction = {
         getValue: async (_t, _w, table, key) => get(table, key),
         batchGetValues: async <V>(_t: Trace, _w: null, table: string, keys: readonly string[]) => {
           const found = new Map<string, V>();
@@ -96,7 +90,11 @@ export class KeyValueTables implements KeyValueStorage {
           for (const key of keysOf(table)) at(table).set(key, undefined);
           cleared.add(table);
         },
-      });
+      };
+      const result = await call(
+        () => body(tx),
+        () => uses,
+      );
       if (writes.size === 0) return result;
       const changes: StorageChange[] = [];
       this.db.transaction(() => {
@@ -115,12 +113,6 @@ export class KeyValueTables implements KeyValueStorage {
       this.announce(changes);
       return result;
     });
-    this.queue = run
-      .catch(() => {})
-      .finally(() => {
-        this.running = null;
-      });
-    return run;
   }
 
   /** Adds a record behind all others, inside the caller's database transaction; to be announced after it. */
@@ -150,30 +142,5 @@ export class KeyValueTables implements KeyValueStorage {
   }
   private all(sql: string, ...params: SqlValue[]): SqlValue[][] {
     return this.statement(sql).all(params);
-  }
-}
-
-/** Hands committed changes to whoever listens, one batch after the other; a failing listener disturbs nobody. */
-export class ChangeFeed {
-  private readonly handlers = new Set<StorageChangeHandler>();
-  private readonly onFailure: (error: unknown) => void;
-  private queue: Promise<unknown> = Promise.resolve();
-
-  constructor(onFailure: (error: unknown) => void) {
-    this.onFailure = onFailure;
-  }
-  add(handler: StorageChangeHandler): () => void {
-    this.handlers.add(handler);
-    return () => this.handlers.delete(handler);
-  }
-  get isHeard(): boolean {
-    return this.handlers.size > 0;
-  }
-  tell(changes: readonly StorageChange[]): void {
-    if (changes.length === 0 || !this.isHeard) return;
-    this.queue = this.queue.then(async () => {
-      for (const handler of this.handlers)
-        await handler.handleChangeEvents(changes).catch((error) => this.onFailure(error));
-    });
   }
 }

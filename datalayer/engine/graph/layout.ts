@@ -42,7 +42,8 @@ export const ACCOUNT_LAYOUT: SqlLayout = {
     create table if not exists state(root text primary key, json text);
     create table if not exists context(name text primary key, ord integer, json text);
     create table if not exists custom(tbl text, key text, json text, primary key(tbl, key)) without rowid;
-    create table if not exists pending(id text primary key, ord integer, json text);`,
+    create table if not exists pending(id text primary key, ord integer, json text);
+    create table if not exists changed(id integer primary key, nodes text);`,
   own: [
     { table: 'pending', key: ['id'], isQueue: true },
     ownKeyValues,

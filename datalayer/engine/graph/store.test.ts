@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
 import type { EdgeEntry, NodeRecord, Watcher } from '../../contracts/graph';
@@ -188,18 +188,42 @@ test('a watcher hears of what it has read and of nothing else', async () => {
   expect([list.runs, label.runs, missing.runs]).toEqual([1, 0, 1]);
 });
 
-test('a failing transaction leaves nothing, a nested one is refused', async () => {
+test('a failing transaction leaves nothing', async () => {
   const store = await open();
   const context = trc();
-  await expect(
-    store.transact(context, 'outer', async (tx) => {
-      await tx.replaceNodeAndEdges(context, P, node('Tag', 't1'));
-      await tx.replaceSyncState(context, ['a', 'b'], 1);
-      await store.transact(context, 'inner', async () => {});
-    }),
-  ).rejects.toThrow('would wait for itself');
+  const failing = store.transact(context, 'outer', async (tx) => {
+    await tx.replaceNodeAndEdges(context, P, node('Tag', 't1'));
+    await tx.replaceSyncState(context, ['a', 'b'], 1);
+    throw new Error('no');
+  });
+  await expect(failing).rejects.toThrow('no');
   expect(await store.getNode(context, null, { id: 't1', type: 'Tag' })).toBeNull();
   expect(await store.getSyncState(context, null, ['a', 'b'])).toBeNull();
+});
+
+describe('a transaction that would wait for itself', () => {
+  beforeEach(() => vi.useFakeTimers());
+  afterEach(() => vi.useRealTimers());
+
+  test.each<[string, (store: GraphStore) => Promise<unknown>, string]>([
+    ['asked for at once', (store) => store.transact(trc(), 'inner', async () => {}), 'hand on the one'],
+    [
+      'asked for later on',
+      async (store) => {
+        await store.getNode(trc(), null, { id: 't1', type: 'Tag' });
+        await store.transact(trc(), 'inner', async () => {});
+      },
+      'Transaction inner inside outer would wait for itself',
+    ],
+    ['not recognised', () => new Promise(() => {}), 'Transaction outer was ended'],
+  ])('%s', async (_when, body, message) => {
+    const store = await open();
+    const outer = store.transact(trc(), 'outer', () => body(store)).catch((error: Error) => error.message);
+    const next = store.transact(trc(), 'next', async () => 'goes on');
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect(await outer).toContain(message);
+    expect(await next).toBe('goes on');
+  });
 });
 
 test('a cached text is served for the digest that it belongs to only', async () => {

@@ -29,9 +29,10 @@ import type {
   SyncContextMetadata,
   Watcher,
 } from '../../contracts/graph';
+import { ChangeJournal } from './changeJournal';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
-import { ChangeFeed, COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
+import { COMMAND_TABLE, DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { type ReaderSource, ViewReader } from './reader';
@@ -39,6 +40,7 @@ import { type Cell, type Row, sameCell, TypeRows } from './rows';
 import { type Lane, Lanes, Slots } from './slots';
 import { SyncTables, stateAt } from './syncTables';
 import { Transaction } from './transaction';
+import { TransactionQueue } from './transactionQueue';
 import { type Core, type Edges, Layer, sameCore, sameEdges, type View } from './view';
 
 const logger = createLogger('graph');
@@ -58,6 +60,16 @@ export interface StoreHooks {
 
 /** The nodes that a commit has changed in any way, and the mutations whose outcome it holds. */
 type CommitListener = (reached: ReadonlySet<number>, settled: readonly string[]) => void;
+interface News {
+  cachedFields: Layer['cachedFields'];
+  /** The journal's note of a commit, or null where nobody listens; absent for what isn't confirmed. */
+  committed?: number | null;
+  extra?: Iterable<string>;
+  isUndo?: boolean;
+  known?: ReadonlyMap<number, Row>;
+  /** Where another number of edges may end, whatever the nodes' own say. */
+  counted?: Set<number>;
+}
 interface Before {
   core: Core | null;
   edges: Edges;
@@ -72,15 +84,14 @@ export class GraphStore implements GraphStorage {
   readonly sync: SyncTables;
   readonly keyValues: KeyValueTables;
   readonly hooks: StoreHooks;
-  readonly feed = new ChangeFeed((error) => logger.error('A change handler failed', error));
+  readonly journal: ChangeJournal;
   readonly ephemeralState: EphemeralState;
   /** Counts the published changes. */
   updateNumber = 0;
 
   private readonly types: Map<string, TypeRows>;
   private optimistic: Layer;
-  private queue: Promise<unknown> = Promise.resolve();
-  private running: { name: string; trc: Trace; tx: Transaction } | null = null;
+  private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
 
   /** Reads the two layers together. */
@@ -99,7 +110,8 @@ export class GraphStore implements GraphStorage {
     this.model = new Model(this.config.nodeTypes);
     this.disk = new Disk(db, this.space);
     this.sync = new SyncTables(this.disk);
-    this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.feed.tell(changes));
+    this.journal = new ChangeJournal(this.disk);
+    this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.journal.tell(changes));
     this.optimistic = new Layer(() => this.disk);
     const locale = this.disk.getMeta('locale') ?? undefined;
     this.types = new Map(
@@ -289,37 +301,40 @@ export class GraphStore implements GraphStorage {
   }
 
   /** Brings the orders up to date and tells whoever has read what is different now. */
-  private publish(
-    before: ReadonlyMap<number, Before>,
-    cachedFields: ReadonlyMap<number, ReadonlyMap<string, unknown>>,
-    extra: Iterable<string>,
-    isUndo: boolean,
-    known: ReadonlyMap<number, Row> = new Map(),
-    /** Where another number of edges may end, whatever the nodes' own say. */
-    counted = new Set<number>(),
-  ): void {
+  private publish(before: ReadonlyMap<number, Before>, news: News): void {
     const view = this.optimistic;
-    const fired = new Set<string>(extra);
+    const { cachedFields, committed, isUndo = false, counted = new Set<number>() } = news;
+    const fired = new Set<string>(news.extra);
     const changed = new Set<number>();
-    const news: StorageChange[] = [];
+    const changes: StorageChange[] = [];
     for (const [slot, old] of before) {
       const core = view.core(slot);
       const isSame = sameCore(old.core, core);
       const edges = view.edges(slot);
-      if (!isSame) {
-        fired.add(dependencyKey.node(slot));
-        if (this.feed.isHeard) news.push(this.storageChange(slot, old.core, core, isUndo));
-      }
-      if (!sameEdges(old.edges, edges)) this.edgeNews(slot, old.edges, edges, fired, counted);
-      else if (isSame) continue;
-      changed.add(slot);
+      const hasSameEdges = sameEdges(old.edges, edges);
+      if (!isSame) fired.add(dependencyKey.node(slot));
+      if (!hasSameEdges) this.edgeNews(slot, old.edges, edges, fired, counted);
+      // A text arrives without a change of its node.
+      const hasText = committed !== undefined && TEXTS.some((path) => cachedFields.get(slot)?.has(path));
+      if (this.journal.isHeard && (core || old.core) && !(isSame && hasSameEdges && !hasText))
+        changes.push(this.storageChange(slot, old.core, core, isUndo));
+      if (!isSame || !hasSameEdges) changed.add(slot);
     }
     for (const [slot, fields] of cachedFields)
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
-    for (const key of this.refreshRows(changed, counted, known)) fired.add(key);
+    for (const key of this.refreshRows(changed, counted, news.known ?? new Map())) fired.add(key);
     this.updateNumber++;
+    if (committed === undefined) this.journal.writeUnconfirmed(changes);
     if (fired.size) this.dependencies.fire(fired);
-    this.feed.tell(news);
+    this.journal.tell(changes, committed);
+  }
+  /** Once the listeners are there after a start, and the unconfirmed changes are back. */
+  tellLeftovers(): void {
+    this.journal.tellLeftovers((ref) => {
+      const slot = this.space.slots.get(ref.type, ref.id);
+      const core = this.optimistic.core(slot);
+      return this.storageChange(slot, core, core, false);
+    });
   }
 
   private edgeNews(slot: number, old: Edges, next: Edges, fired: Set<string>, counted: Set<number>): void {
@@ -449,7 +464,7 @@ export class GraphStore implements GraphStorage {
   applyOptimistic(upper: Layer): void {
     const before = this.before(upper.touched());
     this.optimistic.merge(upper);
-    this.publish(before, upper.cachedFields, [], false);
+    this.publish(before, { cachedFields: upper.cachedFields });
   }
   replaceOptimistic(next: Layer, isUndo: boolean): void {
     const old = this.optimistic;
@@ -463,7 +478,8 @@ export class GraphStore implements GraphStorage {
         if (this.isCounted(stored[i + 1]!, this.space.lanes.all[stored[i]!]!)) counted.add(stored[i + 1]!);
     }
     const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
-    this.publish(before, cachedFields, [], isUndo, new Map(), counted);
+    this.publish(before, { cachedFields, isUndo, counted });
+    if (next.isEmpty) this.journal.onAllConfirmed();
   }
   /** Told after each commit, before anything else can happen. */
   onCommit(listener: CommitListener): () => void {
@@ -525,30 +541,24 @@ export class GraphStore implements GraphStorage {
     outerOrTimeLimit?: GraphTransaction | number | null,
   ): Promise<T> {
     if (outerOrTimeLimit && typeof outerOrTimeLimit === 'object') return body(outerOrTimeLimit);
-    if (this.running?.trc === trc)
-      throw new InternalError(
-        `Transaction ${name} inside ${this.running.name} would wait for itself: pass the outer one on`,
-      );
-    const run = this.queue.then(async () => {
+    return this.queue.run(name, async (call) => {
       const tx = new Transaction(this);
-      this.running = { name, trc, tx };
       try {
-        const result = await within(outerOrTimeLimit, name, body(tx));
+        const result = await within(
+          outerOrTimeLimit,
+          name,
+          call(
+            () => body(tx),
+            () => tx.uses,
+          ),
+        );
         await tx.finish(trc);
         this.commit(tx);
         return result;
       } finally {
         tx.end();
-        this.running = null;
       }
     });
-    this.queue = run.catch(() => {});
-    return run;
-  }
-
-  /** For whoever is called within a transaction and is handed its trace context alone. */
-  openTransaction(trc: Trace): GraphTransaction | null {
-    return this.running?.trc === trc ? this.running.tx : null;
   }
 
   private commit(tx: Transaction): void {
@@ -564,14 +574,16 @@ export class GraphStore implements GraphStorage {
     };
     const before = this.before(touched);
     if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
-    const appended = this.disk.db.transaction(() => {
+    const refs = () => [...touched].map((slot) => this.space.slots.ref(slot));
+    const [appended, committed] = this.disk.db.transaction(() => {
       this.disk.write(layer, cellsOf);
       this.sync.write(changes);
-      return this.writeOutcome(tx);
+      return [this.writeOutcome(tx), this.journal.write(refs())];
     });
     this.disk.adopt(layer);
     this.sync.adopt(changes);
-    this.publish(before, layer.cachedFields, changes.dependencies(), false, rows);
+    const { cachedFields } = layer;
+    this.publish(before, { cachedFields, committed, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
     const reached = layer.reached();
     for (const listener of this.commitListeners) listener(reached, tx.settled);
@@ -587,9 +599,11 @@ export class GraphStore implements GraphStorage {
     for (const rows of this.types.values()) for (const row of rows.allRows()) all.add(row.slot);
     for (const slot of tx.layer.touched()) all.add(slot);
     const before = this.before(all);
+    const refs = [...all].map((slot) => this.space.slots.ref(slot));
     const restore = this.disk.forget();
+    let committed: number | null;
     try {
-      this.disk.db.transaction(() => {
+      committed = this.disk.db.transaction(() => {
         this.disk.clearTables();
         this.sync.write(tx.changes);
         this.disk.write(tx.layer, (slot) => {
@@ -597,6 +611,7 @@ export class GraphStore implements GraphStorage {
           return row ? this.cellsForDisk(row) : [];
         });
         this.writeOutcome(tx);
+        return this.journal.write(refs);
       });
     } catch (error) {
       restore();
@@ -604,14 +619,15 @@ export class GraphStore implements GraphStorage {
     }
     this.sync.forget();
     this.disk.adopt(tx.layer);
-    this.publish(before, new Map(), ['s*', ...tx.changes.dependencies()], false);
+    const extra = ['s*', ...tx.changes.dependencies()];
+    this.publish(before, { cachedFields: new Map(), committed, extra });
     for (const listener of this.commitListeners) listener(all, tx.settled);
   }
 
   // ------------------------------------------------------------------------------------------ GraphStorage
 
   addChangeHandler(handler: StorageChangeHandler): () => void {
-    return this.feed.add(handler);
+    return this.journal.add(handler);
   }
   async configureIndexes(_trc: Trace, setProgress: (fraction: number) => void): Promise<number> {
     setProgress(1);
@@ -741,6 +757,7 @@ export class GraphStore implements GraphStorage {
     return this.sourceOver(layer);
   }
   close(): void {
+    this.journal.close();
     this.disk.db.close();
   }
 }
@@ -754,6 +771,9 @@ const BLANK = {
   NodeFields: {},
 };
 const cell = (values: readonly IndexValue[]): Cell => (values.length === 1 ? values[0]! : values);
+
+/** What is kept beside a node and searched. */
+const TEXTS = ['content.content', 'recognition.content'];
 
 export const tableForNodeType = (type: string): string => `Nodes_${type}`;
 

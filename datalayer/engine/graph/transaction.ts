@@ -33,10 +33,15 @@ export class Transaction extends ViewReader implements GraphTransaction {
   private readonly writer: GraphWriter;
   private readonly deferred = new Map<string, { ref: NodeRef; path: readonly string[]; value: unknown }>();
   private isOpen = true;
+  /** Counts reads and writes. */
+  uses = 0;
 
   constructor(store: GraphStore) {
     const layer = new Layer(() => (this.isClearing ? EMPTY : store.disk));
-    super(store.readerSource(layer), () => layer);
+    super(store.readerSource(layer), () => {
+      this.uses++;
+      return layer;
+    });
     this.store = store;
     this.layer = layer;
     this.changes = new SyncChanges(store.sync);
@@ -44,6 +49,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
   }
 
   private check(): void {
+    this.uses++;
     if (!this.isOpen) throw new InternalError('The transaction has ended');
   }
   end(): void {

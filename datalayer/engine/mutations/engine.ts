@@ -714,29 +714,28 @@ export class MutationEngine {
     return this.options.mutatorDefs[mutation.name]?.type === 'CommandService';
   }
   /**
-   * The stream has shown that key at that version. Called within the transaction that stores what the stream has
-   * brought, it holds from that commit on. It is kept on disk: the answer that names the key may come after it, even
+   * The stream has shown that key at that version. Given the transaction that stores what the stream has brought, it
+   * holds from that commit on. It is kept on disk: the answer that names the key may come after it, even
    * after a new start.
    */
-  async markDependencySynced(trc: Trace, key: string, version: number): Promise<void> {
-    await this.noteShown(trc, key, version);
+  async markDependencySynced(trc: Trace, key: string, version: number, tx?: GraphTransaction): Promise<void> {
+    await this.noteShown(trc, key, version, tx);
   }
   /**
    * Everything has arrived that was there when a connection was opened. What an earlier answer waits for may never come:
    * the person may have lost the right to see it.
    */
-  async markAllSynced(trc: Trace, openedAt: number): Promise<void> {
-    await this.noteShown(trc, EVERYTHING, openedAt);
+  async markAllSynced(trc: Trace, openedAt: number, tx?: GraphTransaction): Promise<void> {
+    await this.noteShown(trc, EVERYTHING, openedAt, tx);
   }
-  private async noteShown(trc: Trace, key: string, version: number): Promise<void> {
+  private async noteShown(trc: Trace, key: string, version: number, open?: GraphTransaction): Promise<void> {
     if (!this.entries.some((entry) => this.isCommand(entry))) return;
     const write = async (tx: GraphTransaction) => {
       const known = await tx.getCustomSyncState<number>(trc, null, SHOWN, key);
       const shown = Math.min(version, Number.MAX_SAFE_INTEGER);
       if (known === null || shown > known) await tx.replaceCustomSyncState(trc, SHOWN, key, shown);
     };
-    const open = this.store.openTransaction(trc);
-    await (open ? write(open) : this.store.transact(trc, 'markDependencySynced', write));
+    await this.store.transact(trc, 'markDependencySynced', write, open);
   }
   /** Lets go of the changes whose outcome the stream has brought; answers whether there were any. */
   private dropArrived(): boolean {

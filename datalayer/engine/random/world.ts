@@ -35,6 +35,7 @@ import { LiveQueries, LiveQuery } from '../surface/requests';
 import { Broken, readAccount, textOf, writeDifference } from './accounts';
 import { drawChange } from './changes';
 import { Dice } from './dice';
+import { Follower } from './follower';
 import { type Account, after, type Change, emptyAccount, note, Refused, replayed } from './model';
 
 const HOME = 'home';
@@ -71,6 +72,7 @@ class Device {
   readonly store: GraphStore;
   readonly engine: MutationEngine;
   readonly queries = new LiveQueries();
+  readonly follower: Follower;
   readonly watched: Watched[] = [];
   isOnline = false;
   /** What is left of it after a kill. */
@@ -83,6 +85,7 @@ class Device {
   constructor(store: GraphStore, engine: MutationEngine) {
     this.store = store;
     this.engine = engine;
+    this.follower = new Follower(store);
   }
   kill(): void {
     this.remains = this.store.disk.db.export();
@@ -405,12 +408,12 @@ export class World {
   /** Synchronization stores what the service has now. */
   private async bring(
     next: Account,
-    more: (t: Trace) => Promise<void> = async () => {},
+    more: (t: Trace, tx: GraphTransaction) => Promise<void> = async () => {},
     onCommit = () => {},
   ): Promise<void> {
     const t = trc();
     await this.device.store.transact(t, 'sync', async (tx) => {
-      await more(t);
+      await more(t, tx);
       await writeDifference(tx, this.confirmed, next, ++this.serial);
       this.onCommit = () => {
         this.confirmed = next;
@@ -446,7 +449,7 @@ export class World {
     const { engine } = this.device;
     await this.bring(
       replayed(this.confirmed, [done.change]),
-      (t) => engine.markDependencySynced(t, done.key, 1),
+      (t, tx) => engine.markDependencySynced(t, done.key, 1, tx),
       () => {
         this.stream.shift();
         for (const each of this.waiting) if (each.id === done.id) each.isDecided = true;
@@ -598,6 +601,7 @@ export class World {
     }
     if (fresh.length) throw new Error(`${fresh[0]!.name} is on disk and nobody waits for it`);
     await engine.start();
+    store.tellLeftovers();
     await this.watchSome();
   }
 
@@ -671,6 +675,7 @@ export class World {
     await compare('What the user sees', store.combined, this.visible());
     // Not each time: what is read rarely is filled in late.
     if (this.serial % 3 === 0) checkRows(store);
+    if (this.serial % 3 === 1) await device.follower.check();
     for (const { query, told, read } of watched) {
       const now = JSON.stringify(await read(null));
       if (told !== now) throw new Broken(`The watcher of ${query.id} was told ${told}, it is ${now}`);
@@ -696,6 +701,7 @@ export class World {
     device.kill();
     await this.restart(device.remains!);
     await this.check();
+    await this.device.follower.check();
   }
 }
 

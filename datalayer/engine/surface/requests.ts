@@ -275,7 +275,7 @@ export class LiveQueries {
     for (const query of later) {
       // Other requests get their turn in between.
       await new Promise((done) => setTimeout(done, 0));
-      if (!query.isEnded) await run(query);
+      if (!query.isEnded) await Promise.race([run(query), sleep(LONGEST_WAIT)]);
     }
   }
 }

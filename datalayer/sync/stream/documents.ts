@@ -124,7 +124,7 @@ async function apply(call: Call, what: What, instance: Instance, key: string | n
   const isDone = await write(call, what, instance);
   const version = what === 'upsert' ? instance.version : GONE;
   if (isDone && key !== null && version !== undefined)
-    await manager.di.markDependencySynced(trc, key, version);
+    await manager.di.markDependencySynced(trc, key, version, call.tx);
 }
 
 async function write(call: Call, what: What, instance: Instance): Promise<boolean> {

@@ -526,7 +526,7 @@ export class VantleEventManager implements SyncEventManager {
       isStopped: () => this.isDestroyed || !this.dataHelpers,
       apply: async ({ doc, openedAt }, tx) => {
         if (doc) await processVantleDoc(trc, doc, this, tx, this.dataHelpers!);
-        if (openedAt !== undefined) await this.di.markAllSynced(trc, openedAt);
+        if (openedAt !== undefined) await this.di.markAllSynced(trc, openedAt, tx);
       },
       saveProgress: async (tx, progress) => {
         if (this.connectionInfo) await writeConnection(trc, tx, { ...this.connectionInfo, ...progress });

@@ -77,9 +77,9 @@ export interface EventManagerDI extends VantleTypeConverter {
   getVantleConverters(): DocumentConverters;
   getVantleAssociation(srcType: number, dstType: number, type: number): AssociationEdge | null;
   /** The graph has seen that key at that version; infinite for what is gone. */
-  markDependencySynced(trc: Trace, key: string, version: number): Promise<void>;
+  markDependencySynced(trc: Trace, key: string, version: number, tx: GraphTransaction): Promise<void>;
   /** All that was there when the connection was opened has arrived. */
-  markAllSynced(trc: Trace, openedAt: number): Promise<void>;
+  markAllSynced(trc: Trace, openedAt: number, tx: GraphTransaction): Promise<void>;
   /** Something has arrived that waits to be applied. */
   onNews(): void;
 }
