@@ -43,6 +43,17 @@ test('refuses what it does not know, and whoever has no good token', async () =>
   const { id, send } = caller('c@example.com');
   const unknown = await (await send(COMMANDS_PATH, batch('m', 'toString'))).json();
   expect(unknown).toMatchObject({ results: [{ error: { errorType: 'UNSUPPORTED_OPERATION' } }] });
+  commands.readNote = ({ service, params }) => {
+    service.library(id).note(String(params.note));
+    return {};
+  };
+  for (const [params, errorType, errorKey] of [
+    [{ note: 'n' }, 'QDRSNotFoundException', 'Note.guid'],
+    [{ note: 'n', task: { due: 8.7e15 } }, 'BAD_DATA_FORMAT', 'readNote.task'],
+  ] as const) {
+    const answer = await (await send(COMMANDS_PATH, batch('r', 'readNote', params))).json();
+    expect(answer).toMatchObject({ results: [{ error: { errorType, errorKey } }] });
+  }
   expect((await send(COMMANDS_PATH, batch('e', 'testError', { httpErrorCode: 503 }))).status).toBe(503);
   const ended = running.service.signer.sign('access', { sub: String(id) }, -1000);
   for (const headers of [{ authorization: `Bearer ${ended}` }, { 'x-mono-authn-token': 'x' }])

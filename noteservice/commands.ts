@@ -12,9 +12,14 @@ import {
   FILES_PATH,
 } from '../protocol/commands';
 import { serviceGuid } from '../protocol/ids';
-import { QDRSErrorCode } from '../protocol/service';
+import {
+  QDRS_NOTE_CONTENT_LEN_MAX,
+  QDRSErrorCode,
+  QDRSNotFoundException,
+  QDRSUserException,
+} from '../protocol/service';
 import type { UserRecord } from './accounts';
-import { HttpFailure } from './failures';
+import { badData, HttpFailure, refuse } from './failures';
 import { commandOf } from './features';
 import { type Service, tokenOf } from './service';
 
@@ -39,24 +44,51 @@ export const commands: Record<string, Command> = {
   },
 };
 
+/** Dates end here; a later time in one task would spoil the lists of everybody who sees it. */
+const LAST_TIME = 8.64e15;
+const isOdd = (value: unknown): boolean => {
+  if (typeof value === 'number') return Math.abs(value) > LAST_TIME;
+  if (typeof value === 'string') return value.length > QDRS_NOTE_CONTENT_LEN_MAX;
+  return typeof value === 'object' && value !== null && Object.values(value).some(isOdd);
+};
+/** What a command refuses is its answer: another status would hold up the commands beside it. Null for a failure. */
+function refusalOf(error: unknown): ServiceError | null {
+  if (error instanceof QDRSNotFoundException)
+    return new ServiceError('QDRSNotFoundException', error.identifier ?? '', error.key);
+  if (!(error instanceof QDRSUserException)) return null;
+  const { errorCode, parameter = '' } = error;
+  const [name = ''] = Object.entries(QDRSErrorCode).find(([, code]) => code === errorCode) ?? [];
+  return new ServiceError(name, parameter, undefined, errorCode);
+}
+
 interface Done {
   time: number;
   answer: CommandAnswer;
 }
 export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
-  const { mutationID, name, params, ids, timestamp } = request;
-  const table = `commands:${user.id}`;
-  const known = service.journal.table<Done>(table).get(mutationID);
+  const { mutationID, name, params } = request;
+  const known = service.journal.table<Done>(`commands:${user.id}`).get(mutationID);
   if (known) return known.answer;
   const command = Object.hasOwn(commands, name) ? commands[name] : commandOf(name);
-  if (!command)
-    return {
-      mutationID,
-      error: serializeError(
-        new ServiceError('UNSUPPORTED_OPERATION', name, undefined, QDRSErrorCode.UNSUPPORTED_OPERATION),
-      ),
-    };
-  // The change and the memory of it stand or fall together.
+  try {
+    if (!command) throw refuse(QDRSErrorCode.UNSUPPORTED_OPERATION, name);
+    const odd = Object.keys(params ?? {}).find((key) => isOdd(params[key]));
+    if (odd !== undefined) throw badData(`${name}.${odd}`);
+    return carryOut(service, user, request, command);
+  } catch (error) {
+    const refusal = refusalOf(error);
+    if (!refusal) throw error;
+    return { mutationID, error: serializeError(refusal) };
+  }
+}
+/** The change and the memory of it stand or fall together. */
+function carryOut(
+  service: Service,
+  user: UserRecord,
+  { mutationID, params, ids, timestamp }: CommandRequest,
+  command: Command,
+): CommandAnswer {
+  const table = `commands:${user.id}`;
   return service.journal.commit(() => {
     for (const [id, { time }] of service.journal.table<Done>(table)) {
       if (time > service.now() - REMEMBERED) break;

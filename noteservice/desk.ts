@@ -138,6 +138,12 @@ export class Desk {
     return notes.some(({ tagGuids }) => tagGuids.includes(guid));
   }
 
+  /** Nobody learns another tag's name by putting it on a note. */
+  private checkTags({ tagGuids }: TNote): void {
+    const unknown = tagGuids?.find((guid) => !this.seesTag(guid));
+    if (unknown) throw missing('Tag.guid', unknown);
+  }
+
   /** What the caller can't see isn't there for them. */
   note(guid: string | null | undefined, least: number = Level.READ): NoteRecord {
     const note = this.library.note(guid);
@@ -195,6 +201,7 @@ export class Desk {
   }
   createNote(given: TNote): NoteRecord {
     const notebook = given.notebookGuid ? this.notebook(given.notebookGuid, Level.EDIT) : this.homeNotebook;
+    this.checkTags(given);
     const owner = this.guest ? this.library.owner : this.self;
     return this.library.createNote({ ...given, notebookGuid: notebook.guid }, owner, this.actor.id);
   }
@@ -204,6 +211,7 @@ export class Desk {
       if (this.guest) throw denied('Note.notebookGuid');
       this.notebook(given.notebookGuid, Level.EDIT);
     }
+    this.checkTags(given);
     return this.library.updateNote(given, options, this.actor.id);
   }
 
