@@ -17,9 +17,7 @@ import {
 } from '../kit';
 import { useCloseDrawer, useShowNoteList } from './shell/accessors';
 
-const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
-  'query DrawerHead { me { id name email username } }',
-);
+const me = gql('query DrawerHead { me { id name email username } }');
 
 const settings = (key: string) => translate(I18NTable.Settings, key);
 function askToSignOut(signOut: () => Promise<void>): void {
