@@ -1,5 +1,6 @@
 /** What must not compile. Each comment becomes an error itself as soon as the mistake below it is let through. */
 import { gql, useSubscription } from './data';
+import { I18NTable, type TextKey, textsOf, translate } from './i18n';
 
 const labelQuery = gql('query ($id: String!) { Note(id: $id) { label deleted } }');
 
@@ -29,4 +30,14 @@ export function useSubscriptions() {
   useSubscription(labelQuery);
   // @ts-expect-error The variable is called otherwise.
   useSubscription(labelQuery, { note: '' });
+}
+
+export function texts() {
+  // @ts-expect-error There is no such text.
+  translate(I18NTable.Tags, 'tagsCounted');
+  // @ts-expect-error It stands in another group.
+  textsOf('Tags')('noteTitle');
+  // @ts-expect-error A column of keys holds keys alone.
+  const columns: TextKey<'Tags'>[] = ['tagsCount', 'Tags'];
+  return columns;
 }

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
 import { useSignOut } from '../account/useSignOut';
 import { gql, NoteListQuery, useSubscription } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, type TextKey, textsOf, translate } from '../i18n';
 import {
   ActivityIndicatorOverlayBox,
   fonts,
@@ -19,7 +19,7 @@ import { useCloseDrawer, useShowNoteList } from './shell/accessors';
 
 const me = gql('query DrawerHead { me { id name email username } }');
 
-const settings = (key: string) => translate(I18NTable.Settings, key);
+const settings = textsOf('Settings');
 function askToSignOut(signOut: () => Promise<void>): void {
   const buttons = [
     { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
@@ -38,7 +38,7 @@ export function SideNavigation() {
   const showNoteList = useShowNoteList();
   const closeDrawer = useCloseDrawer();
   const { isSigningOut, signOut } = useSignOut();
-  const rows: [string, IconComponent, NoteListQuery][] = [
+  const rows: [TextKey<'Collections'>, IconComponent, NoteListQuery][] = [
     ['allNotes', NoteIcon, NoteListQuery.allNotesQuery()],
     ['trash', TrashIcon, NoteListQuery.notesInTrashQuery()],
   ];

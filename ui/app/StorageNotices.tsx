@@ -1,13 +1,13 @@
 import { useEffect, useRef } from 'react';
 import { gql, type StorageNoticeRescued, useSubscription } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { textsOf } from '../i18n';
 import { showAlert } from '../kit';
 
 const noticesQuery = gql('{ StorageNotices { id rescued } }');
 const dismissMutation = gql(
   'mutation DismissStorageNotice($id: String!) { storageNoticeDismiss(id: $id) { success } }',
 );
-const text = (key: string): string => translate(I18NTable.Alert, key);
+const text = textsOf('Alert');
 const texts: Record<StorageNoticeRescued, () => [title: string, message: string]> = {
   whole: () => [text('storageDamagedTitle'), text('storageDamagedAllKept')],
   partial: () => [text('storageDamagedTitle'), text('storageDamagedPartLost')],

@@ -30,7 +30,7 @@ const joined = [
   'twoKnownAndRest',
   'threeKnownAndRest',
   'manyKnownAndRest',
-];
+] as const;
 /** A list of people as one text; those without a name are counted. */
 export function formatProfileNames(names?: readonly Name[] | null): string {
   if (!names?.length) return '';
