@@ -27,6 +27,8 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await a.page.keyboard.press('End');
   await a.page.keyboard.type(' and ');
   await a.page.getByRole('button', { name: 'Bold' }).click();
+  // The page is a frame of its own: on a busy machine it hears of the button after the next letter.
+  await a.page.getByRole('button', { name: 'Bold', pressed: true }).waitFor();
   await a.page.keyboard.type('butter');
   await a.back();
   await b.row('Bread and butter').waitFor();
