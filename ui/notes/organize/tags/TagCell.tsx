@@ -1,7 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { I18NTable, translate } from '../../../i18n';
+import { textsOf } from '../../../i18n';
 import { ArrowDownIcon, ArrowUpIcon, HalcyonText, Highlighter, TagIcon, useTheme } from '../../../kit';
 import type { TagRowItem } from './hierarchy';
+
+const text = textsOf('Tags');
 
 export const ROW_HEIGHT = 50;
 const INDENT = 30;
@@ -26,14 +28,15 @@ export function TagCell({
   searchedLabel,
 }: Props) {
   const { list } = useTheme();
-  const text = (key: string, N: number) => translate(I18NTable.Tags, key, { N, NOTES_COUNT: N });
   const Arrow = isExpanded ? ArrowUpIcon : ArrowDownIcon;
   return (
     <View style={[styles.row, { paddingLeft: 16 + nestingLevel * INDENT }]}>
       <Pressable
         role="button"
         accessibilityLabel={
-          refsCount === undefined ? label : `${label}, ${text('notesInTagAccessibilityLabel', refsCount)}`
+          refsCount === undefined
+            ? label
+            : `${label}, ${text('notesInTagAccessibilityLabel', { N: refsCount })}`
         }
         onPress={() => onPress(id)}
         style={styles.press}
@@ -54,7 +57,7 @@ export function TagCell({
           />
           {refsCount !== undefined && (
             <HalcyonText style={{ color: list.subtitleColor }}>
-              {text('notesInTagCount', refsCount)}
+              {text('notesInTagCount', { NOTES_COUNT: refsCount })}
             </HalcyonText>
           )}
         </View>

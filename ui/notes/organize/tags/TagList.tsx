@@ -1,13 +1,7 @@
 import { useMemo, useState } from 'react';
 import { View } from 'react-native';
-import {
-  includeCompare,
-  standardCompare,
-  type TagHierarchyEntry,
-  UserPreferenceKeys,
-  usePreference,
-} from '../../../data';
-import { I18NTable, translate } from '../../../i18n';
+import { includeCompare, standardCompare, UserPreferenceKeys, usePreference } from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   EmptyStateContent,
   HeaderLarge,
@@ -25,13 +19,13 @@ import {
 import {
   type DecoratedTag,
   decorateTagListWithParents,
+  type TagHierarchyEntry,
   type TagRowItem,
   tagListItemHierarchy,
 } from './hierarchy';
 import { ROW_HEIGHT, TagCell } from './TagCell';
 
-const text = (key: string, params?: Record<string, unknown>) =>
-  translate(I18NTable.Tags, key, params as never);
+const text = textsOf('Tags');
 
 const TagListSortOption = { Title: 0, Count: 1 } as const;
 

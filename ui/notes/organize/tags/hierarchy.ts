@@ -1,4 +1,6 @@
-import { standardCompare, type TagHierarchyEntry } from '../../../data';
+import { type Answered, type allTagsWithHierarchyQuery, standardCompare } from '../../../data';
+
+export type TagHierarchyEntry = Answered<typeof allTagsWithHierarchyQuery>[number];
 
 /** A tag and the ids of those above it, nearest first. */
 export type DecoratedTag = TagHierarchyEntry & { parents: readonly string[] };
