@@ -3,7 +3,7 @@ import { type EditorState, NodeSelection, Selection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { escapeAttribute, escapeText, parseQdml, type QdmlNode, qdmlToPlainText } from '../../qdml';
 import { isSafeAddress } from './colors';
-import { createLink } from './commands';
+import { createLink, isSpare, leaveObject } from './commands';
 import type { PasteItem } from './protocol';
 import { Reader } from './reader';
 import { N, schema } from './schema';
@@ -13,7 +13,9 @@ import type { Writer } from './writer';
 const ownMark = '<meta name="qd-note">';
 
 export function copyOf({ selection }: EditorState, writer: Writer): { plain: string; html: string } {
-  const { content } = selection.content();
+  const selected = selection.content().content;
+  const last = selected.lastChild;
+  const content = last && isSpare(last) ? selected.cut(0, selected.size - last.nodeSize) : selected;
   const only = content.childCount === 1 ? content.firstChild! : null;
   let html = '';
   if (selection instanceof NodeSelection && selection.node.isInline)
@@ -33,13 +35,13 @@ const noContent = new Set(
 );
 
 /** The browser reads the HTML, however broken; only harmless elements and attributes go on from here. */
-function harmless(parent: ParentNode): QdmlNode[] {
+function harmless(parent: ParentNode, hasFile: HasFile): QdmlNode[] {
   const nodes: QdmlNode[] = [];
   for (const child of parent.childNodes) {
     if (child instanceof Text) nodes.push({ kind: 'text', raw: escapeText(child.data), start: 0, end: 0 });
     if (!(child instanceof Element)) continue;
     const name = child.localName;
-    if (noContent.has(name)) continue;
+    if (noContent.has(name) || (name === 'qd-media' && !hasFile(child.getAttribute('hash') ?? ''))) continue;
     const attributes = [...child.attributes]
       .filter(
         (a) =>
@@ -48,15 +50,48 @@ function harmless(parent: ParentNode): QdmlNode[] {
       .filter((a) => a.name !== 'href' || isSafeAddress(a.value))
       .map((a) => ` ${a.name}="${escapeAttribute(a.value)}"`)
       .join('');
-    nodes.push({ kind: 'element', name, attributes, children: harmless(child), start: 0, end: 0 });
+    nodes.push({ kind: 'element', name, attributes, children: harmless(child, hasFile), start: 0, end: 0 });
   }
   return nodes;
 }
 
-export function blocksOfHtml(html: string): PMNode[] {
+/**
+ * Office programs write the items of a list as paragraphs that begin with the bullet or number. Made into real lists
+ * here; the item's style names its list and level, and marks the bullet to be ignored.
+ */
+function listsOfOffice(body: HTMLElement): void {
+  const open: { list: Element; level: number }[] = [];
+  let previous: Element | null = null;
+  for (const line of body.querySelectorAll('[style*="mso-list:"]:not(span)')) {
+    const level = Number(/mso-list:[^;]*\blevel(\d+)/i.exec(line.getAttribute('style')!)?.[1] ?? 1);
+    const bullet = line.querySelector('[style*="mso-list:ignore" i]');
+    const isNumber = /^\s*\(?[\da-z]{1,5}[.)]/i.test(bullet?.textContent ?? '');
+    bullet?.remove();
+    if (line.previousElementSibling !== previous) open.length = 0;
+    while (open.length && open.at(-1)!.level > level) open.pop();
+    if (open.at(-1)?.level !== level) {
+      const list = document.createElement(isNumber ? 'ol' : 'ul');
+      const parent = open.at(-1)?.list.lastElementChild;
+      if (parent) parent.append(list);
+      else line.before(list);
+      open.push({ list, level });
+    }
+    const item = document.createElement('li');
+    item.append(...line.childNodes);
+    open.at(-1)!.list.append(item);
+    previous = open[0]!.list;
+    line.remove();
+  }
+}
+
+/** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
+export type HasFile = (hash: string) => boolean;
+
+export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
   const body = new DOMParser().parseFromString(html, 'text/html').body;
+  listsOfOffice(body);
   const reader = new Reader(!html.includes(ownMark));
-  return reader.blocks(harmless(body)).map((node) =>
+  return reader.blocks(harmless(body, hasFile)).map((node) =>
     // Text without an element takes the place of the line it is put into.
     node.type === N.paragraph && !node.attrs.tag ? N.paragraph.create(null, node.content) : node,
   );
@@ -86,8 +121,11 @@ export function insertFirst(view: EditorView, text: string): void {
 export function paste(
   view: EditorView,
   items: readonly PasteItem[],
+  hasFile: HasFile,
   event = new ClipboardEvent('paste'),
 ): void {
+  const beside = leaveObject(view.state);
+  if (beside) view.dispatch(beside);
   const { state } = view;
   const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
   const html = value('text/html');
@@ -108,7 +146,7 @@ export function paste(
     return;
   }
   if (!html && !plain) return;
-  const slice = open(html ? blocksOfHtml(html) : blocksOfText(plain!));
+  const slice = open(html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!));
   // Cells go into cells.
   if (view.someProp('handlePaste', (handle) => handle(view, event, slice))) return;
   view.dispatch(

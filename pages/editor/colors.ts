@@ -68,7 +68,7 @@ export const backgroundColor = (color: string) => forBothThemes(color, 'backgrou
 
 /** What a note may say about its looks. Nothing that leaves its place, loads a file or runs. */
 const allowed =
-  /^(color|background-color|background|font-(family|size|style|weight)|text-(align|decoration|indent|transform)|line-height|white-space|vertical-align|border(-(top|right|bottom|left))?(-(color|style|width))?|border-(radius|collapse)|(padding|margin)(-(top|right|bottom|left))?|width|max-width|list-style-type|display)$/;
+  /^(color|background-color|background|font-(family|size|style|weight)|text-(align|decoration|indent|transform)|line-height|white-space|vertical-align|border(-(top|right|bottom|left))?(-(color|style|width))?|border-(radius|collapse)|direction|(padding|margin)(-(top|right|bottom|left))?|width|max-width|list-style-type|display)$/;
 const shown = new Map<string, string>();
 
 /** The style text of the note as the page may use it. */

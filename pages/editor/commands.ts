@@ -6,15 +6,17 @@ import {
   type Node as PMNode,
   type ResolvedPos,
 } from 'prosemirror-model';
-import { liftListItem, sinkListItem, splitListItemKeepMarks, wrapInList } from 'prosemirror-schema-list';
+import { liftListItem, sinkListItem, splitListItemKeepMarks } from 'prosemirror-schema-list';
 import {
+  AllSelection,
   type Command,
   type EditorState,
+  NodeSelection,
   Selection,
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
-import { deleteColumn, deleteRow, goToNextCell, isInTable } from 'prosemirror-tables';
+import { fixTables, goToNextCell, isInTable, selectedRect } from 'prosemirror-tables';
 import { M, N, schema } from './schema';
 
 /** Adds the mark unless all of the selection has it, as the bars show it. */
@@ -62,6 +64,27 @@ export const stepFontSize =
     dispatch?.(tr);
     return true;
   };
+
+/** The line that is offered below the last block, as long as nothing is written in it. */
+export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !node.content.size;
+
+/** The first place for letters, or the first block when there is none. */
+export const textStart = (doc: PMNode): Selection =>
+  Selection.findFrom(doc.resolve(0), 1, true) ?? Selection.atStart(doc);
+
+/**
+ * What is written, pasted or inserted while a picture, card or other whole object is selected goes behind it: one letter
+ * must not take the place of a photo. Null when no object is selected.
+ */
+export function leaveObject(state: EditorState): Transaction | null {
+  const { selection, tr } = state;
+  if (!(selection instanceof NodeSelection)) return null;
+  const { to, node, $to } = selection;
+  if (node.isInline) return tr.setSelection(TextSelection.create(tr.doc, to));
+  const next = $to.nodeAfter;
+  if (next?.type !== N.paragraph || next.content.size) tr.insert(to, N.paragraph.create());
+  return tr.setSelection(TextSelection.create(tr.doc, to + 1));
+}
 
 export function selectedParagraphs(state: EditorState): { node: PMNode; pos: number }[] {
   const found: { node: PMNode; pos: number }[] = [];
@@ -124,7 +147,10 @@ function setListKind(tr: Transaction, pos: number, kind: ListKind): void {
   });
 }
 
-/** Makes a list of the selected lines, changes the kind of the list that they are in, or takes them out of it. */
+/**
+ * Makes a list of the selected lines, changes the kind of the lists among them, or takes them out when they are one
+ * already.
+ */
 export const toggleList =
   (kind: ListKind): Command =>
   (state, dispatch) => {
@@ -137,22 +163,83 @@ export const toggleList =
       dispatch?.(tr);
       return true;
     }
-    const wrap: Command = (current, done) =>
-      wrapInList(N.list, { kind: kind === 'ol' ? 'ol' : 'ul' })(
-        current,
-        done &&
-          ((tr) => {
-            const $start = tr.selection.$from;
-            const list = listDepth($start);
-            if (list && kind === 'todolist') setListKind(tr, $start.before(list), kind);
-            done(tr);
-          }),
-      );
-    return autoJoin(wrap, (a, b) => a.type === N.list && b.type === N.list && listKind(a) === listKind(b))(
+    const change: Command = (current, done) => changeListRange(current, kind, done);
+    return autoJoin(change, (a, b) => a.type === N.list && b.type === N.list && listKind(a) === listKind(b))(
       state,
       dispatch,
     );
   };
+
+/** The selected blocks side by side: lines and lists become items, anything else stays between them. */
+function changeListRange(state: EditorState, kind: ListKind, dispatch?: (tr: Transaction) => void): boolean {
+  const { selection, tr } = state;
+  const range = selection.$from.blockRange(selection.$to);
+  if (!range) return false;
+  const { parent, startIndex, endIndex } = range;
+  const blocks = parent.content.content.slice(startIndex, endIndex).filter((block) => !isSpare(block));
+  const isLine = (block: PMNode) => block.type === N.paragraph || block.type === N.list;
+  if (!blocks.some(isLine)) return false;
+  const remove = blocks.every(
+    (block) => !isLine(block) || (block.type === N.list && listKind(block) === kind),
+  );
+  const checked = kind === 'todolist' ? false : null;
+  const result: PMNode[] = [];
+  let items: PMNode[] = [];
+  const flush = () => {
+    if (items.length) result.push(N.list.create({ kind: kind === 'ol' ? 'ol' : 'ul' }, items));
+    items = [];
+  };
+  for (const block of blocks)
+    if (block.type === N.list && remove) block.forEach((item) => void result.push(...item.content.content));
+    else if (block.type === N.list)
+      block.forEach((item) => {
+        const box = checked === null ? null : (item.attrs.checked ?? false);
+        items.push(N.item.create({ ...item.attrs, checked: box }, item.content));
+      });
+    else if (block.type === N.paragraph) items.push(N.item.create({ checked }, block));
+    else {
+      flush();
+      result.push(block);
+    }
+  flush();
+  if (!dispatch) return true;
+  /** How many letters and line ends lie before a position: they are the same in both forms. */
+  const places = {
+    anchor: linePlace(state.doc, selection.anchor),
+    head: linePlace(state.doc, selection.head),
+  };
+  const end = range.start + blocks.reduce((size, block) => size + block.nodeSize, 0);
+  tr.replaceWith(range.start, end, result);
+  if (selection instanceof AllSelection) tr.setSelection(new AllSelection(tr.doc));
+  else {
+    const at = (place: { line: number; offset: number }) => tr.doc.resolve(positionOf(tr.doc, place));
+    tr.setSelection(TextSelection.between(at(places.anchor), at(places.head)));
+  }
+  dispatch(tr.scrollIntoView());
+  return true;
+}
+
+function linePlace(doc: PMNode, pos: number): { line: number; offset: number } {
+  let line = -1;
+  let offset = 0;
+  doc.nodesBetween(0, pos, (node, start) => {
+    if (!node.isTextblock) return true;
+    line++;
+    offset = Math.min(pos - start - 1, node.content.size);
+    return false;
+  });
+  return { line, offset };
+}
+
+function positionOf(doc: PMNode, { line, offset }: { line: number; offset: number }): number {
+  let found = 0;
+  doc.descendants((node, start) => {
+    if (!node.isTextblock) return line >= 0;
+    if (line-- === 0) found = start + 1 + offset;
+    return false;
+  });
+  return found;
+}
 
 export const indent: Command = (state, dispatch) => {
   if (listDepth(state.selection.$from)) return sinkListItem(N.item)(state, dispatch);
@@ -262,8 +349,8 @@ export const toggleCode: Command = (state, dispatch) => {
 export const insertBlocks =
   (blocks: PMNode[], caretWithin = false): Command =>
   (state, dispatch) => {
-    const { tr } = state;
-    if (!state.selection.empty) tr.deleteSelection();
+    const tr = leaveObject(state) ?? state.tr;
+    if (!tr.selection.empty) tr.deleteSelection();
     const { $from } = tr.selection;
     const line = $from.depth ? $from.parent : null;
     let from = $from.pos;
@@ -275,7 +362,8 @@ export const insertBlocks =
     tr.replaceWith(from, to, blocks);
     const end = from + Fragment.from(blocks).size;
     const $end = tr.doc.resolve(end);
-    if (!$end.nodeAfter?.isTextblock) tr.insert(end, N.paragraph.create());
+    if (!$end.nodeAfter?.isTextblock)
+      tr.insert(end, N.paragraph.create({ spare: line?.attrs.spare ?? false }));
     tr.setSelection(
       caretWithin
         ? Selection.near(tr.doc.resolve(from + 1), 1)
@@ -292,11 +380,27 @@ export function newTable(rows: number, columns: number): PMNode {
   return N.table.create({ style: border }, Array.from({ length: rows }, row));
 }
 
-/** With all rows or columns selected, the table goes. */
-export const deleteTablePart =
-  (rows: boolean): Command =>
-  (state, dispatch) =>
-    (rows ? deleteRow : deleteColumn)(state, dispatch);
+/** Does what the command would do after `tr`, in the same step. Null when it doesn't apply there. */
+export function after(state: EditorState, tr: Transaction, command: Command): Transaction | null {
+  let result: Transaction | null = null;
+  command(state.apply(tr), (done) => {
+    for (const step of done.steps) tr.step(step);
+    result = tr.setSelection(done.selection.getBookmark().resolve(tr.doc));
+  });
+  return result;
+}
+
+/** Tables whose rows differ in length stay as they are until rows or columns are changed, which needs them whole. */
+export const onWholeTable =
+  (command: Command): Command =>
+  (state, dispatch) => {
+    if (!isInTable(state)) return false;
+    const whole = selectedRect(state).map.problems && fixTables(state);
+    if (!whole) return command(state, dispatch);
+    const tr = after(state, whole, command);
+    if (tr) dispatch?.(tr);
+    return tr !== null;
+  };
 
 /** The whole link around a position. */
 export function linkAt($pos: ResolvedPos): { from: number; to: number; href: string; text: string } | null {

@@ -8,12 +8,12 @@ import {
   Selection,
   type Transaction,
 } from 'prosemirror-state';
-import { tableEditing } from 'prosemirror-tables';
 import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../../qdml';
 import { Bookmarks } from './bookmarks';
 import { copyOf, paste } from './clipboard';
 import { safeStyle } from './colors';
+import { textStart } from './commands';
 import { contextOf } from './context';
 import { el } from './dom';
 import { findKey, findPlugin, setFind } from './find';
@@ -36,6 +36,7 @@ import { N } from './schema';
 import { answerKey, answerTap } from './taps';
 import { typeBehind } from './typeBehind';
 import { Writer } from './writer';
+import { spareLine, tables, writeBesideObjects } from './writing';
 
 const blocksDelay = 16;
 const changeDelay = 250;
@@ -112,7 +113,15 @@ export class Editor {
     root.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
-    this.plugins = [typeBehind(isOn), ...keys(isOn), history(), tableEditing(), findPlugin];
+    this.plugins = [
+      writeBesideObjects,
+      typeBehind(isOn),
+      ...keys(isOn),
+      history(),
+      tables(),
+      spareLine,
+      findPlugin,
+    ];
     const locked = (node: PMNode) => new LockedView(node, this.resources);
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
@@ -192,7 +201,7 @@ export class Editor {
   private stateOf(qdml: string): EditorState {
     const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
     this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
-    return EditorState.create({ doc, plugins: this.plugins });
+    return EditorState.create({ doc, selection: textStart(doc), plugins: this.plugins });
   }
 
   /**
@@ -449,14 +458,12 @@ export class Editor {
     const { tr } = this.view.state;
     const first = tr.doc.firstChild!;
     if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
-    this.view.dispatch(tr.setSelection(Selection.atStart(tr.doc)).scrollIntoView());
+    this.view.dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
     this.focus('notebody');
   }
 
-  /** Below the last block there is always room to go on writing. */
   focusEnd(): void {
     const { tr } = this.view.state;
-    if (tr.doc.lastChild!.type !== N.paragraph) tr.insert(tr.doc.content.size, N.paragraph.create());
     this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());
     this.view.focus();
   }
@@ -503,12 +510,10 @@ export class Editor {
     const { state } = this.view;
     if (state.selection.empty || !event.clipboardData) return false;
     event.preventDefault();
-    // Files travel by the app's own clipboard.
-    if (this.selectedMedia().length) {
-      this.notify(cut ? 'cutRequested' : 'copyRequested');
-      return true;
-    }
     const { plain, html } = copyOf(state, this.clipboardWriter);
+    // Files travel beside the text, by the app's own clipboard.
+    const resources = this.selectedMedia();
+    if (resources.length) this.notify('setClipboardContent', { plain, html, resources });
     event.clipboardData.clearData();
     event.clipboardData.setData('text/html', html);
     event.clipboardData.setData('text/plain', plain);
@@ -537,7 +542,7 @@ export class Editor {
     event.preventDefault();
     const html = data.getData('text/html');
     const plain = data.getData('text/plain');
-    if ((!html && !plain) || html.includes('<qd-media')) this.notify('pasteRequested');
+    if (!html && !plain) this.notify('pasteRequested');
     else
       paste(
         this.view,
@@ -545,6 +550,7 @@ export class Editor {
           { type: 'text/plain', value: plain },
           { type: 'text/html', value: html },
         ],
+        this.resources.has,
         event,
       );
     return true;

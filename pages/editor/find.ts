@@ -106,7 +106,8 @@ export function replaceMatches(state: EditorState, replacement: string, all: boo
   const { tr } = state;
   const wanted = all ? matches : matches.slice(index, index + 1);
   for (const { from, to } of [...wanted].reverse()) {
-    const marks = state.doc.resolve(from).marksAcross(state.doc.resolve(to)) ?? [];
+    // Those of its first letter: a link ends with its text, so the marks around the match don't hold it.
+    const marks = state.doc.nodeAt(from)?.marks ?? [];
     if (replacement) tr.replaceWith(from, to, schema.text(replacement, marks));
     else tr.delete(from, to);
   }

@@ -7,6 +7,8 @@ import {
   addColumnBefore,
   addRowAfter,
   addRowBefore,
+  deleteColumn,
+  deleteRow,
   deleteTable,
   mergeCells,
   selectedRect,
@@ -19,11 +21,12 @@ import { normalColor } from './colors';
 import {
   clearFormat,
   createLink,
-  deleteTablePart,
   indent,
   insertBlocks,
+  isSpare,
   linkAt,
   newTable,
+  onWholeTable,
   outdent,
   setMark,
   setParagraphs,
@@ -121,8 +124,10 @@ export function pageFunctions(editor: Editor): PageFunctions {
       const { state } = view;
       if (!blocks.length) continue;
       if (pos === 'top') view.dispatch(state.tr.insert(0, blocks));
-      else if (pos === 'bottom') view.dispatch(state.tr.insert(state.doc.content.size, blocks));
-      else insertBlocks(blocks)(state, view.dispatch);
+      else if (pos === 'bottom') {
+        const last = state.doc.lastChild!;
+        view.dispatch(state.tr.insert(state.doc.content.size - (isSpare(last) ? last.nodeSize : 0), blocks));
+      } else insertBlocks(blocks)(state, view.dispatch);
     }
   }
 
@@ -407,13 +412,14 @@ export function pageFunctions(editor: Editor): PageFunctions {
       run(insertBlocks([newTable(size(rows), size(columns))], true), 'inserttable', from);
     },
     insertTableColumn: (left, from) =>
-      void run(left ? addColumnBefore : addColumnAfter, 'insertcolumn', from),
-    insertTableRow: (above, from) => void run(above ? addRowBefore : addRowAfter, 'insertrow', from),
-    deleteTableColumns: (from) => void run(deleteTablePart(false), 'deletecolumns', from),
-    deleteTableRows: (from) => void run(deleteTablePart(true), 'deleterows', from),
+      void run(onWholeTable(left ? addColumnBefore : addColumnAfter), 'insertcolumn', from),
+    insertTableRow: (above, from) =>
+      void run(onWholeTable(above ? addRowBefore : addRowAfter), 'insertrow', from),
+    deleteTableColumns: (from) => void run(onWholeTable(deleteColumn), 'deletecolumns', from),
+    deleteTableRows: (from) => void run(onWholeTable(deleteRow), 'deleterows', from),
     deleteTable: (from) => void run(deleteTable, 'deletetable', from),
-    mergeCells: (from) => void run(mergeCells, 'mergecells', from),
-    splitCells: (from) => void run(splitCell, 'splitcells', from),
+    mergeCells: (from) => void run(onWholeTable(mergeCells), 'mergecells', from),
+    splitCells: (from) => void run(onWholeTable(splitCell), 'splitcells', from),
     setTableFitNoteColumnWidth(from) {
       run(
         (state, dispatch) => {
@@ -525,7 +531,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
       }
       resources.update(list);
       run(() => {
-        paste(view, items);
+        paste(view, items, resources.has);
         return true;
       }, 'paste');
     },

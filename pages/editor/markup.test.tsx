@@ -59,8 +59,29 @@ test.each([
     '<div>a<qd-crypt hint="h">QQ</qd-crypt><odd x="1"/></div>',
     '<div>a<qd-crypt hint="h">QQ</qd-crypt><odd x="1"></odd></div>',
   ],
+  [
+    '<div><font size="+1" face="Arial">larger</font></div>',
+    '<div><span style="font-size:18px;"><font face="Arial">larger</font></span></div>',
+  ],
+  [
+    '<div style="white-space:pre-wrap">a\n  b</div>',
+    '<div style="white-space:pre-wrap;">a<br/>&#160; b</div>',
+  ],
   ['<details><summary>s</summary>t</details>', '<details><summary>s</summary>t</details>'],
 ])('writes %s', (source, expected) => expect(write(read(source))).toBe(expected));
+
+const officeItem = (level: number, bullet: string, text: string) =>
+  `<p class=MsoListParagraph style='text-indent:-18.0pt;mso-list:l0 level${level} lfo1'><![if !supportLists]>` +
+  `<span style='mso-list:Ignore'>${bullet}<span>&nbsp;&nbsp; </span></span><![endif]>${text}</p>`;
+test.each([
+  [
+    `${officeItem(1, '·', 'a')}\n${officeItem(2, '1.', 'b')}\n${officeItem(1, '·', 'c')}<p>d</p>${officeItem(1, 'a)', 'e')}`,
+    '<ul><li>a<ol><li>b</li></ol></li><li>c</li></ul><div>d</div><ol><li>e</li></ol>',
+  ],
+  ['<span style="white-space:pre-wrap">one\n\ttwo</span>', '<div>one<br/>&#160;&#160;&#160; two</div>'],
+])('takes from other programs %s', (html, expected) =>
+  expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(expected),
+);
 
 function random(seed: number) {
   let state = seed * 7919;

@@ -6,6 +6,7 @@ import {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from '../../qdml';
+import { isSpare } from './commands';
 import { isVisible, Reader } from './reader';
 import { N, schema } from './schema';
 import type { Writer } from './writer';
@@ -78,6 +79,8 @@ export class NoteText {
     }
     flush(true);
     if (!blocks.length) add(N.paragraph.create({ tag: 'div' }), contentStart, false, false);
+    if (blocks[blocks.length - 1]!.node!.type !== N.paragraph)
+      blocks.push(this.segment(N.paragraph.create({ spare: true }), end, end));
     this.base = source;
     this.baseRevision = this.revision = revision;
     this.rootIsBroken = !hasRoot;
@@ -185,7 +188,7 @@ export class NoteText {
 
   private textOf(segment: Segment): string {
     if (segment.from >= 0) return this.base.slice(segment.from, segment.to);
-    segment.text ??= segment.lead + this.writer.block(segment.node!);
+    segment.text ??= segment.lead + (isSpare(segment.node!) ? '' : this.writer.block(segment.node!));
     return segment.text;
   }
 

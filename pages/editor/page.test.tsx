@@ -284,3 +284,73 @@ test('there is always a line to write on below the last block', async () => {
   await userEvent.keyboard('x');
   expect(await page.body()).toBe('<table><tr><td>b</td></tr></table><div>x</div>');
 });
+
+const card = '<div style="x-quilldex:contact"><div style="x-quilldex:display-as">Ann Miller</div></div>';
+const photo = `<div><qd-media hash="${'0'.repeat(32)}" type="image/png"/></div>`;
+
+/** Opened, tapped below, begun with a letter and undone: what a note has to come through unchanged. */
+test.each([
+  `${card}<div>met at the fair</div>`,
+  card,
+  '<ul><li>milk</li><li>bread</li></ul>',
+  '<table><tr><td>a</td></tr><tr><td>b</td><td>c</td></tr></table>',
+  `${photo}<pre>code</pre>`,
+])('nothing but the letter that was written changes: %s', async (body) => {
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
+  await page.tap(150, 500);
+  expect(await page.body()).toBe(body);
+  await page.call('setViewMode', true);
+  await page.call('setViewMode', false, true);
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  const text = body.replace(/<[^>]*>/g, '');
+  expect((await page.body()).replace(/<[^>]*>/g, '').replace('x', '')).toBe(text);
+  await page.call('performUndo');
+  expect(await page.body()).toBe(body);
+});
+
+test('a letter or a paste goes behind the picture or card that is selected', async () => {
+  page = await TestPage.edit(`${photo}${card}<div>end</div>`);
+  await page.call('select', { hash: '0'.repeat(32) });
+  await userEvent.keyboard('a');
+  await userEvent.keyboard('{ArrowDown}');
+  await page.call('performPaste', [{ type: 'text/plain', value: 'b' }]);
+  expect(await page.body()).toBe(
+    `${photo.replace('/></div>', '/>a</div>')}${card}<div>b</div><div>end</div>`,
+  );
+});
+
+test('words are copied together with a picture, whose file the app is told of', async () => {
+  page = await TestPage.edit(`<div>words</div>${photo}`);
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
+  page.close();
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard('{Control>}v{/Control}');
+  await expect.poll(() => page.body()).toContain('words');
+  expect(await page.body()).not.toContain('qd-media');
+});
+
+test.each([
+  ['<div>a</div><ul><li>b</li></ul><hr/><div>c</div>', 3],
+  ['<ul><li><qd-todo/>a</li><li><qd-todo/>b</li></ul>', 0],
+])('with everything selected, all lines become a checklist or leave it: %s', async (body, boxes) => {
+  page = await TestPage.edit(body);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.call('insertTodoList');
+  expect((await page.body()).match(/<li><qd-todo/g)?.length ?? 0).toBe(boxes);
+});
+
+test('a right-to-left line is written from its right edge', async () => {
+  page = await TestPage.open({ rte: { qdml: '<qd-note><div>שלום עולם</div></qd-note>' } });
+  await page.tap(366, 70);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toContain('>xשלום');
+});
+
+test('a link stays one when all its words are replaced', async () => {
+  page = await TestPage.edit('<div>see <a href="https://example.org">here</a> now</div>');
+  await page.call('findText', 'here');
+  await page.call('replace', 'there', false);
+  expect(await page.body()).toContain('<a href="https://example.org">there</a>');
+});

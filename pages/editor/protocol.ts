@@ -626,7 +626,8 @@ export interface PageNotifications {
   copyRequested: undefined;
   cutRequested: undefined;
   pasteRequested: undefined;
-  setClipboardContent: { plain: string; html: string };
+  /** `resources`: the attachments in what was copied or cut, whose files the page can't put on the clipboard. */
+  setClipboardContent: { plain: string; html: string; resources?: CommonEditorResource[] };
   openLink: {
     kind: 'resource' | 'link' | 'template' | 'templatemanager' | 'foreigncontent';
     url: string;

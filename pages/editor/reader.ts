@@ -77,7 +77,15 @@ function pixels(value: string): number | undefined {
 const isAlignment = (value: string) => /^(left|right|center|justify)$/.test(value);
 const isVerticalAlignment = (value = '') => /^(top|middle|bottom)$/.test(value);
 
-const fontSizeOfFontElement = [0, 10, 13, 16, 18, 24, 32, 48];
+const fontSizes = [10, 13, 16, 18, 24, 32, 48];
+
+/** Pixels of the `size` of a "font" element: 1 to 7, or steps from the normal size 3 as in "+1". */
+function fontElementSize(value = ''): number | undefined {
+  const [, sign, digits] = /^\s*([+-]?)(\d+)/.exec(value) ?? [];
+  if (!digits) return undefined;
+  const size = sign ? 3 + Number(sign + digits) : Number(digits);
+  return fontSizes[Math.min(Math.max(size, 1), 7) - 1];
+}
 
 function familyOf(value: string): string | undefined {
   const families = value.toLowerCase();
@@ -92,6 +100,9 @@ export class Reader {
   private readonly foreign: boolean;
   /** Whether white space at this point would show at the start of a line or after other white space. */
   private afterSpace = true;
+  /** Whether the elements around want line breaks, or all white space, to show as written. */
+  private keepsBreaks = false;
+  private keepsSpaces = false;
 
   constructor(foreign = false) {
     this.foreign = foreign;
@@ -126,8 +137,12 @@ export class Reader {
 
   /** Mostly one node; several for inline markup around blocks. */
   block(element: QdmlElement, marks: readonly Mark[] = Mark.none): PMNode[] {
-    const { name, children } = element;
     const attributes = attributesOf(element);
+    return this.within(attributes, () => this.readBlock(element, attributes, marks));
+  }
+
+  private readBlock(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode[] {
+    const { name, children } = element;
     const marker = (property: string) => attributes.style.find(([key]) => key === property)?.[1];
     if (!this.foreign) {
       if (marker('--qd-task-group')) return [locked(element, 'task')];
@@ -315,7 +330,7 @@ export class Reader {
       out.pop();
       last = out[out.length - 1];
     }
-    if (last?.isText && last.text!.endsWith(' ')) {
+    if (!this.keepsSpaces && last?.isText && last.text!.endsWith(' ')) {
       out.pop();
       if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
     }
@@ -326,6 +341,10 @@ export class Reader {
     for (const node of nodes) {
       if (node.kind === 'text' || node.kind === 'cdata') {
         let text = node.kind === 'text' ? node.raw : node.raw.slice(9, -3);
+        if (this.keepsBreaks) {
+          this.addLines(node.kind === 'text' ? decodeEntities(text) : text, marks, out);
+          continue;
+        }
         text = text.replace(/[ \t\r\n]+/g, ' ');
         if (this.afterSpace && text.startsWith(' ')) text = text.slice(1);
         if (!text) continue;
@@ -335,6 +354,27 @@ export class Reader {
         if (!this.foreign && node.kind === 'comment') out.push(N.locked_inline.create({ source: node.raw }));
       } else this.addElement(node, marks, out);
     }
+  }
+
+  private addLines(text: string, marks: readonly Mark[], out: PMNode[]): void {
+    text.split(/\r\n?|\n/).forEach((line, i) => {
+      if (i) out.push(N.hard_break.create(null, null, marks));
+      const shown = this.keepsSpaces ? line : line.replace(/[ \t]+/g, ' ');
+      if (shown) out.push(schema.text(shown, marks));
+      this.afterSpace = !shown;
+    });
+  }
+
+  /** Reads what stands in an element with the white space that its style asks for. */
+  private within<T>({ style }: Attributes, read: () => T): T {
+    const wanted = style.find(([name]) => name === 'white-space')?.[1];
+    if (!wanted) return read();
+    const { keepsBreaks, keepsSpaces } = this;
+    this.keepsBreaks = wanted.startsWith('pre') || wanted === 'break-spaces';
+    this.keepsSpaces = this.keepsBreaks && wanted !== 'pre-line';
+    const result = read();
+    Object.assign(this, { keepsBreaks, keepsSpaces });
+    return result;
   }
 
   private addElement(element: QdmlElement, marks: readonly Mark[], out: PMNode[]): void {
@@ -376,7 +416,9 @@ export class Reader {
         }),
       );
     } else if (this.foreign || (inlineNames.has(name) && name !== 'img' && name !== 'input'))
-      this.addInline(element.children, this.marks(element, marks, attributes), out);
+      this.within(attributes, () =>
+        this.addInline(element.children, this.marks(element, marks, attributes), out),
+      );
     else add(N.locked_inline.create({ source: serializeQdml([element]) }, null, marks));
   }
 
@@ -403,7 +445,7 @@ export class Reader {
     }
     if (name === 'font' && !this.foreign) {
       if (attribute('color')) add(M.color.create({ value: normalColor(attribute('color')!) }));
-      const size = fontSizeOfFontElement[Number(attribute('size'))];
+      const size = fontElementSize(attribute('size'));
       if (size) add(M.size.create({ value: size }));
       other = other.filter(([key]) => key !== 'color' && key !== 'size');
     }
@@ -426,7 +468,8 @@ export class Reader {
       else return true;
       return false;
     });
-    const tag = simple || name === 'a' || name === 'font' ? 'span' : name;
+    const hasFace = name === 'font' && other.some(([key]) => key === 'face');
+    const tag = simple || name === 'a' || (name === 'font' && !hasFace) ? 'span' : name;
     if (!this.foreign && ((!known && tag !== 'span') || style.length || other.length))
       add(M.span.create({ tag, style: writeStyle(style), rest: written(other) }));
     return marks;

@@ -88,6 +88,8 @@ export class Resources {
     for (const drawing of this.drawings.keys()) drawing.draw();
   }
 
+  readonly has = (key: string): boolean => this.items.has(key);
+
   private byKey(key?: string) {
     return key ? this.items.get(key) : undefined;
   }

@@ -1,5 +1,6 @@
 import { type DOMOutputSpec, type MarkSpec, type NodeSpec, Schema } from 'prosemirror-model';
 import { tableNodes } from 'prosemirror-tables';
+import { getAttribute, parseAttributes } from '../../qdml';
 import { backgroundColor, isSafeAddress, safeStyle, textColor } from './colors';
 
 /** `style`: declarations that the page doesn't handle itself. `rest`: all other attributes, as written. */
@@ -17,6 +18,17 @@ export const fontFamilies: Record<string, string> = {
   handwritten: "'Coming Soon','Bradley Hand','Segoe Print',cursive",
 };
 
+/** Attributes that say in which direction and with which numbers a block is drawn, taken from those kept as written. */
+function drawn(rest: string, ...names: string[]): Record<string, string> {
+  const values: Record<string, string> = {};
+  for (const [name, value] of rest ? parseAttributes(rest) : [])
+    if (names.includes(name) && /^[\w-]+$/.test(value)) values[name] = value;
+  return values;
+}
+
+/** Without a direction of its own, a line runs as its first letters do. */
+const withDirection = (rest: string) => ({ dir: 'auto', ...drawn(rest, 'dir') });
+
 const boxOf = (isChecked: boolean) => ({
   class: 'box',
   contenteditable: 'false',
@@ -32,12 +44,19 @@ const nodes: Record<string, NodeSpec> = {
 
   /**
    * Every line of text: `tag` is "div", "p" or "h1" to "h6", or "" for text that stands in its parent without an
-   * element of its own.
+   * element of its own. `spare`: the line that the page offers below the last block, which isn't part of the text as long
+   * as it is empty.
    */
   paragraph: {
     content: 'inline*',
     group: 'block',
-    attrs: { tag: { default: 'div' }, align: { default: '' }, indent: { default: 0 }, ...kept },
+    attrs: {
+      tag: { default: 'div' },
+      align: { default: '' },
+      indent: { default: 0 },
+      spare: { default: false },
+      ...kept,
+    },
     parseDOM: [
       ...['h1', 'h2', 'h3', 'h4', 'h5', 'h6'].map((tag) => ({ tag, attrs: { tag } })),
       { tag: 'p' },
@@ -49,7 +68,8 @@ const nodes: Record<string, NodeSpec> = {
         (attrs.align ? `text-align:${attrs.align};` : '') +
         (attrs.indent ? `margin-left:${attrs.indent * 28}px;` : '');
       const heading = /^h[1-6]$/.test(attrs.tag);
-      return [heading ? attrs.tag : 'div', styled(heading ? {} : { class: 'p' }, style), 0];
+      const dom = { ...withDirection(attrs.rest), ...(!heading && { class: 'p' }) };
+      return [heading ? attrs.tag : 'div', styled(dom, style), 0];
     },
   },
 
@@ -61,7 +81,13 @@ const nodes: Record<string, NodeSpec> = {
     parseDOM: [{ tag: 'blockquote', attrs: { tag: 'blockquote' } }],
     toDOM: ({ attrs }) => [
       attrs.tag === 'blockquote' ? 'blockquote' : 'section',
-      styled(attrs.style.includes('--qd-clipped-content') ? { class: 'clip' } : {}, safeStyle(attrs.style)),
+      styled(
+        {
+          ...drawn(attrs.rest, 'dir'),
+          ...(attrs.style.includes('--qd-clipped-content') && { class: 'clip' }),
+        },
+        safeStyle(attrs.style),
+      ),
       0,
     ],
   },
@@ -71,7 +97,14 @@ const nodes: Record<string, NodeSpec> = {
     group: 'block',
     attrs: { kind: { default: 'ul' }, ...kept },
     parseDOM: [{ tag: 'ul' }, { tag: 'ol', attrs: { kind: 'ol' } }],
-    toDOM: ({ attrs }) => [attrs.kind, styled({}, safeStyle(attrs.style)), 0],
+    toDOM: ({ attrs }) => [
+      attrs.kind,
+      styled(
+        { ...withDirection(attrs.rest), ...drawn(attrs.rest, 'start', 'reversed') },
+        safeStyle(attrs.style),
+      ),
+      0,
+    ],
   },
 
   /** `checked` null: no check box. */
@@ -185,7 +218,7 @@ nodes.table = {
   toDOM: ({ attrs }) => [
     'div',
     { class: 'table' },
-    ['table', styled({}, safeStyle(attrs.style)), ['tbody', 0]],
+    ['table', styled(drawn(attrs.rest, 'dir'), safeStyle(attrs.style)), ['tbody', 0]],
   ],
 };
 nodes.table_row = { ...nodes.table_row!, attrs: { ...kept } };
@@ -243,11 +276,14 @@ const marks: Record<string, MarkSpec> = {
   span: {
     attrs: { tag: { default: 'span' }, ...kept },
     excludes: '',
-    toDOM: ({ attrs }) => [
-      /^(code|kbd|samp|tt|small|big|cite|q|var|abbr)$/.test(attrs.tag) ? attrs.tag : 'span',
-      styled({}, safeStyle(attrs.style)),
-      0,
-    ],
+    toDOM({ attrs }) {
+      const face = attrs.tag === 'font' && getAttribute(attrs.rest, 'face');
+      return [
+        /^(code|kbd|samp|tt|small|big|cite|q|var|abbr)$/.test(attrs.tag) ? attrs.tag : 'span',
+        styled(drawn(attrs.rest, 'dir'), safeStyle((face ? `font-family:${face};` : '') + attrs.style)),
+        0,
+      ];
+    },
   },
   bold: simple('b', 'strong'),
   italic: simple('i', 'em'),

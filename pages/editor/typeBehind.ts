@@ -1,6 +1,6 @@
 import { InputRule, inputRules } from 'prosemirror-inputrules';
 import type { Command, EditorState, Transaction } from 'prosemirror-state';
-import { insertBlocks, newTable, setParagraphs, toggleCode, toggleList } from './commands';
+import { after, insertBlocks, newTable, setParagraphs, toggleCode, toggleList } from './commands';
 import type { TypeBehind } from './protocol';
 import { M, N, schema } from './schema';
 
@@ -15,17 +15,6 @@ const smileys: Record<string, string> = {
   ':P': '😛',
   '<3': '❤️',
 };
-
-/** Runs a command on the state without the typed characters and gives back what it did, as one step. */
-function after(state: EditorState, start: number, end: number, command: Command): Transaction | null {
-  const tr = state.tr.delete(start, end);
-  let result: Transaction | null = null;
-  command(state.apply(tr), (done) => {
-    for (const step of done.steps) tr.step(step);
-    result = tr.setSelection(done.selection.getBookmark().resolve(tr.doc));
-  });
-  return result;
-}
 
 const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) => string }[] = [
   { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: (text) => `mailto:${text}` },
@@ -63,7 +52,9 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
   ) =>
     new InputRule(match, (state, found, start, end) => (isOn(name) ? run(state, found, start, end) : null));
   const block = (name: keyof TypeBehind, match: RegExp, command: (found: RegExpMatchArray) => Command) =>
-    rule(name, match, (state, found, start, end) => after(state, start, end, command(found)));
+    rule(name, match, (state, found, start, end) =>
+      after(state, state.tr.delete(start, end), command(found)),
+    );
 
   return inputRules({
     rules: [

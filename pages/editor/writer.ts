@@ -118,7 +118,8 @@ export class Writer {
       const { attrs } = node;
       let markup: string;
       if (node.isText) {
-        const before = index === 0 || parent.child(index - 1).type === N.hard_break;
+        const before =
+          index === 0 || [N.hard_break, N.todo].includes(parent.child(index - 1).type as typeof N.todo);
         const after = index === parent.childCount - 1 || parent.child(index + 1).type === N.hard_break;
         markup = escapeText(visibleSpaces(node.text!, before, after));
       } else if (node.type === N.hard_break) {

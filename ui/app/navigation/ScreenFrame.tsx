@@ -14,16 +14,20 @@ import { useIsFocused } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
 
 const loaded = new WeakMap<GetScreen, Screen | Promise<Screen>>();
-/** Each screen's code is asked for once, when it is first shown. */
-function resolve(getScreen: GetScreen): Screen {
+/** Each screen's code is asked for once: when it is first shown, or before by whoever knows that it will be. */
+export function loadScreen(getScreen: GetScreen): Screen | Promise<Screen> {
   let screen = loaded.get(getScreen);
   if (!screen) {
     screen = getScreen();
     loaded.set(getScreen, screen);
-    // A screen that couldn't be fetched (no network at the first visit) is asked for again at the next.
-    if (screen instanceof Promise) screen.catch(() => loaded.delete(getScreen));
+    if (screen instanceof Promise)
+      screen.then(
+        (ready) => loaded.set(getScreen, ready),
+        // A screen that couldn't be fetched (no network at the first visit) is asked for again at the next.
+        () => loaded.delete(getScreen),
+      );
   }
-  return screen instanceof Promise ? use(screen) : screen;
+  return screen;
 }
 
 /**
@@ -103,7 +107,8 @@ export function ScreenFrame(props: Props) {
 }
 
 function Framed({ getScreen, navigation }: Props) {
-  const Content = resolve(getScreen);
+  const screen = loadScreen(getScreen);
+  const Content = screen instanceof Promise ? use(screen) : screen;
   const halcyonTheme = useTheme();
   const options = useMemo<NavigationOptions>(() => {
     const { navigationOptions = {} } = Content;
