@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { RetryError } from '../../core/errors';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { PERSONAL_USER_CONTEXT as personal, VAULT_USER_CONTEXT as vault } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, NodeRef, PendingMutation } from '../contracts/graph';
