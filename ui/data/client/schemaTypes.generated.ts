@@ -1013,7 +1013,7 @@ export interface SchemaTypes {
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
-    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } };
+    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
     Workspace: { name: 'Workspace'; type: { kind: 'NON_NULL'; ofType: { name: 'Workspace' } } };
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
