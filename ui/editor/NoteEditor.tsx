@@ -25,6 +25,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
+import { TrashNotice } from '../notes/TrashNotice';
 import { type EditorNote, type NewNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
 import { EditorPage } from './EditorPage';
 import { FormatBar, keepsFocus } from './FormatBar';
@@ -438,6 +439,7 @@ export function NoteEditor({
           {text('noteNotFoundBannerMessage')}
         </HalcyonText>
       ) : null}
+      {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
       <View style={styles.spring}>
         {html ? (
           <PageFrame html={html} title={note?.label ?? text('untitledNoteLabel')} onPort={connect} />
