@@ -10,8 +10,10 @@ import {
 import { NullUserID } from '../../core/ids';
 import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
+import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import { FileRefusal } from '../../host/types';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type {
@@ -22,6 +24,7 @@ import type {
   GraphStorage,
   GraphTransaction,
   Hit,
+  IdTuple,
   LocalSettings,
   NodeRecord,
   NodeRef,
@@ -35,13 +38,14 @@ import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
-import { getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
+import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
 import { processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import type { AuthCache, ConverterParams, NodeConverter } from './types';
+import { convertHashFromService } from './shared';
+import type { AuthCache, ConverterParams, FileCopy, NodeConverter } from './types';
 
 export interface StagedBlobUploads {
   uploadStagedBlob(
@@ -59,6 +63,8 @@ export interface StagedBlobUploads {
     stagedBlobID: string,
     given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
   ): Promise<unknown>;
+  copyFile: NonNullable<ConverterParams['copyFile']>;
+  dropStagedBlob(trc: Trace, stagedBlobID: string): Promise<void>;
 }
 export interface ThriftGraphInterfaceConfig {
   graphStorage: GraphStorage;
@@ -81,9 +87,6 @@ type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
 /** How often a converter may propose another record in place of one that failed. */
 const REPLACEMENTS = 3;
-const BUSY_RETRY = 500;
-/** Each pause is twice as long as the one before, which makes four minutes in all. */
-const MOST_PAUSES = 9;
 const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** What a replacement may take away: with each there is less to fail. */
@@ -94,10 +97,19 @@ const sizeOf = (op: GraphChangeOp): number =>
       ? ((op.remoteFields?.tagIDs as readonly string[] | undefined)?.length ?? 0)
       : 0;
 
+/** What is left of a change without these new nodes; null when nothing is. */
+function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
+  if (isCommand(change)) return change;
+  if (change.changeType === 'Node:CREATE') return ids.has(change.node.id) ? null : change;
+  if (change.changeType !== 'Edge:MODIFY') return change;
+  const edgesToCreate = change.edgesToCreate?.filter(
+    ({ srcID, dstID }) => !ids.has(srcID) && !ids.has(dstID),
+  );
+  return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
+}
+
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
-  /** The change that has met conflicts last; those behind it wait for it. */
-  private paused = { mutationID: '', times: 0 };
 
   constructor(config: ThriftGraphInterfaceConfig) {
     this.config = config;
@@ -185,13 +197,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    for (const change of changes) await this.upload(trc, authCache, personalAuth, change);
+    /** New attachments that aren't needed: the note has that file already, or nobody has it any more. */
+    const needless = new Set<string>();
+    for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
 
     let result: unknown = null;
     const diverted = new Set<string>();
     const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
-      for (const change of changes) {
+      for (const each of changes) {
+        const change = needless.size ? withoutNodes(each, needless) : each;
+        if (!change) continue;
         // Made anew each time: a record may rest on what the one before has written.
         const params = await makeConverterParams({
           trc,
@@ -206,7 +222,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            { ...params, personalAuth, thriftComm },
+            {
+              ...params,
+              personalAuth,
+              thriftComm,
+              copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+            },
             change,
             diverted,
           );
@@ -230,6 +251,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     authCache: AuthCache,
     personalAuth: AuthData,
     change: Change,
+    needless: Set<string>,
   ): Promise<void> {
     if (isCommand(change)) return;
     const { graphStorage, stagedBlobManager } = this.config;
@@ -239,7 +261,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
       const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
       try {
-        await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
+        if (await this.hasFile(trc, auth, id[1], remoteFields)) {
+          needless.add(id[1]);
+          await stagedBlobManager.dropStagedBlob(trc, stagedBlobID);
+        } else if (remoteFields.source) {
+          if (!(await this.copyKnownFile(trc, auth, syncContext, id, remoteFields))) needless.add(id[1]);
+        } else await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
       } catch (error) {
         if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
         // The next run of the change finds the note gone, and takes the file elsewhere.
@@ -254,6 +281,46 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const { stagedBlobID, remoteFields, remoteLocation } = change;
       const [seed] = remoteLocation as [string];
       await stagedBlobManager.uploadStagedFile(trc, stagedBlobID, { auth: personalAuth, seed, remoteFields });
+    }
+  }
+
+  /** Another device, or an earlier try, may have added the same one. */
+  private async hasFile(
+    trc: Trace,
+    auth: AuthData,
+    attachmentID: string,
+    { noteID, hash }: Record<string, unknown>,
+  ): Promise<boolean> {
+    if (!noteID) return false;
+    const noteStore = this.config.thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+    const note = await noteStore.getNoteWithResultSpec(trc, auth.token, String(noteID), {});
+    return (note.resources ?? []).some(
+      ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
+    );
+  }
+  /** The file of a note that is gone: this device may still have it. */
+  private async copyKnownFile(
+    trc: Trace,
+    auth: AuthData,
+    syncContext: string,
+    [seed, attachmentID]: IdTuple,
+    remoteFields: Record<string, unknown>,
+  ): Promise<boolean> {
+    const { source, noteID, ...fields } = remoteFields as FileCopy['fields'] & {
+      source: FileCopy['source'];
+      noteID: string;
+    };
+    const metadata = await this.reader.getSyncContextMetadata(trc, null, syncContext);
+    if (!metadata) return false;
+    const remoteUrl = generateResourceUrl(metadata, 'res', attachmentID);
+    const target = { parentID: noteID, hash: fields.hash, remoteUrl };
+    try {
+      await this.config.stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
+      return true;
+    } catch (error) {
+      if (!(error instanceof FileRefusal)) throw error;
+      logger.warn('A file went with its note', error);
+      return false;
     }
   }
 
@@ -286,10 +353,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, params, op, asked);
       } catch (failure) {
         const error = toError(failure);
+        // Somebody else is faster each time, or a note has just gone: another time.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
-        if (error instanceof ConflictError && (isAbsent || replaced >= REPLACEMENTS))
-          throw this.pauseAfter(error, mutation);
-        if (error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
+        if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;
         if (
@@ -307,18 +373,6 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         op = advice;
       }
     }
-  }
-
-  /**
-   * Somebody else is faster each time, which is no reason to give the change up. But one that meets a conflict for ever
-   * would hold up all that wait behind it: in the end it counts as refused.
-   */
-  private pauseAfter(error: ConflictError, { mutationID }: PendingMutation): Error {
-    if (this.paused.mutationID !== mutationID) this.paused = { mutationID, times: 0 };
-    const { times } = this.paused;
-    if (times >= MOST_PAUSES) return error;
-    this.paused.times++;
-    return new RetryError(error.message, BUSY_RETRY * 2 ** times);
   }
 
   private async carryOut(
