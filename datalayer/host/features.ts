@@ -6,6 +6,7 @@ import { computedFieldsPlugin } from '../plugins/fields';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
+import { getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
@@ -18,6 +19,8 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getPreferencePlugin(),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
+  getQDTaskPlugin(),
+  getQDScheduledNotificationPlugin(),
 ];
 
 export interface DeviceConfiguration {
