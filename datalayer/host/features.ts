@@ -7,7 +7,7 @@ import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
-import { getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
+import { deviceNotificationsPlugin, getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
@@ -23,6 +23,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getQDSchedulerPlugin(),
   getQDTaskPlugin(),
   getQDScheduledNotificationPlugin(),
+  deviceNotificationsPlugin,
 ];
 
 export interface DeviceConfiguration {

@@ -13,6 +13,7 @@ export {
   parseAndValidateTasksExportData,
   type TasksExportData,
 } from './exportData';
+export { deviceNotificationsPlugin } from './notifications/device';
 export { getQDScheduledNotificationPlugin } from './notifications/plugin';
 export { genScheduledNotificationId } from './notifications/scheduledNotification';
 export { getQDTaskPlugin } from './plugin';
