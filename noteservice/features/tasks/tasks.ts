@@ -13,7 +13,7 @@ import {
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
 import type { Audience, Entity } from '../../entities';
-import { change, needEditable, newRef, read, readText, readTexts } from '../calls';
+import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
 const status = Object.values(TaskStatus);
@@ -78,7 +78,18 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- tasks
 
-const sortWeightOf = (sortWeight: unknown) => (sortWeight === null ? LexoRankSafeMinChar : sortWeight);
+/** The rank that the task gets among those of its group. */
+function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
+  const tasks = call.service.entities.list({ note: noteID }, TASK);
+  const others = tasks.filter(
+    ({ ref, taskGroupNoteLevelID }) => ref.id !== id && taskGroupNoteLevelID === group,
+  );
+  const weight = given === null ? LexoRankSafeMinChar : ((given as string | undefined) ?? '');
+  return freeWeight(
+    weight,
+    others.map(({ sortWeight }) => String(sortWeight ?? '')),
+  );
+}
 function putTask(
   call: CommandCall,
   ref: Entity['ref'],
@@ -95,7 +106,7 @@ function putTask(
         taskGroupNoteLevelID: 'string',
       }),
       ref,
-      sortWeight: sortWeightOf(given.sortWeight) ?? '',
+      sortWeight: sortWeightOf(call, given.sortWeight, noteID, given.taskGroupNoteLevelID, ref.id),
       flag: given.flag === true,
       status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
       inNote: true,
@@ -155,7 +166,10 @@ const taskUpdate: Command = (call) => {
     dueDate?: number | null;
     taskGroupNoteLevelID?: string;
   };
-  if (fields.sortWeight === null) fields.sortWeight = LexoRankSafeMinChar;
+  if (fields.sortWeight !== undefined) {
+    const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
+    fields.sortWeight = sortWeightOf(call, fields.sortWeight, parentOf(task), group, task.ref.id);
+  }
   if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   change(call, task, { ...fields, lastEditor: user.id });
