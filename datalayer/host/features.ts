@@ -7,6 +7,7 @@ import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
+import { deviceNotificationsPlugin, getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
@@ -20,6 +21,9 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getPreferencePlugin(),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
+  getQDTaskPlugin(),
+  getQDScheduledNotificationPlugin(),
+  deviceNotificationsPlugin,
 ];
 
 export interface DeviceConfiguration {

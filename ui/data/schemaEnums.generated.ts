@@ -181,6 +181,16 @@ export const MessageSortField = {
 } as const;
 export type MessageSortField = (typeof MessageSortField)[keyof typeof MessageSortField];
 
+export const NoteContentInfoFilterField = {
+  Parent: 'parent',
+} as const;
+export type NoteContentInfoFilterField = (typeof NoteContentInfoFilterField)[keyof typeof NoteContentInfoFilterField];
+
+export const NoteContentInfoSortField = {
+  Parent: 'parent',
+} as const;
+export type NoteContentInfoSortField = (typeof NoteContentInfoSortField)[keyof typeof NoteContentInfoSortField];
+
 export const NoteFilterField = {
   ContainerStack: 'containerStack',
   ContainerWorkspace: 'containerWorkspace',
@@ -327,6 +337,47 @@ export const PromotionSortField = {
 } as const;
 export type PromotionSortField = (typeof PromotionSortField)[keyof typeof PromotionSortField];
 
+export const ReminderCreate_ReminderDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+  RelativeToDue: 'relative_to_due',
+} as const;
+export type ReminderCreate_ReminderDateUIOption = (typeof ReminderCreate_ReminderDateUIOption)[keyof typeof ReminderCreate_ReminderDateUIOption];
+
+export const ReminderFilterField = {
+  ReminderDate: 'reminderDate',
+  Source: 'source',
+  Updated: 'updated',
+} as const;
+export type ReminderFilterField = (typeof ReminderFilterField)[keyof typeof ReminderFilterField];
+
+export const ReminderReminderDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+  RelativeToDue: 'relative_to_due',
+} as const;
+export type ReminderReminderDateUIOption = (typeof ReminderReminderDateUIOption)[keyof typeof ReminderReminderDateUIOption];
+
+export const ReminderSortField = {
+  ReminderDate: 'reminderDate',
+  Source: 'source',
+  Updated: 'updated',
+} as const;
+export type ReminderSortField = (typeof ReminderSortField)[keyof typeof ReminderSortField];
+
+export const ReminderStatus = {
+  Active: 'active',
+  Muted: 'muted',
+} as const;
+export type ReminderStatus = (typeof ReminderStatus)[keyof typeof ReminderStatus];
+
+export const ReminderUpdate_ReminderDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+  RelativeToDue: 'relative_to_due',
+} as const;
+export type ReminderUpdate_ReminderDateUIOption = (typeof ReminderUpdate_ReminderDateUIOption)[keyof typeof ReminderUpdate_ReminderDateUIOption];
+
 export const SavedSearchFilterField = {
   Label: 'label',
 } as const;
@@ -336,6 +387,11 @@ export const SavedSearchSortField = {
   Label: 'label',
 } as const;
 export type SavedSearchSortField = (typeof SavedSearchSortField)[keyof typeof SavedSearchSortField];
+
+export const ScheduledNotificationScheduledNotificationType = {
+  TaskReminder: 'TaskReminder',
+} as const;
+export type ScheduledNotificationScheduledNotificationType = (typeof ScheduledNotificationScheduledNotificationType)[keyof typeof ScheduledNotificationScheduledNotificationType];
 
 export const ServiceProvider = {
   Apple: 'APPLE',
@@ -434,6 +490,64 @@ export const TagsOrderBy = {
   RefsCount: 'refsCount',
 } as const;
 export type TagsOrderBy = (typeof TagsOrderBy)[keyof typeof TagsOrderBy];
+
+export const TaskCreate_DueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskCreate_DueDateUIOption = (typeof TaskCreate_DueDateUIOption)[keyof typeof TaskCreate_DueDateUIOption];
+
+export const TaskDueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskDueDateUIOption = (typeof TaskDueDateUIOption)[keyof typeof TaskDueDateUIOption];
+
+export const TaskFilterField = {
+  Label: 'label',
+  Parent: 'parent',
+  SortWeight: 'sortWeight',
+  Status: 'status',
+  TaskGroupNoteLevelID: 'taskGroupNoteLevelID',
+} as const;
+export type TaskFilterField = (typeof TaskFilterField)[keyof typeof TaskFilterField];
+
+export const TaskSortField = {
+  Label: 'label',
+  Parent: 'parent',
+  SortWeight: 'sortWeight',
+  Status: 'status',
+  TaskGroupNoteLevelID: 'taskGroupNoteLevelID',
+} as const;
+export type TaskSortField = (typeof TaskSortField)[keyof typeof TaskSortField];
+
+export const TaskStatus = {
+  Completed: 'completed',
+  Open: 'open',
+} as const;
+export type TaskStatus = (typeof TaskStatus)[keyof typeof TaskStatus];
+
+export const TaskUpdate_DueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskUpdate_DueDateUIOption = (typeof TaskUpdate_DueDateUIOption)[keyof typeof TaskUpdate_DueDateUIOption];
+
+export const TaskUpdate_Status = {
+  Completed: 'completed',
+  Open: 'open',
+} as const;
+export type TaskUpdate_Status = (typeof TaskUpdate_Status)[keyof typeof TaskUpdate_Status];
+
+export const TaskUserSettingsFilterField = {
+  Label: 'label',
+} as const;
+export type TaskUserSettingsFilterField = (typeof TaskUserSettingsFilterField)[keyof typeof TaskUserSettingsFilterField];
+
+export const TaskUserSettingsSortField = {
+  Label: 'label',
+} as const;
+export type TaskUserSettingsSortField = (typeof TaskUserSettingsSortField)[keyof typeof TaskUserSettingsSortField];
 
 export const ThreadFilterField = {
   LastMessageSentAt: 'lastMessageSentAt',

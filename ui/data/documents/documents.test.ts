@@ -29,9 +29,6 @@ const waiting = [
   'setScratchPadContentMutation',
   'notePinMutation',
   'noteUnpinMutation',
-  // Tasks
-  'setNoteTaskGroupsMutation',
-  'noteIsDefaultTaskNoteQuery',
   // Copies between accounts, and imports
   'copyNoteMutation',
   'copyNoteInSpaceMutation',
