@@ -68,7 +68,10 @@ interface Call {
   service: {
     entities: {
       get(ref: { id: string; type: number }): object | undefined;
-      put(entity: { ref: { id: string; type: number }; label: unknown }, audience: { user: number }): number;
+      put(
+        entity: { ref: { id: string; type: number }; label: unknown; ownerId: number },
+        audience: { user: number },
+      ): number;
       remove(ref: { id: string; type: number }): void;
     };
   };
@@ -81,12 +84,12 @@ const refOf = (id: unknown) => ({ id: String(id), type: BOARD });
 export const boardCommands = {
   boardCreate({ service, user, params: { label }, ids }: Call) {
     const ref = refOf(Object.values(ids)[0]![1]);
-    service.entities.put({ ref, label }, { user: user.id });
+    service.entities.put({ ref, label, ownerId: user.id }, { user: user.id });
     return {};
   },
   boardRename({ service, user, params: { board, label } }: Call) {
     const ref = refOf(board);
-    if (service.entities.get(ref)) service.entities.put({ ref, label }, { user: user.id });
+    if (service.entities.get(ref)) service.entities.put({ ref, label, ownerId: user.id }, { user: user.id });
     return {};
   },
   boardDelete({ service, params }: Call) {
