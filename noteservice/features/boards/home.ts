@@ -19,10 +19,9 @@ import type { Command, CommandCall } from '../../commands';
 import type { Entity, EntityRef } from '../../entities';
 import { badData } from '../../failures';
 import { change, freeWeight, needReadable, read, readText, readTexts } from '../calls';
+import { own, pin, unpin, unpinNotes, widgetsOf } from './pins';
 
-const { BOARD, NOTE, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
-const { LINK } = ClientVantleTypes.AssociationType;
-const own = ({ user }: CommandCall) => ({ user: user.id });
+const { BOARD, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
 
 /** Null for what isn't there, and for what belongs to somebody else. */
 function find(call: CommandCall, param: string, type: number): Entity | null {
@@ -34,7 +33,6 @@ function find(call: CommandCall, param: string, type: number): Entity | null {
 }
 const put = (call: CommandCall, ref: EntityRef, fields: Record<string, unknown>) =>
   call.service.entities.put({ ...fields, ref, ownerId: call.user.id }, own(call));
-const widgetsOf = (call: CommandCall) => call.service.entities.list(own(call), WIDGET);
 
 const boardCreateHome: Command = (call) => {
   const { params, user, timestamp, service } = call;
@@ -89,29 +87,26 @@ const clearPicture =
 
 // ---------------------------------------------------------------------------------------------- widgets
 
-/** Answers with the widget as it is without its pin. */
-function unpin(call: CommandCall, widget: Entity): Entity {
-  const { pinnedNoteID, ...rest } = widget as Entity & { pinnedNoteID?: string };
-  if (!pinnedNoteID) return widget;
-  call.service.entities.remove({ src: widget.ref, dst: { id: pinnedNoteID, type: NOTE }, type: LINK });
-  return change(call, rest, { pinnedNoteID: undefined });
+interface WidgetChange {
+  noteToPin?: string;
+  noteToUnpin?: string;
+  isEnabled?: boolean;
+  desktopWidth?: number;
+  desktopSortWeight?: string;
+  mobileSortWeight?: string;
 }
-
 const widgetCustomize: Command = (call) => {
   let widget = find(call, 'widget', WIDGET);
   if (!widget) return {};
-  const { noteToPin, noteToUnpin, isEnabled, desktopWidth, ...weights } = read(
+  const { noteToPin, noteToUnpin, isEnabled, desktopWidth, ...weights }: WidgetChange = read(
     call.params,
     widgetCustomizeFields,
-  ) as { [K in keyof typeof widgetCustomizeFields]?: never };
+  );
   if (desktopWidth !== undefined && !(desktopWidth >= 1 && desktopWidth <= 3)) throw badData('desktopWidth');
   if (noteToPin || noteToUnpin === widget.pinnedNoteID) widget = unpin(call, widget);
   if (noteToPin) {
     needReadable(call, noteToPin);
-    call.service.entities.link(
-      { src: widget.ref, dst: { id: noteToPin, type: NOTE }, type: LINK },
-      own(call),
-    );
+    widget = pin(call, widget, noteToPin);
   }
   const others = widgetsOf(call).filter(({ ref }) => ref.id !== widget.ref.id);
   const place = (form: 'desktop' | 'mobile', sortWeight: string | undefined) => {
@@ -121,7 +116,6 @@ const widgetCustomize: Command = (call) => {
   };
   change(call, widget, {
     ...(isEnabled !== undefined && { isEnabled }),
-    ...(noteToPin !== undefined && { pinnedNoteID: noteToPin }),
     desktop: {
       ...place('desktop', weights.desktopSortWeight),
       ...(desktopWidth !== undefined && { width: desktopWidth }),
@@ -131,16 +125,12 @@ const widgetCustomize: Command = (call) => {
   return {};
 };
 const widgetUnpinNote: Command = (call) => {
-  const { note, notes = [] } = read(call.params, { note: 'ID', notes: 'ID[]' }) as {
+  const { note, notes } = read(call.params, { note: 'ID', notes: 'ID[]' }) as {
     note?: string;
     notes?: string[];
   };
-  const home = homeWidgetID(call.user.id, WidgetType.Pinned);
-  for (const widget of widgetsOf(call)) {
-    const pinned = widget.pinnedNoteID as string | undefined;
-    if (pinned && (pinned === note || (widget.ref.id === home && notes.includes(pinned))))
-      unpin(call, widget);
-  }
+  if (note) unpinNotes(call, [note]);
+  if (notes) unpinNotes(call, notes, homeWidgetID(call.user.id, WidgetType.Pinned));
   return {};
 };
 

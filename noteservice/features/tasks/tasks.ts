@@ -13,6 +13,7 @@ import {
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
 import type { Audience, Entity } from '../../entities';
+import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -68,7 +69,7 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
   const { params, service } = call;
   const noteID = readText(params, 'noteID');
   needEditable(call, noteID);
-  if (service.entities.noteHash(noteID) === params.noteContentHash)
+  if (service.entities.noteOf(noteID)?.hash === params.noteContentHash)
     changeGroups(call, noteID, {
       taskGroupNoteLevelIDs: readTexts(params, 'taskGroups'),
       sourceOfChange: '',
@@ -282,7 +283,10 @@ const reminderDelete: Command = (call) => {
 const followNote =
   (isInTrash: boolean): Command =>
   (call) => {
-    const audience = needEditable(call, readText(call.params, 'noteID'));
+    const noteID = readText(call.params, 'noteID');
+    const audience = needEditable(call, noteID);
+    // The device that trashed it may not have known of the pin.
+    if (isInTrash) unpinNotes(call, [noteID]);
     for (const reminder of call.service.entities.list(audience, REMINDER)) {
       const task = entityOf(call, parentOf(reminder), TASK);
       // What is done stays silent when the note comes back.
@@ -296,7 +300,7 @@ const taskNoteDelete: Command = (call) => {
   const { entities } = call.service;
   const noteID = readText(call.params, 'noteID');
   // A device says so when the note is gone for it; others may have it still.
-  if (entities.isNoteGone(noteID))
+  if (!entities.noteOf(noteID))
     for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
       for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
   return {};
