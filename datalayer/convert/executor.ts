@@ -16,23 +16,24 @@ import type { Trace } from '../../core/trace';
 import { FileRefusal } from '../../host/types';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
-import type {
-  EdgeEntry,
-  EdgePattern,
-  ExecutionResult,
-  GraphChangeOp,
-  GraphStorage,
-  GraphTransaction,
-  Hit,
-  IdTuple,
-  LocalSettings,
-  NodeRecord,
-  NodeRef,
-  PendingMutation,
-  QueryEntry,
-  RemoteCommand,
-  RemoteGraphInterface,
-  Step,
+import {
+  type EdgeEntry,
+  type EdgePattern,
+  type ExecutionResult,
+  type GraphChangeOp,
+  type GraphStorage,
+  type GraphTransaction,
+  type Hit,
+  type IdTuple,
+  type LocalSettings,
+  type NodeRecord,
+  type NodeRef,
+  type PendingMutation,
+  type QueryEntry,
+  type RemoteCommand,
+  type RemoteGraphInterface,
+  type Step,
+  SyncSource,
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
@@ -445,8 +446,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   private async contextOfCreate(
     trc: Trace,
     tx: GraphTransaction,
-    { id, remoteFields }: Extract<GraphChangeOp, { changeType: 'Node:CREATE' }>,
+    { node, id, remoteFields }: Extract<GraphChangeOp, { changeType: 'Node:CREATE' }>,
   ): Promise<string> {
+    // A change of a note may make such a node, whose further changes the stream brings.
+    if (this.reader.config.nodeTypes[node.type]?.syncSource === SyncSource.VANTLE) return VANTLE_CONTEXT;
     const owner = id[3];
     const notebookID = remoteFields?.notebookID;
     if (typeof notebookID === 'string' && typeof owner !== 'number' && owner.id !== notebookID)

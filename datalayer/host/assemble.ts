@@ -17,6 +17,8 @@ import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
+import { FileResolverDI } from '../plugins/fields/files';
+import { urlToNativeCache } from '../service';
 import { Accounts, type AccountWork } from './accounts';
 import { collectContributions } from './contributions';
 import type { Deps, SyncWork } from './deps';
@@ -67,9 +69,8 @@ export async function assemble(
   const plugins = deps.plugins({ accounts: theAccounts, featureFlags, emit });
   const pluginContext: PluginContext = {
     featureFlags,
-    fileResolver: () => {
-      throw new Error('No file resolver is set up');
-    },
+    // The service has its files on the account's own host.
+    fileResolver: FileResolverDI({ getServiceHostSkipCache: async (urlHost) => urlHost }, urlToNativeCache),
   };
   const contributions = collectContributions(plugins, pluginContext);
   const { types, mutatorDefs, mutationRules, fileUploaders } = contributions;
@@ -123,7 +124,7 @@ export async function assemble(
       bestContext,
       handleAuthError: (trc, error) => deps.handleAuthError(trc, error, theAccounts()),
       onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
-      uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || null,
+      uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || deps.uploaderOf(store),
     });
     const sync = deps.sync({ userID, store, accounts: theAccounts(), contributions, mutations, emit });
     databases.set(store, { database, mutations, sync });

@@ -2,7 +2,7 @@
 import type { Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { NodeRecord } from '../contracts/graph';
-import type { Plugin, PluginDeps, ResolverContext } from '../contracts/plugins';
+import type { FileUploader, Plugin, PluginDeps, ResolverContext } from '../contracts/plugins';
 import type { GraphStore, StoreHooks } from '../engine/graph/store';
 import type { IdSource } from '../engine/mutations/context';
 import type { MutationEngine, MutationEngineOptions } from '../engine/mutations/engine';
@@ -17,6 +17,8 @@ export interface Deps {
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
   executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
+  /** For files of nodes whose type has no uploader of its own. */
+  uploaderOf(store: GraphStore): FileUploader | null;
   tokenOf(auth: string, context: string): string | null;
   vaultUserOf(auth: string): number | null;
   handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;

@@ -13,6 +13,7 @@ import { getUrlPlugin } from '../plugins/urls';
 import {
   AuthErrorHandler,
   authOfContext,
+  FieldFileUploader,
   getAuthPlugin,
   idSource,
   NoteAttachmentUploader,
@@ -106,6 +107,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
         handleAuthError,
       }),
     }),
+    uploaderOf: (store) => new FieldFileUploader(resourceManager, () => access.stagedBlobsOf(store)),
     tokenOf: authOfContext,
     vaultUserOf: vaultUserIDOf,
     handleAuthError,

@@ -50,6 +50,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
   });
   const deps: Deps = {
     giveUpCalls() {},
+    uploaderOf: () => null,
     thriftComm: makeThriftComm({ getProtocol: httpProtocol(host.http) }),
     plugins: ({ accounts }) => [
       accountsPlugin,
