@@ -11,7 +11,6 @@ import {
   useLogLifecycleEffect,
   useSubscription,
 } from '../data';
-import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
 import {
   DevicePerformanceContext,
   host,
@@ -26,12 +25,12 @@ import { LoadingScreen } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
-import { type Layer, ProviderStack } from './providerStack';
+import { createProviderStack } from './providerStack';
 import { RootStack } from './RootStack';
 import { rootStackNavigatorRoutes } from './rootRoutes';
 import { AppNavigationProvider } from './shell/AppNavigation';
 import { LoggedInContext } from './shell/LoggedInContext';
-import { PassThrough } from './shell/later';
+import { signedInLayers } from './shell/layers';
 import { MainStackProvider } from './shell/MainStackContext';
 import { AppNavigationNewNoteEditorProvider } from './shell/NewNoteNavigation';
 import { SearchProvider } from './shell/SearchContext';
@@ -80,45 +79,26 @@ const NavigationWithStatusBar = ({ children }: { children: ReactNode }) => (
   </AppNavigationProvider>
 );
 
-const later = (name: string): Layer<{ userID: string }> => ({ name, Wrapper: PassThrough });
-/** What surrounds every signed-in screen, outermost first. From the loading screen inward nothing lives before the account is there. */
-export const signedInLayers: readonly Layer<{ userID: string }>[] = [
-  {
-    name: 'NoteEditorManagerProvider',
-    Wrapper: NoteEditorManagerProvider,
-    propsOf: ({ userID }) => ({ userID }),
-  },
-  { name: 'DisableInteractionsProvider', Wrapper: DisableInteractionsProvider },
-  {
-    name: 'UserPreferencesProvider',
-    Wrapper: UserPreferencesProvider,
-    propsOf: ({ userID }) => ({ userID, LoadingScreen: ThemedSplashScreen }),
-  },
-  { name: 'CadenzoProvider', Wrapper: CadenzoProvider },
-  { name: 'LoadingScreen', Wrapper: LoadingScreen, propsOf: ({ userID }) => ({ userID }) },
-  { name: 'AppNavigationProvider', Wrapper: NavigationWithStatusBar },
-  { name: 'ModalPresenterProvider', Wrapper: ModalPresenterProvider },
-  later('OverlayScreenProvider'),
-  later('PersonalizationOnboardingProvider'),
-  later('MicrotemplateMainProvider'),
-  later('OnboardingProvider'),
-  later('OfflineNotebooksProvider'),
-  later('SyncSettingProvider'),
-  later('DueRemindersProvider'),
-  later('NotificationProvider'),
-  { name: 'CadenzoBuildInvalidator', Wrapper: CadenzoBuildInvalidator },
-  { name: 'DevicePerformanceProvider', Wrapper: DevicePerformanceProvider },
-  { name: 'SplitViewBarProvider', Wrapper: SplitViewBarProvider },
-  { name: 'MainStackProvider', Wrapper: MainStackProvider },
-  { name: 'AppNavigationNewNoteEditorProvider', Wrapper: AppNavigationNewNoteEditorProvider },
-  later('AuthenticatedAppRouter'),
-  later('HomeProvider'),
-  later('TasksKingdomProvider'),
-  { name: 'SearchProvider', Wrapper: SearchProvider },
-  later('AppRaterProvider'),
-  later('FlowManagerProvider'),
-  later('ShareExtensionSyncProvider'),
-];
+const StoredPreferences = ({ userID, children }: { userID: string; children: ReactNode }) => (
+  <UserPreferencesProvider userID={userID} LoadingScreen={ThemedSplashScreen}>
+    {children}
+  </UserPreferencesProvider>
+);
+
+const SignedInLayers = createProviderStack(signedInLayers, {
+  DisableInteractionsProvider,
+  UserPreferencesProvider: StoredPreferences,
+  CadenzoProvider,
+  LoadingScreen,
+  AppNavigationProvider: NavigationWithStatusBar,
+  ModalPresenterProvider,
+  CadenzoBuildInvalidator,
+  DevicePerformanceProvider,
+  SplitViewBarProvider,
+  MainStackProvider,
+  AppNavigationNewNoteEditorProvider,
+  SearchProvider,
+});
 
 /** Holds where the user is, from the last time on, and writes down each step. */
 function AppNavigationContainer({ userID }: { userID: string }) {
@@ -141,9 +121,9 @@ function AppNavigationContainer({ userID }: { userID: string }) {
   useEffect(() => host().back.addHandler(navigator.backHandler), [navigator]);
   return (
     <NavigationRoot navigator={navigator}>
-      <ProviderStack layers={signedInLayers} given={{ userID }}>
+      <SignedInLayers userID={userID}>
         <RootStack />
-      </ProviderStack>
+      </SignedInLayers>
     </NavigationRoot>
   );
 }

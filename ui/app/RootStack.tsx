@@ -21,7 +21,7 @@ import {
 } from '../kit';
 import { useInteractionsEnabled } from './InteractionBlocker';
 import { NavigatorLevel } from './navigation/library';
-import { rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
+import { loadWarmScreens, rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppConfigContext } from './shell/AppConfig';
 import { LoggedInContext } from './shell/LoggedInContext';
 
@@ -32,6 +32,9 @@ export const onRootStackViewFirstResponderCapture = (listener: () => void): (() 
   host().events.on(FIRST_RESPONDER, listener);
 
 const config = { routes: rootStackNavigatorRoutes, ...rootStackNavigatorConfig };
+
+/** The first list has been drawn by then. */
+const WARM_UP_DELAY_MS = 500;
 
 /** All screens of the signed-in app, and what is drawn over them. */
 export function RootStack() {
@@ -46,6 +49,10 @@ export function RootStack() {
     if (initialAuthState === AuthStateEnum.Authorized && appStartTime)
       endMeasurement(createMeasurement(MetricName.AppLaunchTimeRoot, appStartTime));
   }, [initialAuthState, appStartTime]);
+  useEffect(() => {
+    const timer = setTimeout(loadWarmScreens, WARM_UP_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
   useUpdatePromotionOverrides();
   useEffect(() => {
     // Counts the sessions of the signed-in user.

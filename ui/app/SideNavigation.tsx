@@ -1,34 +1,26 @@
-import { ScrollView, StyleSheet, TouchableOpacity, View } from 'react-native';
-import { useSignOut } from '../account/useSignOut';
-import { gql, NoteListQuery, useSubscription } from '../data';
-import { I18NTable, translate } from '../i18n';
-import {
-  ActivityIndicatorOverlayBox,
-  fonts,
-  HalcyonText,
-  type IconComponent,
-  NoteIcon,
-  ProfileImage,
-  SignOutIcon,
-  showAlert,
-  TrashIcon,
-  useSafeAreaInsets,
-  useTheme,
-} from '../kit';
-import { useCloseDrawer, useShowNoteList } from './shell/accessors';
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { gql, useSubscription } from '../data';
+import { fonts, HalcyonText, ProfileImage, useSafeAreaInsets, useTheme } from '../kit';
+import { features } from './features';
+import { useNavigator } from './navigation/controller';
+import type { DrawerRow } from './shell/defineFeature';
+import { isHere } from './shell/NotHereYet';
+import { SideNavigationRow } from './shell/SideNavigationRow';
 
-const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
-  'query DrawerHead { me { id name email username } }',
-);
+const me = gql('query DrawerHead { me { id name email username } }');
 
-const settings = (key: string) => translate(I18NTable.Settings, key);
-function askToSignOut(signOut: () => Promise<void>): void {
-  const buttons = [
-    { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
-    { text: settings('signOut'), style: 'destructive', onPress: () => void signOut() },
-  ] as const;
-  const [title, message] = [settings('signOutDialogTitle'), settings('signOutDialogDescription')];
-  showAlert(title, message, buttons, { cancelable: true });
+const drawerRows = () =>
+  features
+    .flatMap(({ drawer = [] }) => drawer)
+    .filter((row) => 'Row' in row || isHere(row.route))
+    .sort((a, b) => a.order - b.order);
+
+function OpeningRow({ row }: { row: Extract<DrawerRow, { route: unknown }> }) {
+  const { root } = useNavigator();
+  const navigate = root.navigate as (name: string, params: unknown) => void;
+  const open = row.useOpen?.() ?? (() => navigate(row.route, row.params));
+  return <SideNavigationRow icon={row.icon} text={row.title()} onPress={open} />;
 }
 
 /** What the drawer offers: the account, and the collections that have a screen. */
@@ -37,13 +29,7 @@ export function SideNavigation() {
   const { top, bottom } = useSafeAreaInsets();
   const { data: user } = useSubscription(me);
   const name = user?.name || user?.username;
-  const showNoteList = useShowNoteList();
-  const closeDrawer = useCloseDrawer();
-  const { isSigningOut, signOut } = useSignOut();
-  const rows: [string, IconComponent, NoteListQuery][] = [
-    ['allNotes', NoteIcon, NoteListQuery.allNotesQuery()],
-    ['trash', TrashIcon, NoteListQuery.notesInTrashQuery()],
-  ];
+  const [rows] = useState(drawerRows);
   return (
     <View style={[styles.panel, { paddingTop: top, backgroundColor: colors.backgroundColor }]}>
       <View style={[styles.head, { borderBottomColor: colors.dividerColor }]}>
@@ -60,28 +46,10 @@ export function SideNavigation() {
         </View>
       </View>
       <ScrollView contentContainerStyle={{ paddingVertical: 8, paddingBottom: bottom + 8 }}>
-        {rows.map(([key, Icon, query]) => (
-          <TouchableOpacity
-            key={key}
-            role="link"
-            style={styles.row}
-            onPress={() => {
-              closeDrawer();
-              showNoteList(query);
-            }}
-          >
-            <Icon color={colors.iconTintColor} />
-            <HalcyonText style={{ color: colors.titleColor }}>
-              {translate(I18NTable.Collections, key)}
-            </HalcyonText>
-          </TouchableOpacity>
-        ))}
-        <TouchableOpacity role="button" style={styles.row} onPress={() => askToSignOut(signOut)}>
-          <SignOutIcon color={colors.iconTintColor} />
-          <HalcyonText style={{ color: colors.titleColor }}>{settings('signOut')}</HalcyonText>
-        </TouchableOpacity>
+        {rows.map((row) =>
+          'Row' in row ? <row.Row key={row.order} /> : <OpeningRow key={row.order} row={row} />,
+        )}
       </ScrollView>
-      <ActivityIndicatorOverlayBox visible={isSigningOut} text={settings('signingOut')} />
     </View>
   );
 }
@@ -98,12 +66,4 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   picture: { margin: 0 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 16,
-    minHeight: 48,
-    paddingVertical: 8,
-    paddingHorizontal: 19,
-  },
 });

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs';
-import { useContext, useEffect } from 'react';
-import { useWindowDimensions } from 'react-native';
+import { type ReactNode, useContext, useEffect } from 'react';
 import {
   createMeasurement,
   endMeasurement,
@@ -26,74 +25,69 @@ import {
   ToastProvider,
   TooltipProvider,
   TraitCollectionProvider,
+  useIsDeviceLandscape,
 } from '../kit';
 import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
-import { type Layer, ProviderStack } from './providerStack';
+import { createProviderStack } from './providerStack';
 import { StorageNotices } from './StorageNotices';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { AppConfigProvider, type AppProperties } from './shell/AppConfig';
-import { PassThrough } from './shell/later';
+import { rootLayers } from './shell/layers';
 import { SplashScreen } from './shell/Splash';
 
-const forceDownSyncMutation = gql<boolean>(
-  'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }',
-);
+const forceDownSyncMutation = gql('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
 setForceDownload(() => forceDownSyncMutation.execute());
 const loadedAt = Date.now();
 const followLocale = () => dayjs.locale(getLocaleForMoment());
 
 /** Begins with the user's stored choice. */
-function StoredThemeProvider({ children }: { children: React.ReactNode }) {
+function StoredThemeProvider({ children }: { children: ReactNode }) {
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const themeName = globalPrefs.valueFor(GlobalPreferenceKeys.ThemeName) as never;
   return <ThemeProvider themeName={themeName}>{children}</ThemeProvider>;
 }
 
-const later = (name: string): Layer<AppProperties> => ({ name, Wrapper: PassThrough });
-/** What surrounds everything, signed in or not, outermost first; it outlives a change of the account. */
-export const rootLayers: readonly Layer<AppProperties>[] = [
-  { name: 'AppErrorBoundary', Wrapper: AppErrorBoundary },
-  later('PerfReportProvider'),
-  { name: 'AppConfigProvider', Wrapper: AppConfigProvider, propsOf: (properties) => ({ ...properties }) },
-  later('LifecycleContextProvider'),
-  {
-    name: 'GlobalPreferencesProvider',
-    Wrapper: GlobalPreferencesProvider,
-    propsOf: () => ({ LoadingScreen: SplashScreen }),
-  },
-  { name: 'AppSetup', Wrapper: AppSetup },
-  { name: 'SessionTracker', Wrapper: SessionTracker },
-  { name: 'ThemeProvider', Wrapper: StoredThemeProvider },
-  { name: 'ToastProvider', Wrapper: ToastProvider },
-  { name: 'OrbletProvider', Wrapper: OrbletProvider },
-  { name: 'TooltipProvider', Wrapper: TooltipProvider },
-  { name: 'FontScaleProvider', Wrapper: FontScaleProvider },
-  { name: 'SyncProgressProvider', Wrapper: SyncProgressProvider },
-  { name: 'SyncStateProvider', Wrapper: SyncStateProvider },
-  { name: 'TraitCollectionProvider', Wrapper: TraitCollectionProvider },
-  { name: 'SafeAreaProvider', Wrapper: SafeAreaProvider },
-  later('IntentDataProvider'),
-  later('RemoteConfigManagerProvider'),
-  later('RemoteNotificationsProvider'),
-  later('JexProvider'),
-  later('CalendarProvider'),
-  later('DeviceShakeHandler'),
-  later('PasscodeContextProvider'),
-];
+const StartedAppConfigProvider = ({
+  properties,
+  children,
+}: {
+  properties: AppProperties;
+  children: ReactNode;
+}) => <AppConfigProvider {...properties}>{children}</AppConfigProvider>;
+const StoredGlobalPreferences = ({ children }: { children: ReactNode }) => (
+  <GlobalPreferencesProvider LoadingScreen={SplashScreen}>{children}</GlobalPreferencesProvider>
+);
+
+const RootLayers = createProviderStack(rootLayers, {
+  AppErrorBoundary,
+  AppConfigProvider: StartedAppConfigProvider,
+  GlobalPreferencesProvider: StoredGlobalPreferences,
+  AppSetup,
+  SessionTracker,
+  ThemeProvider: StoredThemeProvider,
+  ToastProvider,
+  OrbletProvider,
+  TooltipProvider,
+  FontScaleProvider,
+  SyncProgressProvider,
+  SyncStateProvider,
+  TraitCollectionProvider,
+  SafeAreaProvider,
+});
 
 export function VelloraInitialized(properties: AppProperties) {
   useLogLifecycleEffect('VelloraInitialized');
-  const { width, height } = useWindowDimensions();
+  const isLandscape = useIsDeviceLandscape();
   useEffect(() => {
     endMeasurement(createMeasurement(MetricName.AppLaunchTimePostVellora, loadedAt));
     followLocale();
     return host().locale.onChange(followLocale);
   }, []);
   return (
-    <ProviderStack layers={rootLayers} given={properties}>
-      <ThemedStatusBar hidden={!isAndroid() && !host().device.isTablet && width > height} />
+    <RootLayers properties={properties}>
+      <ThemedStatusBar hidden={!isAndroid() && !host().device.isTablet && isLandscape} />
       <AuthenticationManager
         debug={properties.debug}
         addingNewAccount={false}
@@ -101,6 +95,6 @@ export function VelloraInitialized(properties: AppProperties) {
       />
       <StorageNotices />
       <AlertContainer />
-    </ProviderStack>
+    </RootLayers>
   );
 }

@@ -21,9 +21,9 @@ beforeEach(() => {
 });
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-function start(isCompact: boolean) {
+function start(isCompact: boolean, editor = {}) {
   const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
-  const actions = makeAppNavigation(navigator, isCompact, {});
+  const actions = makeAppNavigation(navigator, isCompact, editor);
   /** "NoteList:work NoteEditor:7", and after "+" what covers the main screens. */
   const where = () => {
     const { mainStackRoutes, navigationRoutes } = getNavigationData(navigator.state);
@@ -38,7 +38,7 @@ function start(isCompact: boolean) {
 
 test('on a phone a note covers the screen, once, and closes what lies over the main screens', async () => {
   const { navigator, actions, where } = start(true);
-  navigator.root.push('ActionSheet');
+  navigator.root.push('ActionSheet', { sections: [] });
   navigator.root.push('ShareStack');
   await actions.showNoteEditor('7');
   expect(where()).toBe('NoteList NoteEditor:7');
@@ -107,14 +107,14 @@ test('the pane beside a list forgets what was told about the note before', async
 });
 
 test('another note waits until the editor has finished with its own, and opens also when that fails', async () => {
-  const { navigator, actions, where } = start(true);
+  const editor: { onWillUpdate?: () => Promise<void> } = {};
+  const { actions, where } = start(true, editor);
   await actions.showNoteEditor('a');
-  const editor = paramsOf(getNavigationData(navigator.state).currentRoute);
   let fail!: (error: Error) => void;
   const saving = new Promise<void>((_, reject) => {
     fail = reject;
   });
-  (editor.setOnWillUpdateNoteEditor as (callback: () => Promise<void>) => void)(() => saving);
+  editor.onWillUpdate = () => saving;
   await wait(150);
   const opening = actions.showNoteEditor('b');
   void actions.showNoteEditor('b');

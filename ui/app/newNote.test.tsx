@@ -8,13 +8,13 @@ import type { Route } from '../base/tree';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { NoteEditorManagerProvider } from '../editor/NoteEditorManagerProvider';
+import { NoteEditorRoute } from '../editor/NoteEditorRoute';
 import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { wait } from '../kit/testScreen';
 import { Navigator, RouteKeyContext, useNavigationState, useNavigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
-import { NoteEditorRoute } from './screens';
 import { AppNavigationProvider, SetOnWillUpdateContext } from './shell/AppNavigation';
 import {
   useShowCameraForNewNote,

@@ -1,28 +1,30 @@
 import type { ComponentType, ReactNode } from 'react';
+import { features } from './features';
+import type { Feature } from './shell/defineFeature';
+import type { rootLayers, signedInLayers } from './shell/layers';
 
-/** A wrapper by its name, and the properties that it takes of those given to the whole stack. */
-export interface Layer<P> {
-  name: string;
-  // biome-ignore lint/suspicious/noExplicitAny: each wrapper has properties of its own
-  Wrapper: ComponentType<any>;
-  propsOf?: (props: P) => Record<string, unknown>;
-}
+// biome-ignore lint/suspicious/noExplicitAny: each wrapper takes what it needs of the properties given to all
+type Wrapper = ComponentType<any>;
+type Layers<Names extends readonly string[]> = { readonly [Name in Names[number]]?: Wrapper };
 
-/** Puts wrappers around each other, the first one outermost. */
-export const ProviderStack = <P,>({
-  layers,
-  given,
-  children,
-}: {
-  layers: readonly Layer<P>[];
-  given: P;
-  children: ReactNode;
-}): ReactNode =>
-  layers.reduceRight<ReactNode>(
-    (inner, { name, Wrapper, propsOf }) => (
-      <Wrapper key={name} {...propsOf?.(given)}>
-        {inner}
-      </Wrapper>
-    ),
-    children,
+/** Puts wrappers around each other, the first name outermost. Names that nobody brings a wrapper for are left out. */
+export function createProviderStack<Names extends typeof rootLayers | typeof signedInLayers>(
+  names: Names,
+  own: Layers<Names>,
+) {
+  const wrappers: Record<string, Wrapper> = Object.assign(
+    {},
+    ...features.map(({ layers }: Feature) => layers),
+    own,
   );
+  const layers = names.flatMap((name) => (wrappers[name] ? [[name, wrappers[name]] as const] : []));
+  return ({ children, ...given }: { children: ReactNode } & Record<string, unknown>): ReactNode =>
+    layers.reduceRight<ReactNode>(
+      (inner, [name, Wrapper]) => (
+        <Wrapper key={name} {...given}>
+          {inner}
+        </Wrapper>
+      ),
+      children,
+    );
+}

@@ -1,25 +1,61 @@
-/** Everything that covers the main screens. Screens open these by name, from anywhere. */
-import { ActionSheet } from '../kit';
+/** The tables of all routes: what the features bring, and stand-ins for what is still to come. */
+import { plannedRoutes } from '../base/plannedRoutes';
+import { featuresEnabled } from '../data';
 import { Drawer } from './Drawer';
+import { features } from './features';
 import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
-import { mainStackNavigatorRoutes } from './mainRoutes';
-import type { NavigatorConfig, RouteConfig, RouteTable, Screen, Transition } from './navigation/routes';
+import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
+import { loadAhead } from './navigation/ScreenFrame';
 import { SideNavigation } from './SideNavigation';
-import { notHereYet, withMissing } from './shell/NotHereYet';
+import type { RouteDefinition } from './shell/defineFeature';
+import { NotHereYet, setRoutesHere } from './shell/NotHereYet';
 
-const Sheet: Screen = Object.assign(
-  ({ navigation }: Parameters<typeof ActionSheet>[0]) => <ActionSheet navigation={navigation} />,
-  { navigationOptions: { header: null } },
-);
+const notHereYet: GetScreen = () => NotHereYet;
+const planned = Object.fromEntries(
+  Object.entries(plannedRoutes).map(([name, { level, pair, ...looks }]) => [
+    name,
+    pair
+      ? { ...looks, level: 'main', pair: { [pair]: { master: notHereYet, detail: notHereYet } } }
+      : { ...looks, level, getScreen: notHereYet },
+  ]),
+) as Record<string, RouteDefinition>;
+const built: Record<string, RouteDefinition> = Object.assign({}, ...features.map(({ routes }) => routes));
 
-/** Screens that are still to come, each in a modal stack of its own. */
-const stacks = (...names: string[]): RouteTable =>
+const transitionOf = (name: string): Transition | undefined =>
+  (built[name] ?? planned[name])?.transition ?? plannedRoutes[name]?.transition;
+
+function configOf(name: string, definition: RouteDefinition): RouteConfig {
+  const { path, params } = { ...plannedRoutes[name], ...definition };
+  const looks = { ...(path && { path }), ...(params && { params }) };
+  if ('pair' in definition) {
+    const routes = Object.entries(definition.pair).map(([inner, { path, ...panes }]) => [
+      inner,
+      { panes, ...(path && { path }) },
+    ]);
+    return { ...looks, navigator: { kind: 'single', routes: Object.fromEntries(routes) } };
+  }
+  if (definition.level !== 'card') return { ...looks, getScreen: definition.getScreen };
+  const { dialogTestID } = definition;
+  const screens: [string, GetScreen][] =
+    'screens' in definition ? Object.entries(definition.screens) : [[`${name}Screen`, definition.getScreen]];
+  const routes = screens.map(([inner, getScreen], i): [string, RouteConfig] => [
+    inner,
+    { getScreen, ...(i === 0 && dialogTestID && { dialogTestID }) },
+  ]);
+  return { ...looks, ...createModalStackNavigator(Object.fromEntries(routes)) };
+}
+
+/** Where the app starts comes first. */
+const start = featuresEnabled.home ? 'Home' : 'NoteList';
+const definitions = Object.entries({ [start]: planned[start]!, ...planned, ...built });
+const tableOf = (isMain: boolean): RouteTable =>
   Object.fromEntries(
-    names.map((name) => [name, createModalStackNavigator({ [`${name}Screen`]: notHereYet })]),
+    definitions
+      .filter(([, { level }]) => (level === 'main') === isMain)
+      .map(([name, definition]) => [name, configOf(name, definition)]),
   );
-const screens = (...names: string[]): RouteTable =>
-  Object.fromEntries(names.map((name) => [name, notHereYet]));
+export const mainStackNavigatorRoutes = tableOf(true);
 
 const drawer: RouteConfig = {
   navigator: {
@@ -32,102 +68,44 @@ const drawer: RouteConfig = {
     },
   },
 };
+/** First the main screens, then everything that covers them. Screens open these by name, from anywhere. */
+export const rootStackNavigatorRoutes: RouteTable = { DrawerNavigator: drawer, ...tableOf(false) };
 
-export const rootStackNavigatorRoutes: RouteTable = {
-  DrawerNavigator: drawer,
-  ActionSheet: { getScreen: () => Sheet },
-  ...withMissing({
-    ...stacks(
-      'AccountSettingsStack',
-      'AddAccountStack',
-      'AnnotateStack',
-      'AudioInterstitialStack',
-      'CameraInterstitialStack',
-      'ReminderInterstitialStack',
-      'SketchInterstitialStack',
-      'BusinessCardScreenStack',
-      'CalendarSetupStack',
-      'CameraCropImageStack',
-      'ContactEditorScreenStack',
-      'EmailANoteCopyStack',
-      'ExistingUserOnboardingStack',
-      'HomeCustomizeStack',
-      'HomeIntroductionStack',
-      'ImageGalleryStack',
-      'InkStack',
-      'InviteSomeoneStack',
-      'LinkEditorStack',
-      'MicrotemplatePreviewStack',
-      'MoveNoteStack',
-      'NotebookEditingStack',
-      'NotebookSettingsStack',
-      'NoteInfoStack',
-      'PDFViewerStack',
-      'PreviewHomeStack',
-      'ReminderStack',
-      'SelectNoteStack',
-      'ShareStack',
-      'SnarferStack',
-      'SpaceEditingStack',
-      'StackCreationStack',
-      'TagEditingStack',
-      'TagSelectionStack',
-      'TemplateStack',
-      'UserActivityFaqStack',
-      'WebBrowserStack',
-      'WorkChatCreateStack',
-    ),
-    ...screens(
-      'CadenzoLoadingExample',
-      'CalendarAttendeesBottomSheet',
-      'CalendarBottomSheet',
-      'Camera',
-      'ComponentCatalogue',
-      'CreationButtonSettings',
-      'DefaultNotebookPicker',
-      'FilterNotes',
-      'FilterSelectContains',
-      'FilterSelectLocatedIn',
-      'FilterSelectSource',
-      'FilterSelectTags',
-      'FindAndReplace',
-      'GamificationOnboarding',
-      'HomeCustomizeScreen',
-      'InkColorSheet',
-      'JexMigrationCongrats',
-      'JexMigrationSwitchAccountsModal',
-      'NoteInfoLocationScreen',
-      'NotebookCreation',
-      'OfflineNotebooksScreen',
-      'PersonalizedOnboarding',
-      'SaveSearchCreation',
-      'SecondClientUpsellModal',
-      'SelectCustomDateRange',
-      'SelectDateRange',
-      'SelectLocation',
-      'SelectUser',
-      'Settings',
-      'TaskEditor',
-      'TaskFleBeta',
-      'WebBrowserScreen',
-    ),
-  }),
-};
+function* namesOfBuilt(routes: RouteTable): Generator<string> {
+  for (const [name, { getScreen, panes, navigator }] of Object.entries(routes)) {
+    const inner = navigator ? [...namesOfBuilt(navigator.routes)] : [];
+    yield* inner;
+    // A route that holds others opens the first of them.
+    if (
+      navigator
+        ? inner.includes(Object.keys(navigator.routes)[0]!)
+        : (panes?.master ?? getScreen) !== notHereYet
+    )
+      yield name;
+  }
+}
+setRoutesHere(namesOfBuilt(rootStackNavigatorRoutes));
 
-const transitions: Record<string, Transition> = {
-  ActionSheet: 'transparent',
-  InkColorSheet: 'transparent',
-  HomeIntroductionStack: 'none',
-  ShareStack: 'none',
-  TagSelectionStack: 'none',
-  TaskEditor: 'none',
-  TaskFleBeta: 'none',
-  UserActivityFaqStack: 'none',
-};
+const screensOf = ({ getScreen, panes, navigator }: RouteConfig): GetScreen[] =>
+  navigator
+    ? Object.values(navigator.routes).flatMap(screensOf)
+    : panes
+      ? [panes.master, panes.detail]
+      : [getScreen!];
+/** Where the app opens, its code is needed as soon as the data layer is there. */
+loadAhead(screensOf(mainStackNavigatorRoutes[start]!)[0]!);
+/** Fetches the code of the screens that people open first, so that it is there when they do. */
+export function loadWarmScreens(): void {
+  for (const [name, { isWarm }] of definitions)
+    if (isWarm)
+      for (const getScreen of screensOf(mainStackNavigatorRoutes[name] ?? rootStackNavigatorRoutes[name]!))
+        loadAhead(getScreen);
+}
+
 export const rootStackNavigatorConfig: Pick<NavigatorConfig, 'transitionOf'> = {
   // A card on a wide window brings its own motion, and the main screens stay in view around it.
   transitionOf: (name, isCompact) =>
     !isCompact && rootStackNavigatorRoutes[name]?.navigator && name !== 'DrawerNavigator'
       ? 'transparent'
-      : (transitions[name] ?? 'modal'),
+      : (transitionOf(name) ?? 'modal'),
 };

@@ -28,7 +28,7 @@ const shown = (prefs: UserPreferences, traits = phone) => {
 test('the user comes back to the list and the note of before, once', () => {
   const prefs = keep(({ root }) => {
     root.push('NoteList', { query: NoteListQuery.notesInNotebookQuery('work') });
-    root.push('ActionSheet', { sections: [{ onPress() {} }] });
+    root.push('ActionSheet', { sections: [{ key: 'main', data: [{ key: 1, title: 'Go', onPress() {} }] }] });
   });
   const query = shown(prefs)?.params?.query as NoteListQuery;
   expect(query.container).toEqual({ type: 'Notebook', id: 'work' });
@@ -36,7 +36,8 @@ test('the user comes back to the list and the note of before, once', () => {
 });
 
 test('a note that is there already is opened, not begun again', () => {
-  const begun = { newNoteParams: { container: { id: 'work', type: 'Notebook' } }, isNoteInEditState: true };
+  const newNoteParams = { container: { id: 'work', type: 'Notebook' as const } };
+  const begun = { newNoteParams, isNoteInEditState: true };
   const made = keep(({ root }) => root.push('NoteEditor', { ...begun, noteID: '7' }));
   expect(shown(made)?.params).toEqual({ noteID: '7' });
   expect(shown(keep(({ root }) => root.push('NoteEditor', begun)))?.name).toBe('NoteEditorDetail');

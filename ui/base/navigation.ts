@@ -1,28 +1,59 @@
 import { createContext, useContext } from 'react';
-
-export type RouteParams = Record<string, unknown>;
+import type { PlannedRouteName } from './plannedRoutes';
 
 /**
- * What screens and the kit's headers use of the navigators. The app's navigation module gives one to every screen and
- * makes a new one whenever the screen's parameters change.
+ * Each screen's parameters, by its route's name. A feature adds its own in its `feature.ts`:
+ * `declare module '../base/navigation' { interface Routes { TagList: { sharedOnly?: boolean } } }`
  */
-export interface Navigation {
+// biome-ignore lint/suspicious/noEmptyInterface: features add to it
+export interface Routes {}
+
+export type RouteParams = Record<string, unknown>;
+/** What any screen may be given, since the bar above it reads it. */
+export interface BarParams {
+  isBackButtonVisible?: boolean;
+  showTopTitle?: boolean;
+  loadStartedMeasurement?: unknown;
+}
+export type RouteName = keyof Routes | PlannedRouteName;
+export type ParamsOf<N extends RouteName> = N extends keyof Routes ? Routes[N] & BarParams : RouteParams;
+/** The parameters may be left out when the screen needs none. */
+export type ParamsGiven<N extends RouteName> =
+  Partial<ParamsOf<N>> extends ParamsOf<N> ? [params?: ParamsOf<N>] : [params: ParamsOf<N>];
+export type OpenRoute = <N extends RouteName>(routeName: N, ...params: ParamsGiven<N>) => void;
+
+interface Steps {
   readonly state: {
     readonly routeName: string;
     readonly params?: RouteParams;
     /** Of a navigator: which of its routes is active. */
     readonly index?: number;
   };
-  getParam<T>(name: string, fallback: T): T;
-  getParam<T>(name: string): T | undefined;
-  setParams(params: RouteParams): void;
-  push(routeName: string, params?: RouteParams): void;
-  navigate(routeName: string, params?: RouteParams): void;
+  push: OpenRoute;
+  navigate: OpenRoute;
   pop(): void;
   popToTop(): void;
   /** Closes the whole modal stack that the screen is in. */
   dismiss(): void;
   getParent(): Navigation | undefined;
+}
+/**
+ * What screens and the kit's headers use of the navigators. The app's navigation module gives one to every screen and
+ * makes a new one whenever the screen's parameters change.
+ */
+export interface Navigation extends Steps {
+  getParam<T>(name: string, fallback: T): T;
+  getParam<T>(name: string): T | undefined;
+  setParams(params: RouteParams): void;
+}
+/** The navigation of one screen, which knows its parameters. */
+export interface NavigationOf<N extends keyof Routes> extends Steps {
+  getParam<K extends keyof ParamsOf<N>>(name: K): ParamsOf<N>[K];
+  getParam<K extends keyof ParamsOf<N>>(
+    name: K,
+    fallback: NonNullable<ParamsOf<N>[K]>,
+  ): NonNullable<ParamsOf<N>[K]>;
+  setParams(params: Partial<ParamsOf<N>>): void;
 }
 
 const nowhere: Navigation = {
@@ -37,6 +68,11 @@ const nowhere: Navigation = {
   getParent: () => undefined,
 };
 export const NavigationContext = createContext<Navigation>(nowhere);
-export const useNavigation = () => useContext(NavigationContext);
+/** With the name of the calling screen's route it knows that screen's parameters; nobody checks that it is that screen. */
+export function useNavigation(): Navigation;
+export function useNavigation<N extends keyof Routes>(): NavigationOf<N>;
+export function useNavigation() {
+  return useContext(NavigationContext);
+}
 
 export const showTopTitle = (navigation: Navigation) => navigation.getParam('showTopTitle', false);

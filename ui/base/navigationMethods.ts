@@ -1,6 +1,12 @@
 import { useCallback, useMemo } from 'react';
 import { useBackHandler } from './back';
-import { type Navigation, type RouteParams, useNavigation } from './navigation';
+import {
+  type Navigation,
+  type ParamsGiven,
+  type ParamsOf,
+  type RouteName,
+  useNavigation,
+} from './navigation';
 import { useLatest } from './timing';
 import { findRoute, type Level } from './tree';
 
@@ -16,8 +22,8 @@ export function useEffectSafeNavMethods(): NavigationMethods {
     (): NavigationMethods => ({
       getParam: <T>(name: string, fallback?: T) => latest.current.getParam(name, fallback) as T,
       setParams: (params) => latest.current.setParams(params),
-      push: (route, params) => latest.current.push(route, params),
-      navigate: (route, params) => latest.current.navigate(route, params),
+      push: (route, ...params) => latest.current.push(route, ...params),
+      navigate: (route, ...params) => latest.current.navigate(route, ...params),
       pop: () => latest.current.pop(),
       popToTop: () => latest.current.popToTop(),
       dismiss: () => latest.current.dismiss(),
@@ -28,9 +34,13 @@ export function useEffectSafeNavMethods(): NavigationMethods {
 }
 
 export const useTransitionSafePush = (): NavigationMethods['push'] => useEffectSafeNavMethods().push;
-export function useTransitionSafeNavigate(): (to: { routeName: string; params?: RouteParams }) => void {
+export function useTransitionSafeNavigate() {
   const { navigate } = useEffectSafeNavMethods();
-  return useCallback(({ routeName, params }) => navigate(routeName, params), [navigate]);
+  return useCallback(
+    <N extends RouteName>({ routeName, params }: { routeName: N; params?: ParamsOf<N> }) =>
+      navigate(routeName, ...([params] as ParamsGiven<N>)),
+    [navigate],
+  );
 }
 
 export { findRoute as findNavigationRoute };

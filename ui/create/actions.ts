@@ -13,6 +13,7 @@ import {
 import { NoteInterstitialType, OnboardingContext } from '../app/shell/later';
 import { CameraCaptureMode } from '../app/shell/NewNoteNavigation';
 import { isHere } from '../app/shell/NotHereYet';
+import type { RouteName } from '../base/navigation';
 import {
   ButtonAction,
   featuresEnabled,
@@ -104,7 +105,7 @@ export const isButtonActionDisabled = (action: ButtonAction): boolean =>
   ((action === ButtonAction.Task || action === ButtonAction.TaskNote) && !featuresEnabled.tasks);
 
 /** The screen that an action opens. A new note can't take in files or recordings yet. */
-const opens: Partial<Record<ButtonAction, string>> = {
+const opens: Partial<Record<ButtonAction, RouteName>> = {
   [ButtonAction.NewNote]: 'NoteEditor',
   [ButtonAction.TaskNote]: 'TaskEditor',
   [ButtonAction.Task]: 'TaskEditor',

@@ -6,6 +6,8 @@ import { Navigator } from '../app/navigation/controller';
 import { NavigationRoot } from '../app/navigation/library';
 import { MainStackContext, MainStackProvider } from '../app/shell/MainStackContext';
 import { AppNavigationNewNoteEditorContext } from '../app/shell/NewNoteNavigation';
+import { setRoutesHere } from '../app/shell/NotHereYet';
+import { plannedRoutes } from '../base/plannedRoutes';
 import { testHost } from '../base/testHost';
 import { UserPreferences, UserPreferencesContext } from '../data';
 import { setHost, ThemeProvider } from '../kit';
@@ -24,6 +26,7 @@ export async function showCreation(children: ReactNode, preferences: Record<stri
     log.push([name, options && JSON.stringify(options)].filter(Boolean).join(' '));
     return Promise.resolve();
   };
+  setRoutesHere(['NoteEditor', ...Object.keys(plannedRoutes)]);
   const userPrefs = new UserPreferences();
   for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
   const screen = await render(

@@ -13,8 +13,8 @@ export function fakeNavigation(params: RouteParams = {}, log: string[] = []): Na
       Object.assign(state.params, next);
       log.push(JSON.stringify(next));
     },
-    push: (route) => void log.push(`push ${route}`),
-    navigate: (route) => void log.push(`navigate ${route}`),
+    push: (route, ..._) => void log.push(`push ${route}`),
+    navigate: (route, ..._) => void log.push(`navigate ${route}`),
     pop: note('pop'),
     popToTop: note('popToTop'),
     dismiss: note('dismiss'),

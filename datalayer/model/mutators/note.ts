@@ -140,6 +140,9 @@ async function genNoteRestoreOps(
 const noteRestore = mutator({
   needs: { note: 'ID' },
   async execute(trc, ctx, { note: id }) {
+    // Another device may have been faster.
+    if (isLaterRun(ctx) && (await ctx.fetchEntity(trc, ref('Note', id)))?.NodeFields.deleted === null)
+      return plain();
     const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
     return plain(...(await genNoteRestoreOps(trc, ctx, note)));
   },
@@ -290,7 +293,7 @@ const noteSetContent = mutator({
     ownTitle: 'string',
   },
   derives: { noteLabel: 'string?' },
-  answers: { result: 'string?', editSequenceNumber: 'number?' },
+  answers: { result: 'string', editSequenceNumber: 'number?' },
   // What has been written since the last text went out replaces it, as long as it was written on that one.
   rollupStrategy: {
     ifParamsMatch: [

@@ -1,5 +1,6 @@
 import { createContext, useContext, useEffect, useSyncExternalStore } from 'react';
 import type { BackHandler } from '../../../host/types';
+import type { OpenRoute } from '../../base/navigation';
 import * as steps from '../../base/tree';
 import { createStore, type Navigation, type RouteParams, useLatest } from '../../kit';
 
@@ -93,8 +94,9 @@ export class Navigator {
       const at = path();
       if (at) this.change(step(at));
     };
-    const open = (isPush: boolean) => (name: string, params?: RouteParams) =>
-      act((at) => steps.openFrom(this.tree, this.names, at, name, params, isPush));
+    const open = (isPush: boolean) =>
+      ((name: string, params?: RouteParams) =>
+        act((at) => steps.openFrom(this.tree, this.names, at, name, params, isPush))) as OpenRoute;
     const level = (at: steps.Path | null) =>
       at?.length ? steps.routeAt(this.tree, at)?.state : at ? this.tree : undefined;
     const params = fixed ? { ...fixed, ...route?.params } : route?.params;

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
 import { CtaButton, type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
+import { wait } from '../../kit/testScreen';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
 import { namesOf, type RouteTable, type Screen } from './routes';
@@ -34,6 +35,9 @@ const routes: RouteTable = {
   },
   Sheet: { getScreen: asked('Sheet'), transition: 'transparent' },
 };
+/** These tests have routes of their own. */
+const open = (navigator: Navigator, how: 'push' | 'navigate', ...route: [name: string, params?: object]) =>
+  (navigator.root[how] as (...route: unknown[]) => void)(...route);
 const Where = () => (
   <Text testID="where">
     {useNavigationState((tree) =>
@@ -57,12 +61,12 @@ test('steps on the tree open, change and close what is drawn', async () => {
   );
   await expect.element(getByTestId('where')).toHaveTextContent('Home/List/Detail');
   await expect.element(getByTestId('title')).toHaveTextContent('none');
-  navigator.root.navigate('Detail', { title: 'Ideas' });
+  open(navigator, 'navigate', 'Detail', { title: 'Ideas' });
   await expect.element(getByTestId('title')).toHaveTextContent('Ideas');
 
-  navigator.root.push('Editor', { note: 7 });
+  open(navigator, 'push', 'Editor', { note: 7 });
   await expect.element(getByTestId('Editor')).toHaveTextContent('Editor {"fixed":1,"note":7}');
-  navigator.root.push('Sheet');
+  open(navigator, 'push', 'Sheet');
   await expect.element(getByTestId('where')).toHaveTextContent('Sheet');
   // The editor shows wherever the sheet draws nothing.
   const under = getByTestId('Editor').element();
@@ -95,7 +99,7 @@ test('a step back is never taken by a screen that another one covers', async () 
     </ThemeProvider>,
   );
   await expect.element(getByText('Writing')).toBeVisible();
-  navigator.root.push('Search');
+  open(navigator, 'push', 'Search');
   await expect.element(getByTestId('Search')).toBeVisible();
   goBack();
   await expect.element(getByTestId('Search')).not.toBeInTheDocument();
@@ -106,15 +110,15 @@ test('a step back is never taken by a screen that another one covers', async () 
 
 test('whoever comes back finds the focus on what opened the other screen, never on what did so before', async () => {
   setHost(testHost().host);
-  const open = () => navigator.root.push('Note');
-  const list = () => <CtaButton text="Row" onPress={open} />;
+  const openNote = () => open(navigator, 'push', 'Note');
+  const list = () => <CtaButton text="Row" onPress={openNote} />;
   const table: RouteTable = { List: { getScreen: () => list }, Note: { getScreen: () => Shown } };
   const navigator = new Navigator(namesOf(table));
   const { getByTestId, getByText } = await render(
     <ThemeProvider themeName="Light">
       <NavigationRoot navigator={navigator}>
         <NavigatorLevel config={{ routes: table }} />
-        <CtaButton text="New" onPress={open} />
+        <CtaButton text="New" onPress={openNote} />
       </NavigationRoot>
     </ThemeProvider>,
   );
@@ -133,7 +137,7 @@ test('whoever comes back finds the focus on what opened the other screen, never 
 test('a kept tree is drawn as it was', async () => {
   setHost(testHost().host);
   const before = new Navigator(namesOf(routes));
-  before.root.push('Editor', { note: 7 });
+  open(before, 'push', 'Editor', { note: 7 });
   const kept = JSON.parse(JSON.stringify(before.state));
   const navigator = new Navigator(namesOf(routes), kept);
   const { getByTestId } = await render(
@@ -151,7 +155,7 @@ test('a kept tree is drawn as it was', async () => {
 test('a screen that is shown again knows what it learnt after it was left', () => {
   const navigator = new Navigator(namesOf(routes));
   const top = () => focusedPath(navigator.state).at(-1)!;
-  navigator.root.push('Editor', { isNew: true });
+  open(navigator, 'push', 'Editor', { isNew: true });
   const editor = navigator.at(top());
   editor.pop();
   editor.setParams({ note: 7 });
@@ -200,9 +204,50 @@ test('what a list and its route set as they appear is kept, also in one that is 
       state?.routes[0]?.params?.isScrolled,
     ]);
   await expect.poll(kept).toEqual([[false, false]]);
-  navigator.root.push('List');
+  open(navigator, 'push', 'List');
   await expect.poll(kept).toEqual([
     [false, false],
     [false, false],
   ]);
+});
+
+let fault: 'fetching' | 'drawing' | undefined;
+const Broken: Screen = () => {
+  if (fault) throw new Error(`It fails while ${fault}`);
+  return <Text>Here at last</Text>;
+};
+const fetchBroken = async () => {
+  await wait(20);
+  if (fault === 'fetching') throw new Error('No network');
+  return Broken;
+};
+test('a screen that fails leaves the others as they are, and is fetched and drawn anew when asked', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = { List: { getScreen: () => Shown }, Broken: { getScreen: fetchBroken } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByTestId, getByText, getByRole } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const failure = getByText('Your notes are safe.');
+  const press = (name: string) => (getByRole('button', { name }).element() as HTMLElement).click();
+  fault = 'fetching';
+  open(navigator, 'push', 'Broken');
+  await expect.element(failure).toBeInTheDocument();
+  press('Return to previous screen');
+  await expect.element(failure).not.toBeInTheDocument();
+  await expect.element(getByTestId('List')).toBeVisible();
+
+  open(navigator, 'push', 'Broken');
+  await expect.element(failure).toBeInTheDocument();
+  fault = 'drawing';
+  press('Try again');
+  await wait(100);
+  await expect.element(failure).toBeInTheDocument();
+  fault = undefined;
+  press('Try again');
+  await expect.element(getByText('Here at last')).toBeInTheDocument();
 });

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useCallback, useMemo, useRef } from 'react';
 import { logger } from '../../../core/logger';
+import type { ParamsOf } from '../../base/navigation';
 import { findRoute } from '../../base/tree';
 import {
   beginMeasurement,
@@ -22,13 +23,40 @@ import {
 } from '../../notes/search/grammar/index';
 import { type Navigator, useNavigator } from '../navigation/controller';
 import { getNavigationData, paramsOf } from './appTree';
+import type { NoteCreationAttachmentType } from './NewNoteNavigation';
 
 /** Where a new note goes. */
 export interface NotePlace {
   container: { id: string; type: 'Notebook' | 'Workspace' };
   tags?: string[];
 }
-export type NewNoteParams = Partial<NotePlace> & { label?: string; noteContent?: string } & RouteParams;
+export interface NewNoteParams extends Partial<NotePlace> {
+  label?: string;
+  noteContent?: string;
+  taskNote?: boolean;
+  createdFromWidget?: boolean;
+  initialAttachment?: { attachment?: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
+  initialReminder?: { reminderTime?: number; reminderOrder?: number };
+}
+/** What the editor is opened with. The measurement and what belongs to the first moments alone isn't kept for a restart. */
+export interface NoteEditorParams {
+  /** Without it a new note is begun. */
+  noteID?: string;
+  newNoteParams?: NewNoteParams;
+  /** The editor that is open takes the note, in place of a new one over it. */
+  replaceScreen?: boolean;
+  targetList?: NoteListQuery;
+  shareKey?: string;
+  isSharedTemplate?: boolean;
+  formattingBarOwner?: string;
+  hideKeyboardOnOpen?: boolean;
+  /** Words that are marked. */
+  searchRequest?: string;
+  /** Recorded by the editor once the note has loaded. */
+  noteViewEvent?: { category: string; action: string; label?: string };
+  isExpandDisabled?: boolean;
+  isNoteInEditState?: boolean;
+}
 
 /** Opens what the user asks for, wherever the window's size lets it show. No action ever fails to its caller. */
 export interface AppNavigation {
@@ -36,7 +64,7 @@ export interface AppNavigation {
   isNoteEditorShowingInDetail(): boolean;
   showSearchAttachments(): void;
   /** Without a note's id a new note is begun. */
-  showNoteEditor(noteID?: string, params?: RouteParams, newNoteParams?: NewNoteParams): Promise<void>;
+  showNoteEditor(noteID?: string, params?: NoteEditorParams, newNoteParams?: NewNoteParams): Promise<void>;
   showThread(threadID: string): void;
   showNoteList(query: NoteListQuery): void;
   showNotebook(notebookID: string, acceptInvite?: boolean): void;
@@ -63,10 +91,7 @@ export const AppNavigationContext = createContext<AppNavigation>({
   closeDrawer() {},
 });
 
-const notePlaceQuery = gql<{
-  parent: { id?: string; stack?: { id?: string } | null } | null;
-  tags: { id: string }[] | null;
-} | null>(
+const notePlaceQuery = gql(
   'query NotePlace($id: String!) { Note(id: $id) { parent { ... on Notebook { id stack { ... on Stack { id } } } } tags { ... on Tag { id } } } }',
 );
 
@@ -138,7 +163,7 @@ async function takeApart(text: string): Promise<{ searchRequest: string; passedF
 }
 
 /** What callers tell about one note. The pane beside a list keeps its parameters, and the next note isn't to get these. */
-const ofOneNote: RouteParams = {
+const ofOneNote: NoteEditorParams = {
   replaceScreen: undefined,
   targetList: undefined,
   shareKey: undefined,
@@ -181,7 +206,7 @@ export function makeAppNavigation(
     if (!acceptInvite) return openList(NoteListQuery.notesInNotebookQuery(notebookID));
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
-      if (success) openList(NoteListQuery.notesInNotebookQuery(result));
+      if (success) openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
       else logger.warn('notebookAcceptInviteMutation unsuccessful');
     } catch (error) {
       logger.warn('Could not accept invite in notebook list: ', error);
@@ -222,8 +247,8 @@ export function makeAppNavigation(
       logger.error('Failed to notify onWillUpdateNoteEditor', error);
     }
   };
-  const placeOf = async (noteID: string | undefined, params: RouteParams, newNote?: NewNoteParams) => {
-    const list = params.targetList as NoteListQuery | undefined;
+  const placeOf = async (noteID: string | undefined, params: NoteEditorParams, newNote?: NewNoteParams) => {
+    const list = params.targetList;
     if (!noteID) {
       const container = newNote ? newNote.container : list?.container;
       const notebookID = container?.type === 'Notebook' ? container.id : undefined;
@@ -243,15 +268,12 @@ export function makeAppNavigation(
     };
   };
 
-  const showNoteEditor = async (noteID?: string, params: RouteParams = {}, newNoteParams?: NewNoteParams) => {
+  const showNoteEditor: AppNavigation['showNoteEditor'] = async (noteID, params = {}, newNoteParams) => {
     const measured = newNoteParams ? { isNewNote: true } : { isNewNote: false, noteID };
-    const screen: RouteParams = {
+    const screen: ParamsOf<'NoteList'> & NoteEditorParams = {
       ...ofOneNote,
       noteID,
       newNoteParams,
-      setOnWillUpdateNoteEditor: (callback: WillUpdate) => {
-        editor.onWillUpdate = callback;
-      },
       ...params,
       loadStartedMeasurement: beginMeasurement(MetricName.NoteEditorLoadStart, undefined, measured),
     };

@@ -15,7 +15,12 @@ import {
 } from '../../data';
 import { host, type RouteParams } from '../../kit';
 import { useNavigationState, useNavigator } from '../navigation/controller';
-import { AppNavigationContext, type NotePlace } from './AppNavigation';
+import {
+  AppNavigationContext,
+  type NewNoteParams,
+  type NoteEditorParams,
+  type NotePlace,
+} from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
 import { expectEarlyText } from './useEarlyText';
 
@@ -52,17 +57,8 @@ export interface GivenPlace {
   container?: NotePlace['container'];
   createdFromWidget?: boolean;
 }
-export interface NewNoteOptions extends GivenPlace {
-  /** Recorded by the editor once the note has loaded. */
-  noteViewEvent?: { category: string; action: string; label?: string };
-  taskNote?: boolean;
-  hideKeyboardOnOpen?: boolean;
-  formattingBarOwner?: string;
-  noteContent?: string;
-  label?: string;
-  initialAttachment?: { attachment?: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
-  initialReminder?: { reminderTime?: number; reminderOrder?: number };
-}
+export type NewNoteOptions = Omit<NewNoteParams, 'tags'> &
+  Pick<NoteEditorParams, 'noteViewEvent' | 'hideKeyboardOnOpen' | 'formattingBarOwner'>;
 interface NewNoteNavigation {
   /** Where a note made from the screen in view goes, and the tag it gets. */
   getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
@@ -105,7 +101,9 @@ export async function resolveContainer(candidate: Container | null): Promise<Con
     const permissions = await permissionsOf(candidate.type).execute({ id: candidate.id });
     if (permissions?.canCreateNote) return candidate;
   }
-  return { id: await defaultNotebookIDQuery.execute(), type: 'Notebook' };
+  const id = await defaultNotebookIDQuery.execute();
+  if (!id) throw new Error('The account has no default notebook yet');
+  return { id, type: 'Notebook' };
 }
 
 /** Taps that follow the one which opened a new note were meant for it. */
@@ -166,7 +164,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         }, afterOpening);
       }
     };
-    const openRoute = (name: string, params?: RouteParams) =>
+    const openRoute = (name: 'TaskEditor' | 'ReminderStack' | 'TemplateStack', params?: RouteParams) =>
       once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
     const open = async ({
       noteViewEvent,

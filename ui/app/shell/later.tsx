@@ -1,10 +1,8 @@
 /**
- * Services of the signed-in app whose own modules come later. Their contexts stand here with the values that hold while
- * there is nothing to tell, so that screens can read them already; whoever builds one takes it out of this file.
+ * What screens read of services whose own modules come later, with the values that hold while there is nothing to tell.
+ * Whoever builds such a service fills its context from a layer of their feature.
  */
-import { createContext, Fragment, type ReactNode } from 'react';
-
-export const PassThrough = ({ children }: { children: ReactNode }) => <Fragment>{children}</Fragment>;
+import { createContext } from 'react';
 
 export const NotificationsContext = createContext({ dueRemindersCount: 0, unReadThreadCount: 0 });
 

@@ -16,7 +16,7 @@ function List({ items, selected }: Props) {
 }
 
 test('beside a list its first item is shown, until the user has chosen one', async () => {
-  const navigator = new Navigator({ List: null, Cover: null });
+  const navigator = new Navigator({ List: null, Settings: null });
   const draw = ({ isSplit = true, ...list }: Props) => (
     <NavigationRoot navigator={navigator}>
       <RouteKeyContext.Provider value={navigator.state.routes[0]!.key}>
@@ -39,7 +39,7 @@ test('beside a list its first item is shown, until the user has chosen one', asy
   expect(await after({ items: ['d', 'e'], isSplit: false })).toBe('');
   expect(await after({ items: ['d', 'e'] })).toBe('d');
   // Opening something would close what lies over the list.
-  navigator.root.push('Cover');
+  navigator.root.push('Settings');
   expect(await after({ items: ['f', 'd', 'e'] })).toBe('');
   navigator.back();
   await expect.poll(() => shown).toEqual(['f']);

@@ -4,6 +4,8 @@ import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { NoteCreationLessonsContext, NotificationsContext } from '../../app/shell/later';
 import { MainStackContext, MainStackProvider } from '../../app/shell/MainStackContext';
+import { setRoutesHere } from '../../app/shell/NotHereYet';
+import { plannedRoutes } from '../../base/plannedRoutes';
 import { CreationButton, CreationButtonComponent, MainToolbar, MainToolbarItem } from '../../create';
 import { actionIcons } from '../../create/actionIcons';
 import { Colour } from '../../create/default/ButtonGestures';
@@ -13,11 +15,14 @@ import { SwipeHints } from '../../create/default/OnboardingSliders';
 import { SharedFontSizeProvider } from '../../create/default/ShrinkableText';
 import { SplitNoteRow, titles } from '../../create/SplitNoteMenu';
 import { ButtonAction, UserPreferenceKeys, useUserPreferences } from '../../data';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, textsOf } from '../../i18n';
 import { translations } from '../../i18n/translations';
 import * as Kit from '..';
 
 // The toolbar and the buttons from which notes start, in their states.
+
+// Every way to begin a note is offered, whether its screen exists or not.
+setRoutesHere(['NoteEditor', ...Object.keys(plannedRoutes)]);
 
 /** As long as texts get: `?lang=de`. */
 const german = {
@@ -49,7 +54,7 @@ translations.de = (namespace) => {
   return namespace === I18NTable.MainNavigation ? { ...english, ...german } : english;
 };
 
-const main = (key: string) => translate(I18NTable.MainNavigation, key);
+const main = textsOf('MainNavigation');
 
 function Bar({ hasSearch = true }: { hasSearch?: boolean }) {
   return (

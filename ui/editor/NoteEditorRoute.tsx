@@ -1,26 +1,15 @@
-/** The screens of other folders as the navigators take them. */
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
+import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../app/navigation/controller';
+import type { Screen } from '../app/navigation/routes';
+import { type NewNoteParams, SetOnWillUpdateContext } from '../app/shell/AppNavigation';
+import { shownNote } from '../app/shell/appTree';
+import { MainStackContext } from '../app/shell/MainStackContext';
+import { SplitViewContext } from '../app/split/SplitView';
+import type { NavigationOf } from '../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../data';
-import { NoteEditor } from '../editor/NoteEditor';
-import { type Navigation, useTheme } from '../kit';
-import { NoteListScreen } from '../notes/NoteListScreen';
-import { RouteKeyContext, useDidFocusEffect, useNavigationState } from './navigation/controller';
-import type { Screen } from './navigation/routes';
-import { type NewNoteParams, SetOnWillUpdateContext } from './shell/AppNavigation';
-import { useShowNoteEditor } from './shell/accessors';
-import { shownNote } from './shell/appTree';
-import { MainStackContext } from './shell/MainStackContext';
-import { SplitViewContext } from './split/SplitView';
-
-export const NoteListRoute: Screen = () => {
-  const showNoteEditor = useShowNoteEditor();
-  const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
-  const show = (noteID: string) => void showNoteEditor(noteID, { hideKeyboardOnOpen: true });
-  const { isSplitMounted } = useContext(SplitViewContext);
-  return <NoteListScreen onOpen={open} onShow={show} isSplitMounted={isSplitMounted} />;
-};
-NoteListRoute.navigationOptions = { header: null };
+import { useTheme } from '../kit';
+import { NoteEditor } from './NoteEditor';
 
 const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => ({
   ...(container?.id && { container: container.id }),
@@ -38,10 +27,10 @@ function useCount(value: unknown): number {
 }
 
 /** Each note has one editor, the one in front: another would go on with the text that it once got. */
-export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation }) => {
+export const NoteEditorRoute: Screen = ({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) => {
   const { noteEditor } = useTheme();
   const key = useContext(RouteKeyContext);
-  const noteID = navigation.getParam<string>('noteID');
+  const noteID = navigation.getParam('noteID');
   const isShownAbove = useNavigationState((tree) => {
     const shown = shownNote(tree);
     return noteID !== undefined && shown?.key !== key && shown?.params?.noteID === noteID;
@@ -54,9 +43,9 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
 };
 NoteEditorRoute.navigationOptions = { header: null };
 
-function EditorOfRoute({ navigation }: { navigation: Navigation }) {
-  const noteID = navigation.getParam<string>('noteID');
-  const newNote = navigation.getParam<NewNoteParams>('newNoteParams');
+function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) {
+  const noteID = navigation.getParam('noteID');
+  const newNote = navigation.getParam('newNoteParams');
   /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
   const made = useRef<string>(undefined);
   const given = newNote && noteID === made.current ? undefined : noteID;
@@ -71,9 +60,7 @@ function EditorOfRoute({ navigation }: { navigation: Navigation }) {
   );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
-  // A screen that was kept from the last time has no functions among its parameters.
-  const inApp = useContext(SetOnWillUpdateContext);
-  const setOnWillUpdate = navigation.getParam('setOnWillUpdateNoteEditor', inApp);
+  const setOnWillUpdate = useContext(SetOnWillUpdateContext);
   const finish = useRef<() => Promise<void>>(undefined);
   useDidFocusEffect(() => setOnWillUpdate(async () => finish.current?.()));
   const keepFinish = useCallback((callback: () => Promise<void>) => {
@@ -88,7 +75,7 @@ function EditorOfRoute({ navigation }: { navigation: Navigation }) {
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
       hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
-      loadStartedMeasurement={navigation.getParam<Measurement>(loadStartedMeasurementKey)}
+      loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}

@@ -1,0 +1,22 @@
+import { ActionSheet, type ActionSheetSection } from '../kit';
+import { defineFeature } from './shell/defineFeature';
+
+declare module '../base/navigation' {
+  interface Routes {
+    ActionSheet: {
+      sections: readonly ActionSheetSection[];
+      rowHeight?: number;
+      onDismiss?: () => void;
+    };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    ActionSheet: {
+      level: 'over',
+      transition: 'transparent',
+      getScreen: () => Object.assign(ActionSheet, { navigationOptions: { header: null } }),
+    },
+  },
+});

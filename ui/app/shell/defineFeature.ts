@@ -1,0 +1,75 @@
+import type { ComponentType, ReactNode } from 'react';
+import type { ParamsOf, RouteName, Routes } from '../../base/navigation';
+import type { IconComponent } from '../../kit';
+import type { GetScreen, Transition } from '../navigation/routes';
+import type { rootLayers, signedInLayers } from './layers';
+
+/** Keeps a member of `T` only where it can be written down: functions can't. */
+type Plain<T> = T extends (...args: never[]) => unknown
+  ? never
+  : T extends object
+    ? { [K in keyof T]: Plain<T[K]> }
+    : T;
+
+interface RouteLooks {
+  /** The address under which the route is known. */
+  path?: string;
+  /** Parameters that the route always has. */
+  params?: Readonly<Record<string, unknown>>;
+  transition?: Transition;
+  /** People go there right away, so its code is fetched as soon as the first screen is there. */
+  isWarm?: boolean;
+}
+interface OneScreen extends RouteLooks {
+  /** Fetches the screen when it is first shown. */
+  getScreen: GetScreen;
+}
+/** A list and, on wide windows beside it, what is chosen there. Both read the parameters of the one inner route. */
+interface Pair extends RouteLooks {
+  level: 'main';
+  pair: { [Inner in keyof Routes]?: { master: GetScreen; detail: GetScreen; path?: string } };
+}
+/** Several screens in one card, the first of which opens with the route's own name. */
+interface Card extends RouteLooks {
+  level: 'card';
+  screens: { [Inner in keyof Routes]?: GetScreen };
+  /** By it automated tests find the card. */
+  dialogTestID?: string;
+}
+/** `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows. */
+export type RouteDefinition<Params = unknown> =
+  | (OneScreen & { level: 'over' | 'card'; dialogTestID?: string })
+  | Card
+  // Main screens are opened again after a restart, with parameters that were written down.
+  | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never);
+
+interface OpeningRow<N extends RouteName> {
+  icon: IconComponent;
+  title: () => string;
+  route: N;
+  params?: ParamsOf<N>;
+  /** For what takes more than going to the route. */
+  useOpen?: () => () => void;
+}
+/** A row of the drawer. It shows once its route's screen exists; one that draws itself always does. */
+export type DrawerRow = { order: number } & (
+  | { [N in RouteName]: OpeningRow<N> }[RouteName]
+  | { Row: ComponentType }
+);
+
+type Layers<Names extends readonly string[], Props> = {
+  readonly [Name in Names[number]]?: ComponentType<Props & { children: ReactNode }>;
+};
+
+export interface Feature {
+  routes?: { readonly [N in keyof Routes]?: RouteDefinition<Routes[N]> };
+  drawer?: readonly DrawerRow[];
+  /** Providers around the app's screens. The name fixes the place. */
+  layers?: Layers<typeof rootLayers, unknown> & Layers<typeof signedInLayers, { userID: string }>;
+}
+
+/**
+ * What a folder adds to the app: the default export of its `feature.ts`, which the app finds by itself. The file is loaded
+ * at the start, so it never imports a screen.
+ */
+export const defineFeature = (feature: Feature): Feature => feature;
