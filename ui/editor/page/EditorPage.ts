@@ -1,10 +1,10 @@
-import { createLogger } from '../../core/logger';
+import { createLogger } from '../../../core/logger';
 import type {
   PageFunctionName,
   PageFunctions,
   PageMessage,
   PageNotification,
-} from '../../pages/editor/protocol';
+} from '../../../pages/editor/protocol';
 
 const logger = createLogger('editor');
 /** Whoever waits longer for an answer waits for a page that hangs. */

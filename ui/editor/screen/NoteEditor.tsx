@@ -1,14 +1,14 @@
 import { useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { createLogger } from '../../core/logger';
-import { PageFrame } from '../../host/web/PageFrame';
-import type { NoteHeader, PageNotification, ParagraphContext } from '../../pages/editor/protocol';
-import { useEarlyText } from '../app/shell/useEarlyText';
-import { InFrontContext } from '../base/back';
-import { useSubscription } from '../data/client';
-import { onLastCall } from '../data/lastCall';
-import { type Measurement, MetricName } from '../data/measurements';
-import { I18NTable, textsOf, translate } from '../i18n';
+import { createLogger } from '../../../core/logger';
+import { PageFrame } from '../../../host/web/PageFrame';
+import type { NoteHeader, PageNotification, ParagraphContext } from '../../../pages/editor/protocol';
+import { useEarlyText } from '../../app/shell/useEarlyText';
+import { InFrontContext } from '../../base/back';
+import { useSubscription } from '../../data/client';
+import { onLastCall } from '../../data/lastCall';
+import { type Measurement, MetricName } from '../../data/measurements';
+import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BackButton,
   EditIcon,
@@ -24,13 +24,19 @@ import {
   useLatest,
   useSafeAreaInsets,
   useTheme,
-} from '../kit';
-import { type EditorNote, type NewNote, noteCheckForUpdatesMutation, noteEditorDataQuery } from './documents';
-import { EditorPage } from './EditorPage';
-import { FormatBar, keepsFocus } from './FormatBar';
-import { answerLimitError, isNotFoundError } from './failures';
-import { measured } from './measured';
-import { useNoteEditorManager } from './NoteEditorManager';
+} from '../../kit';
+import { FormatBar, keepsFocus } from '../bars/FormatBar';
+import {
+  type EditorNote,
+  type NewNote,
+  noteCheckForUpdatesMutation,
+  noteEditorDataQuery,
+} from '../documents';
+import { EditorPage } from '../page/EditorPage';
+import { answerLimitError, isNotFoundError } from '../session/failures';
+import { measured } from '../session/measured';
+import { useNoteEditorManager } from '../session/NoteEditorManager';
+import { EditorSession } from '../session/session';
 import {
   descriptorsOf,
   headerOf,
@@ -41,7 +47,6 @@ import {
   setupOf,
   titleOf,
 } from './opening';
-import { EditorSession } from './session';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
