@@ -28,6 +28,8 @@ export class EditorPage {
     this.sayGone = resolve;
   });
   isClosed = false;
+  /** Its scripts have started. */
+  isReady = false;
 
   constructor(port: MessagePort, listener: (notification: PageNotification, page: EditorPage) => void) {
     this.port = port;
