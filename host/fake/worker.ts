@@ -8,6 +8,7 @@ import {
   type Files,
   type HttpRequest,
   type HttpResponse,
+  type LocalNotifications,
   NetworkFailure,
   type SecureStore,
   type WorkerHost,
@@ -66,6 +67,28 @@ export function memorySecureStore(): SecureStore & { readonly all: Map<string, s
   };
 }
 
+/** Keeps what is scheduled, and every call in order. */
+export interface FakeNotifications extends LocalNotifications {
+  readonly scheduled: Map<string, { payload: string; message: string; type: number; sendAt: number }>;
+  readonly calls: string[];
+}
+export function fakeNotifications(): FakeNotifications {
+  const scheduled: FakeNotifications['scheduled'] = new Map();
+  const calls: string[] = [];
+  return {
+    scheduled,
+    calls,
+    displayNotification(id, payload, message, type, sendAt) {
+      calls.push(`display ${message}`);
+      scheduled.set(id, { payload, message, type, sendAt });
+    },
+    removeNotificationById(id) {
+      calls.push(`remove ${scheduled.get(id)?.message}`);
+      scheduled.delete(id);
+    },
+  };
+}
+
 export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions, 'headersFor' | 'upload'>> {
   /** Where the service under test listens; without it every request fails like a missing network. */
   serviceUrl?: string;
@@ -77,6 +100,7 @@ export interface FakeWorkerHost extends WorkerHost {
   readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
+  readonly localNotifications: FakeNotifications;
   setOnline(isOnline: boolean): void;
   advance(milliseconds: number): void;
 }
@@ -138,6 +162,7 @@ export function fakeWorkerHost({
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },
+    localNotifications: fakeNotifications(),
     newEventSource(url, headers) {
       const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);
       let fail: Parameters<typeof stream.onError>[0] = () => {};

@@ -12,6 +12,7 @@ export * from './files';
 export * from './http';
 export * from './keyboard';
 export * from './listeners';
+export * from './localNotifications';
 export * from './network';
 export * from './pageHost';
 export * from './resourceCache';

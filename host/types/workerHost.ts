@@ -1,5 +1,6 @@
 import type { Files } from './files';
 import type { EventSourceClient, Http } from './http';
+import type { LocalNotifications } from './localNotifications';
 import type { Network } from './network';
 import type { ResourceCache } from './resourceCache';
 import type { SqlProvider } from './sql';
@@ -16,6 +17,8 @@ export interface WorkerHost {
   readonly secureStore: SecureStore;
   readonly resourceCache: ResourceCache;
   readonly network: Network;
+  /** Absent where the device shows none. */
+  readonly localNotifications?: LocalNotifications;
   newEventSource(url: string, headers: Record<string, string>): EventSourceClient;
   /** Where an address of the deployment ("https://" + its host) leads from here. */
   resolveAddress(url: string): string;
