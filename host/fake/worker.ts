@@ -42,6 +42,7 @@ export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> }
     },
     exists: async (path) => all.has(path),
     size: async (path) => read(path).length,
+    getFile: async (path) => new File([read(path) as Uint8Array<ArrayBuffer>], path.split('/').at(-1)!),
     readText: async (path) => new TextDecoder().decode(read(path)),
     readBytes: async (path) => read(path),
     write: async (path, data) => void all.set(path, bytes(data)),

@@ -3,10 +3,12 @@
  * `host/fake` the tests. Nothing outside `host/` touches the browser's own objects.
  */
 export * from './appState';
+export * from './audio';
 export * from './back';
 export * from './clipboard';
 export * from './device';
 export * from './documents';
+export * from './editorHelper';
 export * from './events';
 export * from './files';
 export * from './http';
@@ -15,6 +17,7 @@ export * from './listeners';
 export * from './network';
 export * from './pageHost';
 export * from './resourceCache';
+export * from './sharing';
 export * from './signIn';
 export * from './sql';
 export * from './start';

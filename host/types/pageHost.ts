@@ -1,14 +1,17 @@
 import type { AppState, Lifecycle } from './appState';
+import type { AudioManager } from './audio';
 import type { Back } from './back';
 import type { Clipboard } from './clipboard';
 import type { CrashReports, Device } from './device';
 import type { PickedDocument } from './documents';
+import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
 import type { Files } from './files';
 import type { Keyboard } from './keyboard';
 import type { Listeners } from './listeners';
 import type { Network } from './network';
 import type { CachedResources } from './resourceCache';
+import type { ExternalIntents, ShareSheet } from './sharing';
 import type { BrowserSession, GoogleSignIn } from './signIn';
 import type { StartProperties, WorkerStarter } from './start';
 import type { KeyValueStore, SecureStore } from './storage';
@@ -44,6 +47,10 @@ export interface PageHost {
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;
   clipboard: Clipboard;
+  editorHelper: EditorHelper;
+  shareSheet: ShareSheet;
+  externalIntents: ExternalIntents;
+  audio: AudioManager;
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */
   lockToPortrait(on: boolean): void;

@@ -5,19 +5,28 @@ import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
-import { cachePath } from '../browser/resourceCache';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
-import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
+import {
+  type AppStateStatus,
+  type KeyValueStore,
+  type PageHost,
+  ResourceCacheEventNotification,
+  type StartProperties,
+} from '../types';
 import { resolveAddress } from './addresses';
+import { audioManager } from './audio';
 import { BackStack } from './backStack';
 import { browserSession } from './browserSession';
 import { contentCover } from './contentCover';
 import { cookies } from './cookies';
+import { editorHelper } from './editorHelper';
 import { googleSignIn } from './googleSignIn';
 import { softKeyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
+import { cachedResources } from './resources';
+import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
 import { type PlatformPort, startWorker } from './worker';
 
@@ -91,14 +100,6 @@ export function browserPageHost(): PageHost {
   const events = new Emitter();
   let platform: PlatformPort | undefined;
   const session = browserSession(back);
-  const getBlob = async (url: string): Promise<Blob> => {
-    const path = cachePath(url);
-    if (!(await files.exists(path))) {
-      if (!platform) throw new Error('The data layer is not there yet');
-      await platform.call('fetchResource', url);
-    }
-    return new Blob([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>]);
-  };
 
   return {
     os: 'android',
@@ -117,7 +118,10 @@ export function browserPageHost(): PageHost {
     },
     worker: {
       async start(program, payload) {
-        const started = await startWorker(program, payload, network.report);
+        const started = await startWorker(program, payload, {
+          onReachable: network.report,
+          onResourceEvent: (event) => events.emit(ResourceCacheEventNotification, event),
+        });
         platform = started.platform;
         return started.handle;
       },
@@ -128,13 +132,7 @@ export function browserPageHost(): PageHost {
     files,
     network,
     resolveAddress,
-    resourceCache: {
-      getBlob,
-      async getCachedResourceForUrl(url) {
-        const uri = URL.createObjectURL(await getBlob(url));
-        return { uri, release: () => URL.revokeObjectURL(uri) };
-      },
-    },
+    resourceCache: cachedResources({ files, events, platform: () => platform ?? null }),
     events,
     locale: { list: () => locales.current, onChange: locales.onChange },
     theme: {
@@ -175,6 +173,10 @@ export function browserPageHost(): PageHost {
     browserSession: session,
     googleSignIn: googleSignIn(session),
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
+    editorHelper: editorHelper(files),
+    shareSheet: shareSheet(files),
+    externalIntents: externalIntents(files),
+    audio: audioManager(files),
     keepScreenOn: wakeLock(),
     lockToPortrait,
     fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,
