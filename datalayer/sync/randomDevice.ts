@@ -12,6 +12,8 @@ import type { NativeUploadRequest } from '../service/resources/upload';
 export const pause = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds));
 export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 let sessions = 0;
+const DISCARD =
+  'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }';
 
 /** What the editor keeps of a change of whole lines. */
 function changesOf(below: string, revision: number, text: string): BlockChanges {
@@ -272,6 +274,10 @@ export class Device {
   /** What is left when everything that can go has gone. */
   async unsent(): Promise<string[]> {
     if (!(await this.client.assembled.accounts.current!.work.flush(5000))) return [];
-    return this.store.loadPending().map(({ name, state }) => `${name} ${state}`);
+    const left = this.store.loadPending();
+    // The person is asked about what was refused; what was written is nowhere else.
+    for (const { mutationID, state } of left)
+      if (state === 'refused') await this.client.ask(DISCARD, { mutationID });
+    return left.filter(({ state }) => state !== 'refused').map(({ name, state }) => `${name} ${state}`);
   }
 }
