@@ -55,7 +55,7 @@ export const ours: Contender = {
       { velloraParams },
       {
         onReachable() {},
-        onResourceEvent() {},
+        onEvent() {},
       },
     );
     ipc = new VelloraWorkerIPC(handle, 'bench');

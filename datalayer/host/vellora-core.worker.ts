@@ -83,7 +83,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
   host.network.onChange((isReachable) => {
     if (isReachable !== null) platform.postMessage({ isReachable });
   });
-  host.resourceCache.onEvent((resourceEvent) => platform.postMessage({ resourceEvent }));
+  host.onPageEvent((event) => platform.postMessage({ event }));
   log.info('Initialized VelloraCore worker');
 }
 

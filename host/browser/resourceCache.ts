@@ -4,7 +4,6 @@
  */
 import { Md5, md5 } from '../../core/md5';
 import { toHex } from '../../core/sha256';
-import { Emitter } from '../events';
 import {
   FileRefusal,
   type Files,
@@ -40,6 +39,8 @@ export interface ResourceCacheOptions {
   files: Files;
   http: Http;
   secureStore: SecureStore;
+  /** Hears of each download. */
+  tell?(event: ResourceCacheEvent): void;
   /** The headers with which the account behind the key may read the file. */
   headersFor(tokenKey: string): Promise<Record<string, string>>;
   upload(
@@ -48,10 +49,14 @@ export interface ResourceCacheOptions {
   ): Promise<{ data?: unknown; err?: Record<string, unknown> }>;
 }
 
-export function fileResourceCache({ files, http, headersFor, upload }: ResourceCacheOptions): ResourceCache {
+export function fileResourceCache({
+  files,
+  http,
+  headersFor,
+  upload,
+  tell,
+}: ResourceCacheOptions): ResourceCache {
   const fetching = new Map<string, Promise<void>>();
-  const events = new Emitter();
-  const tell = (event: ResourceCacheEvent) => events.emit('event', event);
   const download = async (cacheUrl: string): Promise<void> => {
     const path = cachePath(cacheUrl);
     if (await files.exists(path)) return;
@@ -63,7 +68,7 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     const onProgress = (downloaded: number, total: number) => {
       if (Date.now() - told < PROGRESS_INTERVAL_MS) return;
       told = Date.now();
-      tell({ type: 'downloading', url: cacheUrl, downloaded, total });
+      tell?.({ type: 'downloading', url: cacheUrl, downloaded, total });
     };
     const response = await http.request({ method: 'GET', url, headers, withCredentials, onProgress });
     if (response.status !== 200) throw new FileRefusal(response.status);
@@ -73,7 +78,6 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     await files.write(path, response.body);
   };
   return {
-    onEvent: (listener) => events.on('event', listener),
     async persistResource(cacheUrl, path) {
       await files.copy(path, cachePath(cacheUrl));
     },
@@ -87,12 +91,12 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     fetchResource(cacheUrl) {
       let pending = fetching.get(cacheUrl);
       if (!pending) {
-        tell({ type: 'downloading', url: cacheUrl });
+        tell?.({ type: 'downloading', url: cacheUrl });
         pending = download(cacheUrl).finally(() => fetching.delete(cacheUrl));
         fetching.set(cacheUrl, pending);
         pending.then(
-          () => tell({ type: 'finished-downloading', url: cacheUrl }),
-          () => tell({ type: 'download-error', url: cacheUrl }),
+          () => tell?.({ type: 'finished-downloading', url: cacheUrl }),
+          () => tell?.({ type: 'download-error', url: cacheUrl }),
         );
       }
       return pending;

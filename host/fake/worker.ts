@@ -9,6 +9,8 @@ import {
   type HttpRequest,
   type HttpResponse,
   NetworkFailure,
+  type NotificationScheduler,
+  type ScheduledNotification,
   type SecureStore,
   type WorkerHost,
 } from '../types';
@@ -78,6 +80,8 @@ export interface FakeWorkerHost extends WorkerHost {
   readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
+  /** By id. */
+  readonly scheduled: ReadonlyMap<string, ScheduledNotification>;
   setOnline(isOnline: boolean): void;
   advance(milliseconds: number): void;
 }
@@ -97,6 +101,12 @@ export function fakeWorkerHost({
   const resolveAddress = addressResolver(serviceUrl ?? NOWHERE, { serviceHost, mount: '' });
   const files = memoryFiles();
   const secureStore = memorySecureStore();
+  const notifications = new Map<string, ScheduledNotification>();
+  const scheduler: NotificationScheduler = {
+    displayNotification: (id, payload, message, type, sendAt) =>
+      void notifications.set(id, { payload, message, type, sendAt }),
+    removeNotificationById: (id) => void notifications.delete(id),
+  };
   const http = {
     async request({ method, url, headers, body, withCredentials }: HttpRequest): Promise<HttpResponse> {
       if (!isOnline) {
@@ -139,6 +149,8 @@ export function fakeWorkerHost({
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },
+    notifications: scheduler,
+    onPageEvent: () => () => {},
     newEventSource(url, headers) {
       const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);
       let fail: Parameters<typeof stream.onError>[0] = () => {};
@@ -163,6 +175,7 @@ export function fakeWorkerHost({
     resolveAddress,
     getSystemLocale: () => 'en',
     now: () => Date.now() + ahead,
+    scheduled: notifications,
     setOnline(value) {
       isOnline = value;
       if (!isOnline) for (const disconnect of [...streams]) disconnect();

@@ -10,6 +10,8 @@ import type { Files } from './files';
 import type { Keyboard } from './keyboard';
 import type { Listeners } from './listeners';
 import type { Network } from './network';
+import type { LocalNotifications } from './notifications';
+import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { ExternalIntents, ShareSheet } from './sharing';
 import type { BrowserSession, GoogleSignIn } from './signIn';
@@ -18,8 +20,8 @@ import type { KeyValueStore, SecureStore } from './storage';
 import type { Theme } from './theme';
 import type { Cookies, WebViewComponent } from './webView';
 
-/** What the page gets; see `host/web/index` for the browser's and `ui/base/testHost` for the one that tests steer. */
-export interface PageHost {
+/** What the page gets at once, so that it can start. */
+export interface StartHost {
   /** Logic asks this and never the framework's own platform value. */
   readonly os: 'android' | 'ios';
   startProperties(): Promise<StartProperties>;
@@ -42,15 +44,7 @@ export interface PageHost {
   openURL(url: string): Promise<void>;
   /** Opens a page of the service itself; the address comes from the app alone. */
   openServicePage(url: string): Promise<void>;
-  readonly WebView: WebViewComponent;
-  cookies: Cookies;
-  browserSession: BrowserSession;
-  googleSignIn: GoogleSignIn;
   clipboard: Clipboard;
-  editorHelper: EditorHelper;
-  shareSheet: ShareSheet;
-  externalIntents: ExternalIntents;
-  audio: AudioManager;
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */
   lockToPortrait(on: boolean): void;
@@ -68,4 +62,19 @@ export interface PageHost {
   /** Begins anew, as if the user had closed the app and opened it again. */
   restart(): void;
   endApp(text: string): void;
+}
+
+/** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
+export interface PageHost extends StartHost {
+  readonly WebView: WebViewComponent;
+  cookies: Cookies;
+  browserSession: BrowserSession;
+  googleSignIn: GoogleSignIn;
+  editorHelper: EditorHelper;
+  shareSheet: ShareSheet;
+  externalIntents: ExternalIntents;
+  audio: AudioManager;
+  localNotifications: LocalNotifications;
+  permissions: Permissions;
+  geolocation: Geolocation;
 }

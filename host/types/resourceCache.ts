@@ -1,9 +1,5 @@
-import type { Listeners } from './listeners';
-
 /** Attachment files, addressed by "qd-cache://" addresses. */
 export interface ResourceCache {
-  /** Of every download, whoever wants the file. */
-  onEvent: Listeners<ResourceCacheEvent>;
   persistResource(cacheUrl: string, path: string): Promise<void>;
   depersistResource(cacheUrl: string, remove: boolean): Promise<void>;
   resolvedPathForURL(cacheUrl: string): Promise<string>;
@@ -29,7 +25,7 @@ export class FileRefusal extends Error {
   }
 }
 
-/** The name under which the page's `events` tell of each `ResourceCacheEvent`. */
+/** The name under which the page's `events` tell of each download, whoever wants the file. */
 export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
 export interface ResourceCacheEvent {
   type: 'downloading' | 'finished-downloading' | 'download-error';

@@ -1,4 +1,4 @@
-/** What the browser gives the page. */
+/** What the browser gives the page at once; `addFacilities` has the rest. */
 
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
@@ -7,27 +7,14 @@ import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
-import {
-  type AppStateStatus,
-  type KeyValueStore,
-  type PageHost,
-  ResourceCacheEventNotification,
-  type StartProperties,
-} from '../types';
+import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '../types';
 import { resolveAddress } from './addresses';
-import { audioManager } from './audio';
 import { BackStack } from './backStack';
-import { browserSession } from './browserSession';
 import { contentCover } from './contentCover';
-import { cookies } from './cookies';
-import { editorHelper } from './editorHelper';
-import { googleSignIn } from './googleSignIn';
 import { softKeyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
 import { cachedResources } from './resources';
-import { externalIntents, shareSheet } from './sharing';
-import { WebView } from './WebView';
 import { type PlatformPort, startWorker } from './worker';
 
 const logger = createLogger('host');
@@ -66,7 +53,7 @@ function deviceId(): string {
 }
 
 const CRASH = 'LastCrash';
-function watchCrashes(): PageHost['crash'] {
+function watchCrashes(): StartHost['crash'] {
   const last = localStorage.getItem(CRASH);
   localStorage.removeItem(CRASH);
   const keep = (message: string, stack?: string) =>
@@ -79,7 +66,7 @@ function watchCrashes(): PageHost['crash'] {
   };
 }
 
-export function browserPageHost(): PageHost {
+export function browserStartHost(): StartHost {
   const appState = new Signal<AppStateStatus>(document.hidden ? 'background' : 'active');
   const follow = () =>
     appState.set(document.hidden ? 'background' : document.hasFocus() ? 'active' : 'inactive');
@@ -99,7 +86,6 @@ export function browserPageHost(): PageHost {
   const back = new BackStack();
   const events = new Emitter();
   let platform: PlatformPort | undefined;
-  const session = browserSession(back);
 
   return {
     os: 'android',
@@ -120,7 +106,7 @@ export function browserPageHost(): PageHost {
       async start(program, payload) {
         const started = await startWorker(program, payload, {
           onReachable: network.report,
-          onResourceEvent: (event) => events.emit(ResourceCacheEventNotification, event),
+          onEvent: ({ name, payload }) => events.emit(name, payload),
         });
         platform = started.platform;
         return started.handle;
@@ -168,15 +154,7 @@ export function browserPageHost(): PageHost {
     async openServicePage(url) {
       window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
     },
-    WebView,
-    cookies,
-    browserSession: session,
-    googleSignIn: googleSignIn(session),
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
-    editorHelper: editorHelper(files),
-    shareSheet: shareSheet(files),
-    externalIntents: externalIntents(files),
-    audio: audioManager(files),
     keepScreenOn: wakeLock(),
     lockToPortrait,
     fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,

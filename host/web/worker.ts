@@ -1,4 +1,4 @@
-import { FileRefusal, type ResourceCacheEvent, type WorkerHandle } from '../types';
+import { FileRefusal, type PageEvent, type WorkerHandle } from '../types';
 
 const START_LIMIT = 30_000;
 
@@ -37,7 +37,7 @@ let running: { program: string; started: Promise<Started> } | undefined;
 /** What the platform's code in the worker tells by itself. */
 interface PlatformListeners {
   onReachable(isReachable: boolean): void;
-  onResourceEvent(event: ResourceCacheEvent): void;
+  onEvent(event: PageEvent): void;
 }
 
 /** Starts the data layer's program, or hands out the one that runs. */
@@ -87,10 +87,10 @@ function callsOver(port: MessagePort, listeners: PlatformListeners): PlatformPor
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
   type Answer = { id: number; error?: string; status?: number };
-  type News = { isReachable: boolean } | { resourceEvent: ResourceCacheEvent };
+  type News = { isReachable: boolean } | { event: PageEvent };
   port.onmessage = (event: MessageEvent<Answer | News>) => {
     if ('isReachable' in event.data) return listeners.onReachable(event.data.isReachable);
-    if ('resourceEvent' in event.data) return listeners.onResourceEvent(event.data.resourceEvent);
+    if ('event' in event.data) return listeners.onEvent(event.data.event);
     const { id, error, status } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);

@@ -1,4 +1,5 @@
 import { Emitter } from '../../host/events';
+import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
 import { fakeSignIn } from '../../host/fake/signIn';
@@ -39,6 +40,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const cookies = fakeCookies();
   const { exchange, ...exchanging } = fakeExchange(events);
   const { audio, sound } = fakeAudio();
+  const { attention, ...calling } = fakeAttention();
   const host = {
     get os() {
       return state.os;
@@ -75,6 +77,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     ...signIn,
     ...exchanging,
     audio,
+    ...calling,
     pickDocuments: async () => state.documents,
     locale: { list: () => ['en-US'], onChange: () => () => {} },
     fontScale: () => state.fontScale,
@@ -92,6 +95,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     person,
     exchange,
     sound,
+    attention,
     showKeyboard: (height: number, covers = height) => keyboard.emit({ height, covers }),
     setDark: (dark: boolean) => {
       state.dark = dark;
