@@ -1,0 +1,34 @@
+import { type NotificationCall, NotificationCallEvent, type PageHost, type StartHost } from '../types';
+import { audioManager } from './audio';
+import { browserSession } from './browserSession';
+import { cookies } from './cookies';
+import { editorHelper } from './editorHelper';
+import { googleSignIn } from './googleSignIn';
+import { localNotifications } from './notifications';
+import { geolocation, permissions } from './permissions';
+import { externalIntents, shareSheet } from './sharing';
+import { WebView } from './WebView';
+
+/** Adds what only screens need: its code comes with theirs. */
+export function addFacilities(host: StartHost): PageHost {
+  const { back, events, files } = host;
+  const session = browserSession(back);
+  const notifications = localNotifications();
+  events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
+    (notifications[method] as (...args: unknown[]) => void)(...args),
+  );
+  return {
+    ...host,
+    WebView,
+    cookies,
+    browserSession: session,
+    googleSignIn: googleSignIn(session),
+    editorHelper: editorHelper(files),
+    shareSheet: shareSheet(files),
+    externalIntents: externalIntents(files),
+    audio: audioManager(files),
+    localNotifications: notifications,
+    permissions,
+    geolocation,
+  };
+}
