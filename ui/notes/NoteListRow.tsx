@@ -17,6 +17,7 @@ import {
   noteListRowSwipeOptions,
 } from './rowOptions';
 import { SwipeableRow, useActiveSwipe } from './SwipeableRow';
+import { UnsentFlag } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
 
 interface Props {
@@ -98,12 +99,15 @@ export const NoteListRow = memo(function NoteListRow({
     const { Hide, Placeholder } = NoteCardEmptyImageLayout;
     const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
     return (
-      <NoteCard
-        {...shared}
-        profilePhoto={profilePhoto}
-        notebookLabel={notebookLabel}
-        emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
-      />
+      <>
+        <NoteCard
+          {...shared}
+          profilePhoto={profilePhoto}
+          notebookLabel={notebookLabel}
+          emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
+        />
+        <UnsentFlag id={id} />
+      </>
     );
   }
   const Row = type === NoteListPreviewType.Small ? NoteListShortRow : NoteListMediumRow;
@@ -117,6 +121,7 @@ export const NoteListRow = memo(function NoteListRow({
         onSelectedSwipeOption={act}
       >
         <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
+        <UnsentFlag id={id} />
       </SwipeableRow>
     </View>
   );

@@ -21,6 +21,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import { TrashNotice } from '../../notes/TrashNotice';
 import { FormatBar, keepsFocus } from '../bars/FormatBar';
 import type { NewNote } from '../documents';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
@@ -150,6 +151,7 @@ export function NoteEditor({
           {text('noteNotFoundBannerMessage')}
         </HalcyonText>
       ) : null}
+      {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
       <View style={styles.spring}>
         {html ? (
           <PageFrame

@@ -47,8 +47,8 @@ export const headerShouldShowBackButton = (navigation: Navigation, routeName?: s
   (determineNavigatorAffectedByBackButton(navigation, routeName).state.index ?? 0) > 0;
 
 export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps) {
-  const { primaryColor } = useTheme();
-  const tint = tintColor ?? primaryColor;
+  const { iconTintColor } = useTheme();
+  const tint = tintColor ?? iconTintColor;
   return (
     <TouchableOpacity
       role="button"

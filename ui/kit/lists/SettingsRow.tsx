@@ -44,7 +44,7 @@ export const SettingsRow = memo(function SettingsRow({
   showDividerAbove,
   showDividerBelow = true,
 }: SettingsRowProps) {
-  const { list, primaryColor } = useTheme();
+  const { list, selectionColor } = useTheme();
   // Side by side, very large texts would both be cut after a few letters.
   const lines = useFontScale() < 1.5 ? 1 : 2;
   const dimmed = isDisabled && { opacity: 0.5 };
@@ -105,7 +105,7 @@ export const SettingsRow = memo(function SettingsRow({
                 </HalcyonText>
               ) : null}
               {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
-              {isSelected && <CheckIcon color={primaryColor} />}
+              {isSelected && <CheckIcon color={selectionColor} />}
               {isSwitch && (
                 <View style={{ pointerEvents: 'none' }} aria-hidden {...({ inert: true } as object)}>
                   <HalcyonSwitch value={isSwitchSelected} disabled={isDisabled} />

@@ -66,7 +66,7 @@ export function TextInputModal({
   modalStyle,
   dialogStyle,
 }: TextInputModalProps) {
-  const { noteEditor, modalBackgroundColor, bgPrimaryColor, list, primaryColor } = useTheme();
+  const { noteEditor, modalBackgroundColor, alert, list, primaryColor } = useTheme();
   const [text, setText] = useState(initValueTextInput);
   const input = useRef<HalcyonTextInputHandle>(null);
   const android = isAndroid();
@@ -126,7 +126,7 @@ export function TextInputModal({
         <View
           style={[
             styles.dialog,
-            { backgroundColor: bgPrimaryColor, borderWidth: 1, borderColor: list.dividerColor },
+            { backgroundColor: alert.backgroundColor, borderWidth: 1, borderColor: list.dividerColor },
             android ? styles.android : styles.ios,
             dialogStyle,
           ]}
