@@ -69,6 +69,29 @@ export function memorySecureStore(): SecureStore & { readonly all: Map<string, s
   };
 }
 
+/** Keeps what is scheduled, and every call in order. */
+export interface FakeNotifications extends NotificationScheduler {
+  /** By id. */
+  readonly scheduled: Map<string, ScheduledNotification>;
+  readonly calls: string[];
+}
+export function fakeNotifications(): FakeNotifications {
+  const scheduled: FakeNotifications['scheduled'] = new Map();
+  const calls: string[] = [];
+  return {
+    scheduled,
+    calls,
+    displayNotification(id, payload, message, type, sendAt) {
+      calls.push(`display ${message}`);
+      scheduled.set(id, { payload, message, type, sendAt });
+    },
+    removeNotificationById(id) {
+      calls.push(`remove ${scheduled.get(id)?.message}`);
+      scheduled.delete(id);
+    },
+  };
+}
+
 export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions, 'headersFor' | 'upload'>> {
   /** Where the service under test listens; without it every request fails like a missing network. */
   serviceUrl?: string;
@@ -80,8 +103,7 @@ export interface FakeWorkerHost extends WorkerHost {
   readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
-  /** By id. */
-  readonly scheduled: ReadonlyMap<string, ScheduledNotification>;
+  readonly notifications: FakeNotifications;
   setOnline(isOnline: boolean): void;
   advance(milliseconds: number): void;
 }
@@ -101,12 +123,6 @@ export function fakeWorkerHost({
   const resolveAddress = addressResolver(serviceUrl ?? NOWHERE, { serviceHost, mount: '' });
   const files = memoryFiles();
   const secureStore = memorySecureStore();
-  const notifications = new Map<string, ScheduledNotification>();
-  const scheduler: NotificationScheduler = {
-    displayNotification: (id, payload, message, type, sendAt) =>
-      void notifications.set(id, { payload, message, type, sendAt }),
-    removeNotificationById: (id) => void notifications.delete(id),
-  };
   const http = {
     async request({ method, url, headers, body, withCredentials }: HttpRequest): Promise<HttpResponse> {
       if (!isOnline) {
@@ -152,7 +168,7 @@ export function fakeWorkerHost({
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },
-    notifications: scheduler,
+    notifications: fakeNotifications(),
     onPageEvent: () => () => {},
     newEventSource(url, headers) {
       const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);
@@ -178,7 +194,6 @@ export function fakeWorkerHost({
     resolveAddress,
     getSystemLocale: () => 'en',
     now: () => Date.now() + ahead,
-    scheduled: notifications,
     setOnline(value) {
       isOnline = value;
       if (!isOnline) for (const disconnect of [...streams]) disconnect();

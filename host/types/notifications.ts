@@ -1,3 +1,7 @@
+/** What a notification is about, so that a press on it can open that. */
+export const NotificationType = { Note: 0, Thread: 1, TaskReminder: 2 } as const;
+export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
+
 /** As it was asked for. */
 export interface ScheduledNotification {
   payload: string;

@@ -24,6 +24,7 @@ import {
   usePreviewType,
 } from '../data/preferences';
 import {
+  space,
   useFontScale,
   useNavigation,
   useScrollUpdatingNavigationHeaderCallback,
@@ -237,7 +238,7 @@ export function NoteList({
 }
 
 const styles = StyleSheet.create({
-  content: { paddingBottom: 96 },
+  content: { paddingBottom: 2 * space.xxxl },
   cards: { flexDirection: 'row', gap: cardGap, paddingHorizontal: cardGap, paddingTop: cardGap },
   place: { flex: 1 },
 });

@@ -4,7 +4,7 @@ import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
 import { endMeasurement } from '../data/measurements';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
-import { useTheme } from '../kit';
+import { space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
 import { highlightExtendedMargin, NoteListMediumRow, NoteListShortRow } from './NoteRows';
 import { presentationOf } from './presentation';
@@ -139,7 +139,7 @@ export function PlaceholderRow({ height }: { height: number }) {
 const styles = StyleSheet.create({
   placeholder: {
     paddingHorizontal: highlightExtendedMargin,
-    paddingVertical: 14,
+    paddingVertical: space.md,
     justifyContent: 'space-between',
     borderBottomWidth: StyleSheet.hairlineWidth,
   },

@@ -36,7 +36,7 @@ export default defineFeature({
         NoteEditorDetail: {
           path: 'note/:id',
           master: () => import('./NoteListRoute').then((file) => file.NoteListRoute),
-          detail: () => import('../editor/NoteEditorRoute').then((file) => file.NoteEditorRoute),
+          detail: () => import('../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
     },

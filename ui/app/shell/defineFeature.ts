@@ -37,11 +37,15 @@ interface Card extends RouteLooks {
   dialogTestID?: string;
 }
 /** `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows. */
-export type RouteDefinition<Params = unknown> =
+export type RouteDefinition<Params = unknown> = {
+  /** Parameters with which tests open the screen, when it can't do without. */
+  sample?: Params;
+} & (
   | (OneScreen & { level: 'over' | 'card'; dialogTestID?: string })
   | Card
   // Main screens are opened again after a restart, with parameters that were written down.
-  | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never);
+  | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never)
+);
 
 interface OpeningRow<N extends RouteName> {
   icon: IconComponent;

@@ -27,6 +27,7 @@ const selection = on<string>(Colors.OceanBoatBlueDark, Colors.OceanBoatBlueLight
 const selectionGround = on<string>(Colors.OceanBoatBlueLightest, Colors.OceanBoatBlueDarker);
 const destructive = on<string>(Colors.TomatoDark, '#F2777B');
 const field = on<string>(Colors.Gray95, Colors.Gray20);
+const star = both('#D99A1C');
 const white = both<string>(Colors.White);
 const green = both<string>(Colors.QuilldexGreen);
 const pressedGreen = both<string>(Colors.QuilldexGreenDark);
@@ -44,6 +45,8 @@ export const table = {
   /** What is chosen or pointed out, as text or icon. */
   selectionColor: selection,
   errorColor: destructive,
+  /** The star of what is among the shortcuts. */
+  shortcutColor: star,
   iconTintColor: iconTint,
   iconTintColorLight: subtitle,
   closeButtonColor: iconTint,
@@ -81,7 +84,7 @@ export const table = {
     backgroundColor: surface,
     titleColor: text,
     snippetColor: on<string>('#6B6B6B', Colors.Gray65),
-    dateColor: selection,
+    dateColor: subtitle,
     selectedRowColor: selectionGround,
     cardBackgroundColor: raised,
     cardBorderColor: divider,
@@ -109,7 +112,7 @@ export const table = {
     backgroundColor: on<string>(Colors.Gray90, '#404040'),
     figureColor: on('#6B6B6B', Colors.Gray80),
   },
-  largeHeader: { largeHeaderIconTintColor: iconTint, largeHeaderShortcutIconTintColor: both('#D99A1C') },
+  largeHeader: { largeHeaderIconTintColor: iconTint, largeHeaderShortcutIconTintColor: star },
   nodeLabelCreation: { dividerColor: divider, labelTextInputColor: text, placeholderText: subtitle },
 
   button: {
