@@ -162,6 +162,9 @@ export function fakeWorkerHost({
       get isInternetReachable() {
         return isOnline ? reachable.current : false;
       },
+      get type() {
+        return isOnline ? ('wifi' as const) : ('none' as const);
+      },
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },

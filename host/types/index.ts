@@ -14,6 +14,7 @@ export * from './files';
 export * from './http';
 export * from './keyboard';
 export * from './listeners';
+export * from './lock';
 export * from './network';
 export * from './notifications';
 export * from './pageHost';

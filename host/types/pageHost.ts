@@ -7,8 +7,9 @@ import type { PickedDocument } from './documents';
 import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
 import type { Files } from './files';
-import type { Keyboard } from './keyboard';
+import type { Keyboard, KeyboardHelper } from './keyboard';
 import type { Listeners } from './listeners';
+import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
 import type { Geolocation, Permissions } from './permissions';
@@ -75,6 +76,9 @@ export interface PageHost extends StartHost {
   externalIntents: ExternalIntents;
   audio: AudioManager;
   localNotifications: LocalNotifications;
+  keyboardHelper: KeyboardHelper;
+  secretsManager: SecretsManager;
+  biometrics: Biometrics;
   permissions: Permissions;
   geolocation: Geolocation;
 }

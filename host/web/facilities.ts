@@ -4,6 +4,8 @@ import { browserSession } from './browserSession';
 import { cookies } from './cookies';
 import { editorHelper } from './editorHelper';
 import { googleSignIn } from './googleSignIn';
+import { keyboardHelper } from './keyboard';
+import { biometrics, secretsManager } from './lock';
 import { localNotifications } from './notifications';
 import { geolocation, permissions } from './permissions';
 import { externalIntents, shareSheet } from './sharing';
@@ -11,7 +13,7 @@ import { WebView } from './WebView';
 
 /** Adds what only screens need: its code comes with theirs. */
 export function addFacilities(host: StartHost): PageHost {
-  const { back, events, files } = host;
+  const { back, events, files, secureStore } = host;
   const session = browserSession(back);
   const notifications = localNotifications();
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
@@ -28,6 +30,9 @@ export function addFacilities(host: StartHost): PageHost {
     externalIntents: externalIntents(files),
     audio: audioManager(files),
     localNotifications: notifications,
+    keyboardHelper: keyboardHelper(),
+    secretsManager: secretsManager(secureStore),
+    biometrics: biometrics(back),
     permissions,
     geolocation,
   };

@@ -11,7 +11,7 @@ import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '
 import { resolveAddress } from './addresses';
 import { BackStack } from './backStack';
 import { contentCover } from './contentCover';
-import { softKeyboard } from './keyboard';
+import { keyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
 import { cachedResources } from './resources';
@@ -139,7 +139,7 @@ export function browserStartHost(): StartHost {
         meta.content = colour;
       },
     },
-    keyboard: { onChange: softKeyboard().onChange },
+    keyboard: keyboard(events),
     back: { addHandler: back.addHandler },
     pickDocuments,
     async openURL(url) {

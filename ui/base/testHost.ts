@@ -2,6 +2,7 @@ import { Emitter } from '../../host/events';
 import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
+import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
@@ -33,6 +34,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     reachable: true as boolean | null,
     background: '',
     isUpright: false,
+    isExternalKeyboard: false,
     /** What the user chooses when asked for files. */
     documents: [] as PickedDocument[],
   };
@@ -46,7 +48,18 @@ export function testHost(os: PageHost['os'] = 'android') {
       return state.os;
     },
     appState: { current: () => 'active', onChange: () => () => {} },
-    keyboard: { onChange: keyboard.onChange },
+    keyboard: {
+      onChange: keyboard.onChange,
+      isExternal: () => state.isExternalKeyboard,
+      onExternalChange: () => () => {},
+    },
+    keyboardHelper: {
+      showKeyboard() {},
+      hideKeyboard() {},
+      clearViewFocus() {},
+      getKeyboardProvider: async () => null,
+    },
+    ...fakeLock(),
     theme: {
       get hasSystemTheme() {
         return state.hasSystemTheme;
@@ -63,6 +76,9 @@ export function testHost(os: PageHost['os'] = 'android') {
         return state.reachable;
       },
       onChange: network.onChange,
+      get type() {
+        return state.reachable === null ? 'unknown' : state.reachable ? 'wifi' : 'none';
+      },
       report() {},
     },
     events,
