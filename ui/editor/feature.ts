@@ -14,6 +14,7 @@ export default defineFeature({
       level: 'main',
       path: 'note/:id',
       isWarm: true,
+      sample: { newNoteParams: {} },
       getScreen: () => import('./screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
     },
   },

@@ -20,6 +20,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
+import { TrashNotice } from '../../notes/TrashNotice';
 import { FormatBar, keepsFocus } from '../bars/FormatBar';
 import type { NewNote } from '../documents';
 import { usePageText } from '../page/pageText';
@@ -135,6 +136,7 @@ export function NoteEditor({
           {text('noteNotFoundBannerMessage')}
         </HalcyonText>
       ) : null}
+      {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
       <View style={styles.spring}>
         {html ? (
           <WarmFrame
