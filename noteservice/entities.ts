@@ -5,6 +5,7 @@
 
 import { type ChangedInstances, instanceKey } from '../protocol/commands';
 import { ClientVantleTypes } from '../protocol/vantle';
+import type { UserRecord } from './accounts';
 import { Desk, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import type { Change } from './journal';
 import type { NoteRecord } from './library';
@@ -185,6 +186,23 @@ export class Entities {
     const known = this.readers({ note });
     if (readers.join() !== known.join())
       this.service.journal.set('readers', note, readers.length ? readers : null);
+  }
+  /** What the person may do with the note and all that belongs to it. */
+  levelOf(user: UserRecord, noteID: string): number {
+    const owner = this.libraryOf(noteID);
+    const library = owner === undefined ? undefined : this.service.library(owner);
+    const note = library?.table<NoteRecord>('note').get(noteID);
+    if (!library || !note || !this.findReaders(noteID).includes(user.id)) return Level.NONE;
+    if (owner === user.id) return Level.MANAGE;
+    const self = user.business?.vaultUserID ?? 0;
+    return new Desk(library, user, self, this.service.people, null).levelOfNote(note);
+  }
+  /** Wherever it lies. */
+  noteOf(noteID: string): NoteRecord | undefined {
+    const owner = this.libraryOf(noteID);
+    return owner === undefined
+      ? undefined
+      : this.service.library(owner).table<NoteRecord>('note').get(noteID);
   }
   /** Whose library holds the note. */
   private libraryOf(note: string): number | undefined {

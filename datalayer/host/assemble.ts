@@ -7,25 +7,21 @@ import type { Files, WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
 import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
-import {
-  OfflineContentStrategy,
-  type Plugin,
-  type PluginContext,
-  type PluginDeps,
-  type ResolverContext,
-} from '../contracts/plugins';
+import { OfflineContentStrategy, type PluginContext } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
 import { Dependencies } from '../engine/graph/dependencies';
 import { Model } from '../engine/graph/model';
-import type { GraphStore, StoreHooks } from '../engine/graph/store';
-import type { IdSource } from '../engine/mutations/context';
-import { MutationEngine, type MutationEngineOptions } from '../engine/mutations/engine';
+import type { GraphStore } from '../engine/graph/store';
+import { MutationEngine } from '../engine/mutations/engine';
 import { Requests } from '../engine/surface/requests';
 import { buildSurface } from '../engine/surface/schema';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
-import { Accounts, type AccountsOptions, type AccountWork } from './accounts';
-import { type Contributions, collectContributions } from './contributions';
+import { FileResolverDI } from '../plugins/fields/files';
+import { urlToNativeCache } from '../service';
+import { Accounts, type AccountWork } from './accounts';
+import { collectContributions } from './contributions';
+import type { Deps, SyncWork } from './deps';
 import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
@@ -50,46 +46,6 @@ export interface Assembled {
   close(): Promise<void>;
 }
 
-/** What the pieces around the engine give; the service's access and the synchronisation among them. */
-export interface Pieces {
-  thriftComm: ResolverContext['thriftComm'];
-  /** Nobody waits any longer for what the service was asked. */
-  giveUpCalls(): void;
-  plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
-  ids: IdSource;
-  bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
-  executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
-  tokenOf(auth: string, context: string): string | null;
-  vaultUserOf(auth: string): number | null;
-  handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
-  onDelete?: StoreHooks['onDelete'];
-  onAuthChange?: AccountsOptions['onAuthChange'];
-  onRemoved?: AccountsOptions['onRemoved'];
-  sync(of: {
-    userID: number;
-    store: GraphStore;
-    accounts: Accounts;
-    contributions: Contributions;
-    mutations: MutationEngine;
-    emit(event: VelloraEvent): void;
-  }): SyncWork;
-}
-/** Keeps the account in step with the service. */
-export interface SyncWork {
-  start(options: { noSync: boolean }): Promise<void>;
-  stop(): Promise<void>;
-  /** Whether a node that is missing here is missing everywhere. */
-  isComplete(trc: Trace): Promise<boolean>;
-  /** The network may be back. */
-  retryNow(): void;
-  /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
-  sendCommands(): Promise<void>;
-  /** The account's data has been removed from the device. */
-  onCleared(trc: Trace): Promise<void>;
-  /** The user asks for something: background work steps back. */
-  suppress(): void;
-}
-
 /** What the last run had in hand when it ended; files that belong to a note are kept elsewhere by then. */
 async function removeLeftovers(files: Files): Promise<void> {
   for (const name of await files.list(files.cacheDir).catch(() => []))
@@ -100,7 +56,7 @@ export async function assemble(
   host: WorkerHost,
   params: VelloraParams,
   emit: (event: VelloraEvent, data?: unknown) => void,
-  pieces: Pieces,
+  deps: Deps,
 ): Promise<Assembled> {
   const dependencies = new Dependencies();
   let accounts: Accounts | undefined;
@@ -110,12 +66,11 @@ export async function assemble(
     isCalendarServiceEnabled: true,
     ...params.featureFlags,
   };
-  const plugins = pieces.plugins({ accounts: theAccounts, featureFlags, emit });
+  const plugins = deps.plugins({ accounts: theAccounts, featureFlags, emit });
   const pluginContext: PluginContext = {
     featureFlags,
-    fileResolver: () => {
-      throw new Error('No file resolver is set up');
-    },
+    // The service has its files on the account's own host.
+    fileResolver: FileResolverDI({ getServiceHostSkipCache: async (urlHost) => urlHost }, urlToNativeCache),
   };
   const contributions = collectContributions(plugins, pluginContext);
   const { types, mutatorDefs, mutationRules, fileUploaders } = contributions;
@@ -146,18 +101,18 @@ export async function assemble(
       return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
     };
     let vaultUserID: number | null = null;
-    const bestContext = (trc: Trace, node: NodeRecord) => pieces.bestContext(trc, node, store);
+    const bestContext = (trc: Trace, node: NodeRecord) => deps.bestContext(trc, node, store);
     const isComplete = async (trc: Trace) => (await databases.get(store)?.sync.isComplete(trc)) ?? false;
     const mutations: MutationEngine = new MutationEngine({
       store,
       mutatorDefs,
       mutationRules,
-      ids: pieces.ids,
+      ids: deps.ids,
       bestContext,
-      executors: pieces.executors({ store, mutations: () => mutations }),
+      executors: deps.executors({ store, mutations: () => mutations }),
       users: () => ({ userID, vaultUserID }),
       auth,
-      handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      handleAuthError: (trc, error) => deps.handleAuthError(trc, error, theAccounts()),
       onRefused: (trc, mutation, error) => keepRefused(trc, store, mutation, error, mutations.pending),
       isComplete,
       now: () => host.now(),
@@ -167,11 +122,11 @@ export async function assemble(
       mutations,
       multiUserProvider: theAccounts(),
       bestContext,
-      handleAuthError: (trc, error) => pieces.handleAuthError(trc, error, theAccounts()),
+      handleAuthError: (trc, error) => deps.handleAuthError(trc, error, theAccounts()),
       onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
-      uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || null,
+      uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || deps.uploaderOf(store),
     });
-    const sync = pieces.sync({ userID, store, accounts: theAccounts(), contributions, mutations, emit });
+    const sync = deps.sync({ userID, store, accounts: theAccounts(), contributions, mutations, emit });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable === false) return;
@@ -201,7 +156,7 @@ export async function assemble(
       async start(options) {
         const trc = createTraceContext('account');
         const token = await auth(trc);
-        vaultUserID = token ? pieces.vaultUserOf(token) : null;
+        vaultUserID = token ? deps.vaultUserOf(token) : null;
         for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
         mutations.resume();
         await sync.start(options);
@@ -209,7 +164,7 @@ export async function assemble(
       async stop() {
         stopFollowing();
         // What is under way may just be arriving; what hangs would keep the next account waiting.
-        const impatience = setInterval(() => pieces.giveUpCalls(), GRACE_MS);
+        const impatience = setInterval(() => deps.giveUpCalls(), GRACE_MS);
         try {
           await drafts.stop();
           await sync.stop();
@@ -234,12 +189,12 @@ export async function assemble(
     host,
     types,
     dependencies,
-    hooks: pieces.onDelete ? { onDelete: pieces.onDelete } : {},
-    tokenOf: pieces.tokenOf,
+    hooks: deps.onDelete ? { onDelete: deps.onDelete } : {},
+    tokenOf: deps.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
-    ...(pieces.onAuthChange && { onAuthChange: pieces.onAuthChange }),
-    ...(pieces.onRemoved && { onRemoved: pieces.onRemoved }),
+    ...(deps.onAuthChange && { onAuthChange: deps.onAuthChange }),
+    ...(deps.onRemoved && { onRemoved: deps.onRemoved }),
   });
   engine = new DataEngine({
     host,
@@ -247,7 +202,7 @@ export async function assemble(
     requests: (makeContext) => new Requests(schema, makeContext),
     surroundings: {
       multiUserProvider: accounts,
-      thriftComm: pieces.thriftComm,
+      thriftComm: deps.thriftComm,
       clientCredentials: {
         consumerKey: params.consumerKey,
         consumerSecret: params.consumerSecret,

@@ -151,6 +151,7 @@ export class DataEngine implements Engine {
       blobRef,
       ...(blobDef && { blobDef }),
       stagedBlobID: staged.stagedBlobID,
+      fileGenID: staged.nodeGenID,
       mime,
       fileLocation: filename,
       hash,

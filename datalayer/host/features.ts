@@ -1,4 +1,5 @@
 /** The plugins of the data layer: one line each, in the order in which the engine asks them. */
+import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getCommonQueryPlugin } from '../plugins/common';
 import { draftsPlugin } from '../plugins/drafts';
@@ -7,6 +8,7 @@ import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
+import { deviceNotificationsPlugin, getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
@@ -20,6 +22,10 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getPreferencePlugin(),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
+  getQDBoardPlugin(),
+  getQDTaskPlugin(),
+  getQDScheduledNotificationPlugin(),
+  deviceNotificationsPlugin,
 ];
 
 export interface DeviceConfiguration {

@@ -36,59 +36,59 @@ async function phoneWith(...plugins: Plugin[]) {
 
 // ---------------------------------------------------------------------------------------------- a node type of its own
 
-const taskTypeDef: NodeTypeDef = {
-  name: 'Task',
+const choreTypeDef: NodeTypeDef = {
+  name: 'Chore',
   syncSource: SyncSource.VANTLE,
   schema: { isDone: 'boolean', dueDate: 'timestamp?' },
   edges: {
     parent: {
       constraint: EdgeConstraint.OPTIONAL,
       type: EdgeType.ANCESTRY,
-      from: { type: 'Note', constraint: EdgeConstraint.MANY, denormalize: 'tasks' },
+      from: { type: 'Note', constraint: EdgeConstraint.MANY, denormalize: 'chores' },
     },
   },
 };
-const taskCreate = mutator({
+const choreCreate = mutator({
   type: 'CommandService',
   needs: { note: 'ID', label: 'string' },
   takes: { dueDate: 'timestamp?' },
   answers: { result: 'string' },
   async execute(trc, ctx, { note: noteID, label, dueDate = 5 }) {
     const note = await need(trc, ctx, ref('Note', noteID));
-    const id = await ctx.generateID(trc, note, 'Task');
-    const task = ref('Task', id[1]);
+    const id = await ctx.generateID(trc, note, 'Chore');
+    const chore = ref('Chore', id[1]);
     const create = {
       changeType: 'Node:CREATE',
-      node: ctx.createEntity(task, { label, dueDate }),
+      node: ctx.createEntity(chore, { label, dueDate }),
       id,
     } as const;
-    return { results: { result: task.id }, ops: [create, modify([link(note, 'tasks', task, 'parent')])] };
+    return { results: { result: chore.id }, ops: [create, modify([link(note, 'chores', chore, 'parent')])] };
   },
 });
-const taskSetDone = mutator({
+const choreSetDone = mutator({
   type: 'CommandService',
-  needs: { task: 'ID', isDone: 'boolean' },
-  clientAlias: 'taskTick',
+  needs: { chore: 'ID', isDone: 'boolean' },
+  clientAlias: 'choreTick',
   buffering: { time: 1500 },
-  execute: async (_trc, ctx, { task, isDone }) => plain(update(ctx, ref('Task', task), { isDone })),
+  execute: async (_trc, ctx, { chore, isDone }) => plain(update(ctx, ref('Chore', chore), { isDone })),
 });
-const tasksPlugin: Plugin = {
-  name: 'Tasks',
-  entityTypes: () => ({ Task: { typeDef: taskTypeDef, indexConfig: { indexResolvers: {} } } }),
-  mutatorDefs: () => ({ taskCreate, taskSetDone }),
+const choresPlugin: Plugin = {
+  name: 'Chores',
+  entityTypes: () => ({ Chore: { typeDef: choreTypeDef, indexConfig: { indexResolvers: {} } } }),
+  mutatorDefs: () => ({ choreCreate, choreSetDone }),
 };
 
 test('a plugin brings a node type and its changes', async () => {
-  const { ask, note, host } = await phoneWith(tasksPlugin);
+  const { ask, note, host } = await phoneWith(choresPlugin);
   host.setOnline(false);
-  const create = (more: string) => ask(`mutation { taskCreate(note: "${note}", ${more}) { result } }`);
-  const { taskCreate: first } = (await create('label: "Pack"')) as { taskCreate: { result: string } };
+  const create = (more: string) => ask(`mutation { choreCreate(note: "${note}", ${more}) { result } }`);
+  const { choreCreate: first } = (await create('label: "Pack"')) as { choreCreate: { result: string } };
   // Whoever says null means it.
   await create('label: "Rest", dueDate: null');
-  await ask(`mutation { taskTick(task: "${first.result}", isDone: true) { success } }`);
-  expect(await ask(`{ Note(id: "${note}") { tasks { label isDone dueDate } } }`)).toEqual({
+  await ask(`mutation { choreTick(chore: "${first.result}", isDone: true) { success } }`);
+  expect(await ask(`{ Note(id: "${note}") { chores { label isDone dueDate } } }`)).toEqual({
     Note: {
-      tasks: [
+      chores: [
         { label: 'Pack', isDone: true, dueDate: 5 },
         { label: 'Rest', isDone: false, dueDate: null },
       ],
@@ -103,14 +103,18 @@ test.each<[string, Partial<Plugin>, Partial<Plugin>]>([
       return [member, define, define];
     },
   ),
-  ['an alias', { mutatorDefs: () => ({ taskSetDone }) }, { mutatorDefs: () => ({ taskTick: taskCreate }) }],
-  ['node types', tasksPlugin, { entityTypes: tasksPlugin.entityTypes! }],
+  [
+    'an alias',
+    { mutatorDefs: () => ({ choreSetDone }) },
+    { mutatorDefs: () => ({ choreTick: choreCreate }) },
+  ],
+  ['node types', choresPlugin, { entityTypes: choresPlugin.entityTypes! }],
 ])('two plugins that define one name end the start: %s', async (_what, one, other) => {
   const plugins = [
-    { ...one, name: 'tasks' },
+    { ...one, name: 'chores' },
     { ...other, name: 'boards' },
   ];
-  await expect(testClient(running.url, { plugins })).rejects.toThrow('tasks and boards both define');
+  await expect(testClient(running.url, { plugins })).rejects.toThrow('chores and boards both define');
 });
 
 // ---------------------------------------------------------------------------------------------- commands of a change

@@ -5,7 +5,7 @@ import type { VelloraEvent } from '../../protocol/bridge';
 import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
 import { fileHeadersFor, type NativeUploadRequest, uploadToService } from '../service';
 import { type Assembled, assemble, type VelloraParams } from './assemble';
-import { makePieces } from './pieces';
+import { makeDeps } from './makeDeps';
 
 export interface Started {
   host: WorkerHost;
@@ -19,5 +19,5 @@ export async function start(params: VelloraParams): Promise<Started> {
     upload: (request, file) =>
       uploadToService(host.http, request as unknown as NativeUploadRequest, file as Uint8Array),
   });
-  return { host, assemble: (emit) => assemble(host, params, emit, makePieces(host, params)) };
+  return { host, assemble: (emit) => assemble(host, params, emit, makeDeps(host, params)) };
 }

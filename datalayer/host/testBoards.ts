@@ -1,24 +1,13 @@
-/** The smallest thing that lives on the stream alone, on both sides: a board is a label. */
+/** The smallest changes of something that lives on the stream alone, on both sides: boards with a name of their own. */
 
 import type { Trace } from '../../core/trace';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import {
-  type GraphChangeOp,
-  type MutatorContext,
-  type MutatorDefinition,
-  SyncSource,
-} from '../contracts/graph';
+import type { GraphChangeOp, MutatorContext, MutatorDefinition } from '../contracts/graph';
 import type { Plugin } from '../contracts/plugins';
-import { createInitialNode } from '../sync/stream/records';
-import type { DocumentConverter } from '../sync/stream/types';
 
 const type = 'Board';
 const { BOARD } = ClientVantleTypes.EntityType;
 
-const convert: DocumentConverter = async (_trc, instance) => {
-  const node = createInitialNode(instance);
-  return node && { nodes: { nodesToUpsert: [{ ...node, type }], nodesToDelete: [] } };
-};
 type Execute = (
   trc: Trace,
   ctx: MutatorContext,
@@ -54,13 +43,6 @@ const mutatorDefs = {
 };
 export const testBoards: Plugin = {
   name: 'testBoards',
-  entityTypes: () => ({
-    [type]: {
-      typeDef: { name: type, syncSource: SyncSource.VANTLE, schema: {} },
-      indexConfig: { indexResolvers: {} },
-      vantleConverters: { [BOARD]: convert },
-    },
-  }),
   mutatorDefs: () => mutatorDefs,
 };
 
@@ -68,7 +50,10 @@ interface Call {
   service: {
     entities: {
       get(ref: { id: string; type: number }): object | undefined;
-      put(entity: { ref: { id: string; type: number }; label: unknown }, audience: { user: number }): number;
+      put(
+        entity: { ref: { id: string; type: number }; label: unknown; ownerId: number },
+        audience: { user: number },
+      ): number;
       remove(ref: { id: string; type: number }): void;
     };
   };
@@ -81,12 +66,12 @@ const refOf = (id: unknown) => ({ id: String(id), type: BOARD });
 export const boardCommands = {
   boardCreate({ service, user, params: { label }, ids }: Call) {
     const ref = refOf(Object.values(ids)[0]![1]);
-    service.entities.put({ ref, label }, { user: user.id });
+    service.entities.put({ ref, label, ownerId: user.id }, { user: user.id });
     return {};
   },
   boardRename({ service, user, params: { board, label } }: Call) {
     const ref = refOf(board);
-    if (service.entities.get(ref)) service.entities.put({ ref, label }, { user: user.id });
+    if (service.entities.get(ref)) service.entities.put({ ref, label, ownerId: user.id }, { user: user.id });
     return {};
   },
   boardDelete({ service, params }: Call) {

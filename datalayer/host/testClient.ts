@@ -4,7 +4,7 @@ import type { VelloraEvent } from '../../protocol/bridge';
 import type { Plugin } from '../contracts/plugins';
 import { fileHeadersFor, type NativeUploadRequest, uploadToService } from '../service';
 import { type Assembled, assemble, type VelloraParams } from './assemble';
-import { makePieces } from './pieces';
+import { makeDeps } from './makeDeps';
 
 setLogLevel(LogLevel.OFF);
 const serviceHost = 'https://www.quilldex.example';
@@ -34,10 +34,10 @@ export async function testClient(
     ...params,
   };
   const events: VelloraEvent[] = [];
-  const pieces = makePieces(platform, identity);
+  const deps = makeDeps(platform, identity);
   const assembled: Assembled = await assemble(platform, identity, (event) => events.push(event), {
-    ...pieces,
-    plugins: (of) => [...pieces.plugins(of), ...plugins],
+    ...deps,
+    plugins: (of) => [...deps.plugins(of), ...plugins],
   });
   const ask = async (text: string, variables: Record<string, unknown> = {}) => {
     const answer = await assembled.engine.getData(text, variables);

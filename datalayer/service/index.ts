@@ -36,6 +36,7 @@ export { idSource } from './executors/ids';
 export { ThriftRemoteMutationExecutor } from './executors/thrift';
 export { httpClient } from './http';
 export { getSecureStorageKey, urlToNativeCache } from './resources/cacheUrl';
+export { FieldFileUploader } from './resources/fieldFileUploader';
 export { NoteAttachmentUploader } from './resources/noteAttachmentUploader';
 export { HalcyonResourceManager, type ResourceRef } from './resources/resourceManager';
 export { ThriftStagedBlobManager } from './resources/stagedBlobs';

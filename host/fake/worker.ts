@@ -9,6 +9,8 @@ import {
   type HttpRequest,
   type HttpResponse,
   NetworkFailure,
+  type NotificationScheduler,
+  type ScheduledNotification,
   type SecureStore,
   type WorkerHost,
 } from '../types';
@@ -42,6 +44,7 @@ export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> }
     },
     exists: async (path) => all.has(path),
     size: async (path) => read(path).length,
+    getFile: async (path) => new File([read(path) as Uint8Array<ArrayBuffer>], path.split('/').at(-1)!),
     readText: async (path) => new TextDecoder().decode(read(path)),
     readBytes: async (path) => read(path),
     write: async (path, data) => void all.set(path, bytes(data)),
@@ -66,6 +69,29 @@ export function memorySecureStore(): SecureStore & { readonly all: Map<string, s
   };
 }
 
+/** Keeps what is scheduled, and every call in order. */
+export interface FakeNotifications extends NotificationScheduler {
+  /** By id. */
+  readonly scheduled: Map<string, ScheduledNotification>;
+  readonly calls: string[];
+}
+export function fakeNotifications(): FakeNotifications {
+  const scheduled: FakeNotifications['scheduled'] = new Map();
+  const calls: string[] = [];
+  return {
+    scheduled,
+    calls,
+    displayNotification(id, payload, message, type, sendAt) {
+      calls.push(`display ${message}`);
+      scheduled.set(id, { payload, message, type, sendAt });
+    },
+    removeNotificationById(id) {
+      calls.push(`remove ${scheduled.get(id)?.message}`);
+      scheduled.delete(id);
+    },
+  };
+}
+
 export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions, 'headersFor' | 'upload'>> {
   /** Where the service under test listens; without it every request fails like a missing network. */
   serviceUrl?: string;
@@ -77,6 +103,7 @@ export interface FakeWorkerHost extends WorkerHost {
   readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
+  readonly notifications: FakeNotifications;
   setOnline(isOnline: boolean): void;
   advance(milliseconds: number): void;
 }
@@ -135,9 +162,14 @@ export function fakeWorkerHost({
       get isInternetReachable() {
         return isOnline ? reachable.current : false;
       },
+      get type() {
+        return isOnline ? ('wifi' as const) : ('none' as const);
+      },
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },
+    notifications: fakeNotifications(),
+    onPageEvent: () => () => {},
     newEventSource(url, headers) {
       const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);
       let fail: Parameters<typeof stream.onError>[0] = () => {};

@@ -6,6 +6,7 @@ import {
   NodeSelection,
   type Plugin,
   Selection,
+  TextSelection,
   type Transaction,
 } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
@@ -206,9 +207,9 @@ export class Editor {
 
   /**
    * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
-   * old text, and the app would take it for a change of the new one.
+   * old text, and the app would take it for a change of the new one. False when the text can't be shown.
    */
-  load(qdml: string | undefined): void {
+  load(qdml: string | undefined): boolean {
     clearTimeout(this.blocksTimer);
     clearTimeout(this.changeTimer);
     this.blocksTimer = this.changeTimer = 0;
@@ -216,9 +217,18 @@ export class Editor {
     this.bookmarks.clear();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
-    const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
-    this.textMissing = qdml === undefined;
-    this.view.updateState(state);
+    let isShown = true;
+    try {
+      const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
+      // The view asks here whether it can be written in.
+      this.textMissing = qdml === undefined;
+      this.view.updateState(state);
+    } catch (error) {
+      console.error('The text cannot be shown', error);
+      isShown = false;
+      this.textMissing = true;
+      this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
+    }
     this.headingLooks = {};
     this.view.state.doc.descendants((node) => {
       const { tag, style } = node.attrs;
@@ -229,6 +239,7 @@ export class Editor {
     this.applyMode();
     this.reportState();
     this.reportHeadings();
+    return isShown;
   }
 
   private dispatch(tr: Transaction): void {
@@ -449,8 +460,29 @@ export class Editor {
     const { state } = this.view;
     const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
     if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
+    else if (area === 'restore') this.showCaret();
     this.view.focus();
-    if (!at) this.view.dispatch(this.view.state.tr.scrollIntoView());
+    if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
+  private showCaret(): void {
+    const { state } = this.view;
+    const isInSight = (pos: number) => {
+      const { top, bottom } = this.view.coordsAtPos(pos);
+      return top >= 0 && bottom <= innerHeight - this.keyboardHeight;
+    };
+    if (isInSight(state.selection.head)) return;
+    const { left, width } = this.view.dom.getBoundingClientRect();
+    for (let top = 8; top < innerHeight; top += 12) {
+      const at = this.view.posAtCoords({ left: left + width / 4, top });
+      const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
+      if (!selection || !isInSight(selection.from)) continue;
+      const start = TextSelection.create(state.doc, selection.$from.start());
+      const line = isInSight(start.from) ? start : selection;
+      this.view.dispatch(state.tr.setSelection(line));
+      return;
+    }
   }
 
   /** From the title on: where the note begins with a table or the like, a line in front of it. */

@@ -46,6 +46,53 @@ export const BetaFeatureSortField = {
 } as const;
 export type BetaFeatureSortField = (typeof BetaFeatureSortField)[keyof typeof BetaFeatureSortField];
 
+export const BoardBoardType = {
+  Home: 'Home',
+} as const;
+export type BoardBoardType = (typeof BoardBoardType)[keyof typeof BoardBoardType];
+
+export const BoardBootstrapPlatform = {
+  Desktop: 'Desktop',
+  Mobile: 'Mobile',
+} as const;
+export type BoardBootstrapPlatform = (typeof BoardBootstrapPlatform)[keyof typeof BoardBootstrapPlatform];
+
+export const BoardCreateHome_Platform = {
+  Desktop: 'Desktop',
+  Mobile: 'Mobile',
+} as const;
+export type BoardCreateHome_Platform = (typeof BoardCreateHome_Platform)[keyof typeof BoardCreateHome_Platform];
+
+export const BoardCreateHome_ServiceLevel = {
+  Basic: 'BASIC',
+  Business: 'BUSINESS',
+  Plus: 'PLUS',
+  Premium: 'PREMIUM',
+} as const;
+export type BoardCreateHome_ServiceLevel = (typeof BoardCreateHome_ServiceLevel)[keyof typeof BoardCreateHome_ServiceLevel];
+
+export const BoardDesktopLayout = {
+  ThreeColumnFlex: 'ThreeColumnFlex',
+} as const;
+export type BoardDesktopLayout = (typeof BoardDesktopLayout)[keyof typeof BoardDesktopLayout];
+
+export const BoardFilterField = {
+  Created: 'created',
+  IsSupported: 'isSupported',
+} as const;
+export type BoardFilterField = (typeof BoardFilterField)[keyof typeof BoardFilterField];
+
+export const BoardMobileLayout = {
+  SingleColumnStack: 'SingleColumnStack',
+} as const;
+export type BoardMobileLayout = (typeof BoardMobileLayout)[keyof typeof BoardMobileLayout];
+
+export const BoardSortField = {
+  Created: 'created',
+  IsSupported: 'isSupported',
+} as const;
+export type BoardSortField = (typeof BoardSortField)[keyof typeof BoardSortField];
+
 export const IndexOrderType = {
   Asc: 'ASC',
   Desc: 'DESC',
@@ -180,6 +227,16 @@ export const MessageSortField = {
   Thread: 'thread',
 } as const;
 export type MessageSortField = (typeof MessageSortField)[keyof typeof MessageSortField];
+
+export const NoteContentInfoFilterField = {
+  Parent: 'parent',
+} as const;
+export type NoteContentInfoFilterField = (typeof NoteContentInfoFilterField)[keyof typeof NoteContentInfoFilterField];
+
+export const NoteContentInfoSortField = {
+  Parent: 'parent',
+} as const;
+export type NoteContentInfoSortField = (typeof NoteContentInfoSortField)[keyof typeof NoteContentInfoSortField];
 
 export const NoteFilterField = {
   ContainerStack: 'containerStack',
@@ -327,6 +384,47 @@ export const PromotionSortField = {
 } as const;
 export type PromotionSortField = (typeof PromotionSortField)[keyof typeof PromotionSortField];
 
+export const ReminderCreate_ReminderDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+  RelativeToDue: 'relative_to_due',
+} as const;
+export type ReminderCreate_ReminderDateUIOption = (typeof ReminderCreate_ReminderDateUIOption)[keyof typeof ReminderCreate_ReminderDateUIOption];
+
+export const ReminderFilterField = {
+  ReminderDate: 'reminderDate',
+  Source: 'source',
+  Updated: 'updated',
+} as const;
+export type ReminderFilterField = (typeof ReminderFilterField)[keyof typeof ReminderFilterField];
+
+export const ReminderReminderDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+  RelativeToDue: 'relative_to_due',
+} as const;
+export type ReminderReminderDateUIOption = (typeof ReminderReminderDateUIOption)[keyof typeof ReminderReminderDateUIOption];
+
+export const ReminderSortField = {
+  ReminderDate: 'reminderDate',
+  Source: 'source',
+  Updated: 'updated',
+} as const;
+export type ReminderSortField = (typeof ReminderSortField)[keyof typeof ReminderSortField];
+
+export const ReminderStatus = {
+  Active: 'active',
+  Muted: 'muted',
+} as const;
+export type ReminderStatus = (typeof ReminderStatus)[keyof typeof ReminderStatus];
+
+export const ReminderUpdate_ReminderDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+  RelativeToDue: 'relative_to_due',
+} as const;
+export type ReminderUpdate_ReminderDateUIOption = (typeof ReminderUpdate_ReminderDateUIOption)[keyof typeof ReminderUpdate_ReminderDateUIOption];
+
 export const SavedSearchFilterField = {
   Label: 'label',
 } as const;
@@ -336,6 +434,11 @@ export const SavedSearchSortField = {
   Label: 'label',
 } as const;
 export type SavedSearchSortField = (typeof SavedSearchSortField)[keyof typeof SavedSearchSortField];
+
+export const ScheduledNotificationScheduledNotificationType = {
+  TaskReminder: 'TaskReminder',
+} as const;
+export type ScheduledNotificationScheduledNotificationType = (typeof ScheduledNotificationScheduledNotificationType)[keyof typeof ScheduledNotificationScheduledNotificationType];
 
 export const ServiceProvider = {
   Apple: 'APPLE',
@@ -435,6 +538,64 @@ export const TagsOrderBy = {
 } as const;
 export type TagsOrderBy = (typeof TagsOrderBy)[keyof typeof TagsOrderBy];
 
+export const TaskCreate_DueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskCreate_DueDateUIOption = (typeof TaskCreate_DueDateUIOption)[keyof typeof TaskCreate_DueDateUIOption];
+
+export const TaskDueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskDueDateUIOption = (typeof TaskDueDateUIOption)[keyof typeof TaskDueDateUIOption];
+
+export const TaskFilterField = {
+  Label: 'label',
+  Parent: 'parent',
+  SortWeight: 'sortWeight',
+  Status: 'status',
+  TaskGroupNoteLevelID: 'taskGroupNoteLevelID',
+} as const;
+export type TaskFilterField = (typeof TaskFilterField)[keyof typeof TaskFilterField];
+
+export const TaskSortField = {
+  Label: 'label',
+  Parent: 'parent',
+  SortWeight: 'sortWeight',
+  Status: 'status',
+  TaskGroupNoteLevelID: 'taskGroupNoteLevelID',
+} as const;
+export type TaskSortField = (typeof TaskSortField)[keyof typeof TaskSortField];
+
+export const TaskStatus = {
+  Completed: 'completed',
+  Open: 'open',
+} as const;
+export type TaskStatus = (typeof TaskStatus)[keyof typeof TaskStatus];
+
+export const TaskUpdate_DueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskUpdate_DueDateUIOption = (typeof TaskUpdate_DueDateUIOption)[keyof typeof TaskUpdate_DueDateUIOption];
+
+export const TaskUpdate_Status = {
+  Completed: 'completed',
+  Open: 'open',
+} as const;
+export type TaskUpdate_Status = (typeof TaskUpdate_Status)[keyof typeof TaskUpdate_Status];
+
+export const TaskUserSettingsFilterField = {
+  Label: 'label',
+} as const;
+export type TaskUserSettingsFilterField = (typeof TaskUserSettingsFilterField)[keyof typeof TaskUserSettingsFilterField];
+
+export const TaskUserSettingsSortField = {
+  Label: 'label',
+} as const;
+export type TaskUserSettingsSortField = (typeof TaskUserSettingsSortField)[keyof typeof TaskUserSettingsSortField];
+
 export const ThreadFilterField = {
   LastMessageSentAt: 'lastMessageSentAt',
   Participants: 'participants',
@@ -488,6 +649,93 @@ export const UserSetReminderSetting_Setting = {
   SendDailyEmail: 'SEND_DAILY_EMAIL',
 } as const;
 export type UserSetReminderSetting_Setting = (typeof UserSetReminderSetting_Setting)[keyof typeof UserSetReminderSetting_Setting];
+
+export const WidgetBoardType = {
+  Home: 'Home',
+} as const;
+export type WidgetBoardType = (typeof WidgetBoardType)[keyof typeof WidgetBoardType];
+
+export const WidgetContentConflictFilterField = {
+  ContentHash: 'content_hash',
+  Parent: 'parent',
+  Updated: 'updated',
+} as const;
+export type WidgetContentConflictFilterField = (typeof WidgetContentConflictFilterField)[keyof typeof WidgetContentConflictFilterField];
+
+export const WidgetContentConflictSortField = {
+  ContentHash: 'content_hash',
+  Parent: 'parent',
+  Updated: 'updated',
+} as const;
+export type WidgetContentConflictSortField = (typeof WidgetContentConflictSortField)[keyof typeof WidgetContentConflictSortField];
+
+export const WidgetFilterField = {
+  ContentProvider: 'contentProvider',
+  Created: 'created',
+  DesktopSortWeight: 'desktop_sortWeight',
+  IsEnabled: 'isEnabled',
+  IsSupportedV2: 'isSupportedV2',
+  MobileSortWeight: 'mobile_sortWeight',
+  Parent: 'parent',
+  SelectedTab: 'selectedTab',
+  WidgetType: 'widgetType',
+} as const;
+export type WidgetFilterField = (typeof WidgetFilterField)[keyof typeof WidgetFilterField];
+
+export const WidgetSelectedTab = {
+  Audio: 'Audio',
+  Documents: 'Documents',
+  Emails: 'Emails',
+  Images: 'Images',
+  Recent: 'Recent',
+  Suggested: 'Suggested',
+  WebClips: 'WebClips',
+} as const;
+export type WidgetSelectedTab = (typeof WidgetSelectedTab)[keyof typeof WidgetSelectedTab];
+
+export const WidgetSetSelectedTab_TabToSelect = {
+  Audio: 'Audio',
+  Documents: 'Documents',
+  Emails: 'Emails',
+  Images: 'Images',
+  Recent: 'Recent',
+  Suggested: 'Suggested',
+  WebClips: 'WebClips',
+} as const;
+export type WidgetSetSelectedTab_TabToSelect = (typeof WidgetSetSelectedTab_TabToSelect)[keyof typeof WidgetSetSelectedTab_TabToSelect];
+
+export const WidgetSortField = {
+  ContentProvider: 'contentProvider',
+  Created: 'created',
+  DesktopSortWeight: 'desktop_sortWeight',
+  IsEnabled: 'isEnabled',
+  IsSupportedV2: 'isSupportedV2',
+  MobileSortWeight: 'mobile_sortWeight',
+  Parent: 'parent',
+  SelectedTab: 'selectedTab',
+  WidgetType: 'widgetType',
+} as const;
+export type WidgetSortField = (typeof WidgetSortField)[keyof typeof WidgetSortField];
+
+export const WidgetWidgetType = {
+  Calendar: 'Calendar',
+  Clipped: 'Clipped',
+  Notebooks: 'Notebooks',
+  Notes: 'Notes',
+  OnboardingChecklist: 'OnboardingChecklist',
+  Pinned: 'Pinned',
+  ScratchPad: 'ScratchPad',
+  Shortcuts: 'Shortcuts',
+  Tags: 'Tags',
+  Tasks: 'Tasks',
+} as const;
+export type WidgetWidgetType = (typeof WidgetWidgetType)[keyof typeof WidgetWidgetType];
+
+export const WidgetsInBoardPlatform = {
+  Desktop: 'desktop',
+  Mobile: 'mobile',
+} as const;
+export type WidgetsInBoardPlatform = (typeof WidgetsInBoardPlatform)[keyof typeof WidgetsInBoardPlatform];
 
 export const WorkspaceAccessStatusEnum = {
   Discoverable: 'DISCOVERABLE',

@@ -1,6 +1,6 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
 import { defineFeature } from '../app/shell/defineFeature';
-import { NoteEditorManagerProvider } from './NoteEditorManagerProvider';
+import { NoteEditorManagerProvider } from './session/NoteEditorManagerProvider';
 
 declare module '../base/navigation' {
   interface Routes {
@@ -15,7 +15,7 @@ export default defineFeature({
       path: 'note/:id',
       isWarm: true,
       sample: { newNoteParams: {} },
-      getScreen: () => import('./NoteEditorRoute').then((file) => file.NoteEditorRoute),
+      getScreen: () => import('./screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
     },
   },
   layers: { NoteEditorManagerProvider },

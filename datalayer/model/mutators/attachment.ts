@@ -116,12 +116,14 @@ const uploadFileInternal = mutator({
     stagedBlobID: 'string',
     fileLocation: 'string',
   },
-  takes: { blobDef: 'unknown' },
+  takes: { blobDef: 'unknown', fileGenID: 'string[]' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     const { parentID, parentType, blobRef, mime, hash, size, fileLocation } = params;
     const parent = { id: parentID, type: parentType };
-    const remoteLocation = await ctx.generateFileUrl(trc, parent, parentType, parentID);
+    const [seed, fileID] = params.fileGenID ?? [];
+    const remoteLocation: [string, string] =
+      seed && fileID ? [seed, fileID] : await ctx.generateFileUrl(trc, parent, parentType, parentID);
     const path = `/v1/f/${remoteLocation[1]}`;
     const def = (params.blobDef as BlobUploadDef | null | undefined) ?? builtIn[parentType]?.[blobRef];
     if (!def) throw new Error(`Unknown blob reference for type ${parentType} with reference ${blobRef}`);

@@ -1,11 +1,6 @@
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
-import {
-  ACCOUNT_LIMITS_REF,
-  type CoreEntityType,
-  PERSONAL_USER_CONTEXT,
-  PERSONAL_USER_REF,
-} from '../../contracts/constants';
+import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../contracts/constants';
 import type {
   EdgeEntry,
   ExecutionResult,
@@ -14,34 +9,45 @@ import type {
   RemoteCommand,
   RemoteGraphInterface,
 } from '../../contracts/graph';
+import type { FeatureFlags, Plugin } from '../../contracts/plugins';
 import { createEntity } from '../../engine/graph/nodes';
 import { GraphStore } from '../../engine/graph/store';
 import { MutationEngine } from '../../engine/mutations/engine';
+import { collectContributions } from '../../host/contributions';
 import { idSource } from '../../service/executors/ids';
-import { coreTypes } from '../types';
 import { link, ref } from './common';
-import { coreMutators, coreRules } from './index';
 
 export const USER = 7;
 export const VAULT = 8;
+const unavailable = { isAvailable: () => false, runMutations: async () => 0 };
 
 /** An account with a default notebook, before the mutation engine and with a service that is only asked on demand. */
-export async function testGraph({ vaultUserID = null as number | null, limits = {}, counts = {} } = {}) {
+export async function testGraph({
+  vaultUserID = null as number | null,
+  limits = {},
+  counts = {},
+  plugins = [] as readonly Plugin[],
+  featureFlags = {} as FeatureFlags,
+} = {}) {
   const trc = () => createTraceContext('test');
-  const store = new GraphStore(await openMemory(), coreTypes);
+  const { types, mutatorDefs, mutationRules } = collectContributions(plugins, {
+    featureFlags,
+    fileResolver: () => ({}) as never,
+  });
+  const store = new GraphStore(await openMemory(), types);
   const engine = new MutationEngine({
     store,
-    mutatorDefs: coreMutators,
-    mutationRules: coreRules,
+    mutatorDefs,
+    mutationRules,
     ids: idSource,
     bestContext: async (_t, node) => node.syncContexts[0] ?? null,
-    executors: { Thrift: { isAvailable: () => false, runMutations: async () => 0 } },
+    executors: { Thrift: unavailable, CommandService: unavailable },
     users: () => ({ userID: USER, vaultUserID }),
     auth: async () => 'auth',
   });
 
   const put = (
-    type: CoreEntityType,
+    type: string,
     id: string,
     fields: Record<string, unknown> = {},
     edges: { from?: [NodeRef, string, string]; to?: [string, NodeRef, string] }[] = [],
@@ -106,7 +112,7 @@ export async function testGraph({ vaultUserID = null as number | null, limits = 
     remote,
     run: async (name: string, params: Record<string, unknown>) =>
       (await engine.runMutator(trc(), name, params)).results.result as string,
-    get: (type: CoreEntityType, id: string) => store.combined.getNode(trc(), null, ref(type, id)),
+    get: (type: string, id: string) => store.combined.getNode(trc(), null, ref(type, id)),
     at: async (node: NodeRef, port: string) => {
       const found = await store.combined.getNode(trc(), null, node);
       return Object.values(found?.outputs[port] ?? {}).map((edge) => edge.dstID);

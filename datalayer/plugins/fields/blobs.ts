@@ -23,6 +23,7 @@ export type UrlMaker = (
   hash: string | null,
   url: string,
   userKey: string,
+  host?: string,
 ) => string | Promise<string>;
 
 const base: Schema = { localChangeTimestamp: 'timestamp', hash: 'string', size: 'number' };

@@ -7,7 +7,8 @@ import type { AuthData } from '../../contracts/auth';
 import { PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../contracts/constants';
 import type { MutatorDefinition } from '../../contracts/graph';
 import { createEntity } from '../../engine/graph/nodes';
-import { type Assembled, assemble, type Pieces } from '../../host/assemble';
+import { type Assembled, assemble } from '../../host/assemble';
+import type { Deps } from '../../host/deps';
 import { userTypeDef } from '../../model/types/user';
 import { httpProtocol } from '../calls/client';
 import { httpClient } from '../http';
@@ -47,8 +48,9 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
   const refresh = new PluginTokenRefreshManager({
     refreshAuthToken: (trc: Trace, auth: AuthData) => refreshAuthToken(trc, auth, http),
   });
-  const pieces: Pieces = {
+  const deps: Deps = {
     giveUpCalls() {},
+    uploaderOf: () => null,
     thriftComm: makeThriftComm({ getProtocol: httpProtocol(host.http) }),
     plugins: ({ accounts }) => [
       accountsPlugin,
@@ -85,7 +87,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     }),
   };
   const params = { consumerKey: 'k', consumerSecret: 's', deviceIdentifier: 'd', deviceDescription: '' };
-  const assembled = await assemble(host, params, () => {}, pieces);
+  const assembled = await assemble(host, params, () => {}, deps);
   open.push(assembled);
   const ask = async (text: string) => {
     const answer = await assembled.engine.getData(text, {});

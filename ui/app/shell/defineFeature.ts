@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
-import type { ParamsOf, RouteName, Routes } from '../../base/navigation';
+import type { ParamsOf, RouteName, RouteParams, Routes } from '../../base/navigation';
 import type { IconComponent } from '../../kit';
 import type { GetScreen, Transition } from '../navigation/routes';
 import type { rootLayers, signedInLayers } from './layers';
@@ -54,6 +54,8 @@ interface OpeningRow<N extends RouteName> {
   params?: ParamsOf<N>;
   /** For what takes more than going to the route. */
   useOpen?: () => () => void;
+  /** Tells from the route's parameters whether it shows this row's place. Without it, it always does. */
+  isAt?: (params: RouteParams) => boolean;
 }
 /** A row of the drawer. It shows once its route's screen exists; one that draws itself always does. */
 export type DrawerRow = { order: number } & (

@@ -159,6 +159,74 @@ export interface SchemaTypes {
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  Board: { kind: 'OBJECT'; name: 'Board'; fields: {
+    boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardBoardType' } } };
+    calendarVersion: { name: 'calendarVersion'; type: { name: 'Float' } };
+    children: { name: 'children'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } } } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    desktop: { name: 'desktop'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDesktop' } } };
+    headerBG: { name: 'headerBG'; type: { kind: 'NON_NULL'; ofType: { name: 'FileWithoutContent' } } };
+    headerBGFileName: { name: 'headerBGFileName'; type: { name: 'String' } };
+    headerBGMime: { name: 'headerBGMime'; type: { name: 'String' } };
+    headerBGPreviousUpload: { name: 'headerBGPreviousUpload'; type: { kind: 'NON_NULL'; ofType: { name: 'FileWithoutContent' } } };
+    headerBGPreviousUploadFileName: { name: 'headerBGPreviousUploadFileName'; type: { name: 'String' } };
+    headerBGPreviousUploadMime: { name: 'headerBGPreviousUploadMime'; type: { name: 'String' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isSupported: { name: 'isSupported'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    mobile: { name: 'mobile'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardMobile' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    platformWidgets: { name: 'platformWidgets'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetListResult' } } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    tasksVersion: { name: 'tasksVersion'; type: { name: 'Float' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Board' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  BoardBoardType: { name: 'BoardBoardType'; enumValues: 'Home' };
+  BoardBootstrapFeatureArgs: { kind: 'INPUT_OBJECT'; name: 'BoardBootstrapFeatureArgs'; isOneOf: false; inputFields: [{ name: 'calendar'; type: { name: 'Int' }; defaultValue: null }, { name: 'tasks'; type: { name: 'Int' }; defaultValue: null }] };
+  BoardBootstrapPlatform: { name: 'BoardBootstrapPlatform'; enumValues: 'Desktop' | 'Mobile' };
+  BoardBootstrapResult: { kind: 'OBJECT'; name: 'BoardBootstrapResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardCreateHomeResult: { kind: 'OBJECT'; name: 'BoardCreateHomeResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardCreateHome_platform: { name: 'BoardCreateHome_platform'; enumValues: 'Desktop' | 'Mobile' };
+  BoardCreateHome_serviceLevel: { name: 'BoardCreateHome_serviceLevel'; enumValues: 'BASIC' | 'BUSINESS' | 'PLUS' | 'PREMIUM' };
+  BoardDeleteHeaderBGResult: { kind: 'OBJECT'; name: 'BoardDeleteHeaderBGResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardDeletePreviousHeaderBGResult: { kind: 'OBJECT'; name: 'BoardDeletePreviousHeaderBGResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardDesktop: { kind: 'OBJECT'; name: 'BoardDesktop'; fields: {
+    layout: { name: 'layout'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDesktopLayout' } } };
+  } };
+  BoardDesktopLayout: { name: 'BoardDesktopLayout'; enumValues: 'ThreeColumnFlex' };
+  BoardFilter: { kind: 'INPUT_OBJECT'; name: 'BoardFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  BoardFilterField: { name: 'BoardFilterField'; enumValues: 'created' | 'isSupported' };
+  BoardListResult: { kind: 'OBJECT'; name: 'BoardListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Board' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  BoardMobile: { kind: 'OBJECT'; name: 'BoardMobile'; fields: {
+    layout: { name: 'layout'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardMobileLayout' } } };
+  } };
+  BoardMobileLayout: { name: 'BoardMobileLayout'; enumValues: 'SingleColumnStack' };
+  BoardSort: { kind: 'INPUT_OBJECT'; name: 'BoardSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  BoardSortField: { name: 'BoardSortField'; enumValues: 'created' | 'isSupported' };
   CEDataForTemplates: { kind: 'OBJECT'; name: 'CEDataForTemplates'; fields: {
     authToken: { name: 'authToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteGuid: { name: 'noteGuid'; type: { name: 'String' } };
@@ -183,6 +251,16 @@ export interface SchemaTypes {
     userId: { name: 'userId'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   EntityRefInput: { kind: 'INPUT_OBJECT'; name: 'EntityRefInput'; isOneOf: false; inputFields: [{ name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  FileWithoutContent: { kind: 'OBJECT'; name: 'FileWithoutContent'; fields: {
+    format: { name: 'format'; type: { name: 'String' } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    path: { name: 'path'; type: { name: 'String' } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+    version: { name: 'version'; type: { name: 'Float' } };
+  } };
   FolderCommandPolicy: { kind: 'OBJECT'; name: 'FolderCommandPolicy'; fields: {
     canCreateFolder: { name: 'canCreateFolder'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     canCreateNote: { name: 'canCreateNote'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -201,7 +279,7 @@ export interface SchemaTypes {
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'SavedSearch' | 'Shortcut' | 'Stack' | 'Tag' | 'Thread' | 'User' | 'Workspace'; fields: {
+  GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -216,6 +294,7 @@ export interface SchemaTypes {
   IndexOrderType: { name: 'IndexOrderType'; enumValues: 'ASC' | 'DESC' };
   IndexPageInfo: { kind: 'INPUT_OBJECT'; name: 'IndexPageInfo'; isOneOf: false; inputFields: [{ name: 'pageSize'; type: { name: 'Float' }; defaultValue: null }, { name: 'startKey'; type: { name: 'String' }; defaultValue: null }] };
   IndexRange: { kind: 'INPUT_OBJECT'; name: 'IndexRange'; isOneOf: false; inputFields: [{ name: 'int'; type: { name: 'Float' }; defaultValue: null }] };
+  IndexRangeInput: { kind: 'INPUT_OBJECT'; name: 'IndexRangeInput'; isOneOf: false; inputFields: [{ name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }] };
   Invitation: { kind: 'OBJECT'; name: 'Invitation'; fields: {
     created: { name: 'created'; type: { name: 'Float' } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -377,6 +456,11 @@ export interface SchemaTypes {
     StartSync: { name: 'StartSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     attachmentSetApplicationDataEntry: { name: 'attachmentSetApplicationDataEntry'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetApplicationDataEntryResult' } } };
     attachmentSetFileName: { name: 'attachmentSetFileName'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetFileNameResult' } } };
+    boardBootstrap: { name: 'boardBootstrap'; type: { name: 'BoardBootstrapResult' } };
+    boardCreateHome: { name: 'boardCreateHome'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardCreateHomeResult' } } };
+    boardCustomize: { name: 'boardCustomize'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    boardDeleteHeaderBG: { name: 'boardDeleteHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeleteHeaderBGResult' } } };
+    boardDeletePreviousHeaderBG: { name: 'boardDeletePreviousHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeletePreviousHeaderBGResult' } } };
     clearVantleBackoff: { name: 'clearVantleBackoff'; type: { name: 'Boolean' } };
     clientLogin: { name: 'clientLogin'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLoginWithCookies: { name: 'clientLoginWithCookies'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
@@ -386,6 +470,7 @@ export interface SchemaTypes {
     clientLoginWithTwoFactor: { name: 'clientLoginWithTwoFactor'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLogout: { name: 'clientLogout'; type: { kind: 'NON_NULL'; ofType: { name: 'LogoutResult' } } };
     clientMultiLoginWithSplitTokens: { name: 'clientMultiLoginWithSplitTokens'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
+    inNoteTaskApplyChanges: { name: 'inNoteTaskApplyChanges'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     invitationAccept: { name: 'invitationAccept'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationAcceptResult' } } };
     membershipDelete: { name: 'membershipDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipDeleteResult' } } };
     membershipUpdatePrivilege: { name: 'membershipUpdatePrivilege'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipUpdatePrivilegeResult' } } };
@@ -401,6 +486,7 @@ export interface SchemaTypes {
     noteInvite: { name: 'noteInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteInviteResult' } } };
     noteKeepDraft: { name: 'noteKeepDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteKeepDraftResult' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
+    notePin: { name: 'notePin'; type: { name: 'NotePinResult' } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
     noteSaveDraft: { name: 'noteSaveDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     noteSendByEmail: { name: 'noteSendByEmail'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteSendByEmailResult' } } };
@@ -419,6 +505,7 @@ export interface SchemaTypes {
     noteSetSubjectDate: { name: 'noteSetSubjectDate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteSetSubjectDateResult' } } };
     noteTakeDraft: { name: 'noteTakeDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteTakeDraftResult' } } };
     noteUnlinkConflictBackup: { name: 'noteUnlinkConflictBackup'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteUnlinkConflictBackupResult' } } };
+    noteUnpin: { name: 'noteUnpin'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetUnpinNoteResult' } } };
     notebookAcceptInvite: { name: 'notebookAcceptInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookAcceptInviteResult' } } };
     notebookChangeEmailReminderSetting: { name: 'notebookChangeEmailReminderSetting'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookChangeEmailReminderSettingResult' } } };
     notebookChangeInAppReminderSetting: { name: 'notebookChangeInAppReminderSetting'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookChangeInAppReminderSettingResult' } } };
@@ -444,6 +531,9 @@ export interface SchemaTypes {
     recordSession: { name: 'recordSession'; type: { kind: 'NON_NULL'; ofType: { name: 'RecordSessionResult' } } };
     refusedMutationDiscard: { name: 'refusedMutationDiscard'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     refusedMutationRetry: { name: 'refusedMutationRetry'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    reminderCreate: { name: 'reminderCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderCreateResult' } } };
+    reminderDelete: { name: 'reminderDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderDeleteResult' } } };
+    reminderUpdate: { name: 'reminderUpdate'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderUpdateResult' } } };
     saveZIRAuthInfo: { name: 'saveZIRAuthInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     savedSearchCreate: { name: 'savedSearchCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchCreateResult' } } };
     savedSearchDelete: { name: 'savedSearchDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchDeleteResult' } } };
@@ -468,6 +558,14 @@ export interface SchemaTypes {
     tagRemoveParent: { name: 'tagRemoveParent'; type: { kind: 'NON_NULL'; ofType: { name: 'TagRemoveParentResult' } } };
     tagSetName: { name: 'tagSetName'; type: { kind: 'NON_NULL'; ofType: { name: 'TagSetNameResult' } } };
     targetUrlCreate: { name: 'targetUrlCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    taskCreate: { name: 'taskCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateResult' } } };
+    taskDelete: { name: 'taskDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskDeleteResult' } } };
+    taskGroupCreateDefaultTaskNoteUpsert: { name: 'taskGroupCreateDefaultTaskNoteUpsert'; type: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResult' } };
+    taskGroupUpsertInNoteContentInfo: { name: 'taskGroupUpsertInNoteContentInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupUpsertInNoteContentInfoResult' } } };
+    taskMove: { name: 'taskMove'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskMoveResult' } } };
+    taskUpdate: { name: 'taskUpdate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUpdateResult' } } };
+    taskUserSettingsSetDefaultTaskNote: { name: 'taskUserSettingsSetDefaultTaskNote'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsSetDefaultTaskNoteResult' } } };
+    taskUserSettingsUpsert: { name: 'taskUserSettingsUpsert'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsUpsertResult' } } };
     testError: { name: 'testError'; type: { kind: 'NON_NULL'; ofType: { name: 'TestErrorResult' } } };
     testOverrideNewEntityServiceKillSwitch: { name: 'testOverrideNewEntityServiceKillSwitch'; type: { name: 'Boolean' } };
     threadCreate: { name: 'threadCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadCreateResult' } } };
@@ -477,6 +575,13 @@ export interface SchemaTypes {
     twoFactorAuthSendCode: { name: 'twoFactorAuthSendCode'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     userAssociateWithOpenID: { name: 'userAssociateWithOpenID'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     userSetReminderSetting: { name: 'userSetReminderSetting'; type: { kind: 'NON_NULL'; ofType: { name: 'UserSetReminderSettingResult' } } };
+    widgetCustomize: { name: 'widgetCustomize'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetCustomizeResult' } } };
+    widgetDelete: { name: 'widgetDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetDeleteResult' } } };
+    widgetResolveConflict: { name: 'widgetResolveConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetResolveConflictResult' } } };
+    widgetRestore: { name: 'widgetRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetRestoreResult' } } };
+    widgetScratchPadSetContent: { name: 'widgetScratchPadSetContent'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetScratchPadSetContentResult' } } };
+    widgetSetSelectedTab: { name: 'widgetSetSelectedTab'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetSetSelectedTabResult' } } };
+    widgetUnpinNote: { name: 'widgetUnpinNote'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetUnpinNoteResult' } } };
     workspaceChangePinnedContentPosition: { name: 'workspaceChangePinnedContentPosition'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceChangePinnedContentPositionResult' } } };
     workspaceCreate: { name: 'workspaceCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceCreateResult' } } };
     workspaceInvite: { name: 'workspaceInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceInviteResult' } } };
@@ -499,9 +604,11 @@ export interface SchemaTypes {
     conflictBackups: { name: 'conflictBackups'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteListResult' } } };
     content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentBlob' } } };
     contentDownloaded: { name: 'contentDownloaded'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    contentHandler: { name: 'contentHandler'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } } } };
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     creator: { name: 'creator'; type: { name: 'Profile' } };
     deleted: { name: 'deleted'; type: { name: 'Float' } };
+    descendentTasks: { name: 'descendentTasks'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskListResult' } } };
     hasReminder: { name: 'hasReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     inTrash: { name: 'inTrash'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -514,6 +621,7 @@ export interface SchemaTypes {
     lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     memberships: { name: 'memberships'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } } } };
+    noteContentInfo: { name: 'noteContentInfo'; type: { name: 'NoteContentInfo' } };
     noteResourceCountMax: { name: 'noteResourceCountMax'; type: { name: 'Float' } };
     noteSizeMax: { name: 'noteSizeMax'; type: { name: 'Float' } };
     ownMemberships: { name: 'ownMemberships'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
@@ -529,6 +637,9 @@ export interface SchemaTypes {
     sourceNote: { name: 'sourceNote'; type: { name: 'Note' } };
     syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
     tags: { name: 'tags'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Tag' } } } } };
+    taskGroups: { name: 'taskGroups'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupResult' } } } };
+    taskUserSettingsForDefaultNote: { name: 'taskUserSettingsForDefaultNote'; type: { name: 'TaskUserSettings' } };
+    tasks: { name: 'tasks'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Task' } } } } };
     thumbnailUrl: { name: 'thumbnailUrl'; type: { name: 'String' } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Note' } } };
@@ -601,6 +712,35 @@ export interface SchemaTypes {
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  NoteContentInfo: { kind: 'OBJECT'; name: 'NoteContentInfo'; fields: {
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    parent: { name: 'parent'; type: { name: 'Note' } };
+    sourceOfChange: { name: 'sourceOfChange'; type: { name: 'String' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    taskGroupNoteLevelIDs: { name: 'taskGroupNoteLevelIDs'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
+    taskGroups: { name: 'taskGroups'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfo' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  NoteContentInfoFilter: { kind: 'INPUT_OBJECT'; name: 'NoteContentInfoFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  NoteContentInfoFilterField: { name: 'NoteContentInfoFilterField'; enumValues: 'parent' };
+  NoteContentInfoListResult: { kind: 'OBJECT'; name: 'NoteContentInfoListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfo' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  NoteContentInfoSort: { kind: 'INPUT_OBJECT'; name: 'NoteContentInfoSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  NoteContentInfoSortField: { name: 'NoteContentInfoSortField'; enumValues: 'parent' };
   NoteCreateResult: { kind: 'OBJECT'; name: 'NoteCreateResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -634,6 +774,10 @@ export interface SchemaTypes {
   } };
   NoteMoveInternalResult: { kind: 'OBJECT'; name: 'NoteMoveInternalResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  NotePinResult: { kind: 'OBJECT'; name: 'NotePinResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   NoteRestoreResult: { kind: 'OBJECT'; name: 'NoteRestoreResult'; fields: {
@@ -951,11 +1095,15 @@ export interface SchemaTypes {
     BetaFeature: { name: 'BetaFeature'; type: { kind: 'NON_NULL'; ofType: { name: 'BetaFeature' } } };
     BetaFeatureList: { name: 'BetaFeatureList'; type: { kind: 'NON_NULL'; ofType: { name: 'BetaFeatureListResult' } } };
     BetaFeatures: { name: 'BetaFeatures'; type: { kind: 'NON_NULL'; ofType: { name: 'BetaFeatureListResult' } } };
+    Board: { name: 'Board'; type: { kind: 'NON_NULL'; ofType: { name: 'Board' } } };
+    BoardList: { name: 'BoardList'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardListResult' } } };
     CEDataForTemplates: { name: 'CEDataForTemplates'; type: { kind: 'NON_NULL'; ofType: { name: 'CEDataForTemplates' } } };
     CadenzoProps: { name: 'CadenzoProps'; type: { kind: 'NON_NULL'; ofType: { name: 'CadenzoProps' } } };
+    ContentConflictsInWidget: { name: 'ContentConflictsInWidget'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
     DashboardsData: { name: 'DashboardsData'; type: { kind: 'NON_NULL'; ofType: { name: 'DashboardsData' } } };
     DataForQualtrics: { name: 'DataForQualtrics'; type: { kind: 'NON_NULL'; ofType: { name: 'DataForQualtrics' } } };
     HasPendingMutations: { name: 'HasPendingMutations'; type: { kind: 'NON_NULL'; ofType: { name: 'HasPendingMutations' } } };
+    HomeBoards: { name: 'HomeBoards'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardListResult' } } };
     Invitation: { name: 'Invitation'; type: { kind: 'NON_NULL'; ofType: { name: 'Invitation' } } };
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
@@ -969,6 +1117,9 @@ export interface SchemaTypes {
     MessagesInThread: { name: 'MessagesInThread'; type: { kind: 'NON_NULL'; ofType: { name: 'MessageListResult' } } };
     Note: { name: 'Note'; type: { kind: 'NON_NULL'; ofType: { name: 'Note' } } };
     NoteConflictBackups: { name: 'NoteConflictBackups'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteListResult' } } };
+    NoteContentInfo: { name: 'NoteContentInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfo' } } };
+    NoteContentInfoAll: { name: 'NoteContentInfoAll'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoListResult' } } };
+    NoteContentInfoList: { name: 'NoteContentInfoList'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoListResult' } } };
     NoteList: { name: 'NoteList'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteListResult' } } };
     Notebook: { name: 'Notebook'; type: { kind: 'NON_NULL'; ofType: { name: 'Notebook' } } };
     NotebookList: { name: 'NotebookList'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookListResult' } } };
@@ -993,9 +1144,14 @@ export interface SchemaTypes {
     PromotionList: { name: 'PromotionList'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     Promotions: { name: 'Promotions'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     RefusedMutations: { name: 'RefusedMutations'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'RefusedMutation' } } } } };
+    Reminder: { name: 'Reminder'; type: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } };
+    ReminderList: { name: 'ReminderList'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderListResult' } } };
+    Reminders: { name: 'Reminders'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderListResult' } } };
     SavedSearch: { name: 'SavedSearch'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearch' } } };
     SavedSearchList: { name: 'SavedSearchList'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchListResult' } } };
     SavedSearches: { name: 'SavedSearches'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchListResult' } } };
+    ScheduledNotification: { name: 'ScheduledNotification'; type: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotification' } } };
+    ScheduledNotifications: { name: 'ScheduledNotifications'; type: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotificationListResult' } } };
     SharedWithMe: { name: 'SharedWithMe'; type: { kind: 'NON_NULL'; ofType: { name: 'SharedWithMeResult' } } };
     Shortcut: { name: 'Shortcut'; type: { kind: 'NON_NULL'; ofType: { name: 'Shortcut' } } };
     ShortcutList: { name: 'ShortcutList'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
@@ -1010,11 +1166,21 @@ export interface SchemaTypes {
     TagList: { name: 'TagList'; type: { kind: 'NON_NULL'; ofType: { name: 'TagListResult' } } };
     Tags: { name: 'Tags'; type: { kind: 'NON_NULL'; ofType: { name: 'TagListResult' } } };
     TagsAllowed: { name: 'TagsAllowed'; type: { kind: 'NON_NULL'; ofType: { name: 'TagsAllowed' } } };
+    Task: { name: 'Task'; type: { kind: 'NON_NULL'; ofType: { name: 'Task' } } };
+    TaskList: { name: 'TaskList'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskListResult' } } };
+    TaskUserSettings: { name: 'TaskUserSettings'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettings' } } };
+    TaskUserSettingsList: { name: 'TaskUserSettingsList'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsListResult' } } };
+    TasksInNote: { name: 'TasksInNote'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskListResult' } } };
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
-    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } };
+    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
+    Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
+    WidgetContentConflict: { name: 'WidgetContentConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
+    WidgetContentConflictList: { name: 'WidgetContentConflictList'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
+    WidgetList: { name: 'WidgetList'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetListResult' } } };
+    WidgetsInBoard: { name: 'WidgetsInBoard'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetListResult' } } };
     Workspace: { name: 'Workspace'; type: { kind: 'NON_NULL'; ofType: { name: 'Workspace' } } };
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
     WorkspaceList: { name: 'WorkspaceList'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
@@ -1023,6 +1189,7 @@ export interface SchemaTypes {
     clientAuthState: { name: 'clientAuthState'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthState' } } };
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
+    getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
     notelockStatus: { name: 'notelockStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };
     preferenceGetWorkChatActive: { name: 'preferenceGetWorkChatActive'; type: { kind: 'NON_NULL'; ofType: { name: 'preferenceGetWorkChatActiveResult' } } };
@@ -1042,6 +1209,57 @@ export interface SchemaTypes {
     mutationJsonArgs: { name: 'mutationJsonArgs'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
+  Reminder: { kind: 'OBJECT'; name: 'Reminder'; fields: {
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    dueDateOffset: { name: 'dueDateOffset'; type: { name: 'Float' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    noteLevelID: { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    reminderDate: { name: 'reminderDate'; type: { name: 'Float' } };
+    reminderDateUIOption: { name: 'reminderDateUIOption'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderReminderDateUIOption' } } };
+    scheduledNotification: { name: 'scheduledNotification'; type: { name: 'ScheduledNotification' } };
+    source: { name: 'source'; type: { name: 'Task' } };
+    sourceOfChange: { name: 'sourceOfChange'; type: { name: 'String' } };
+    status: { name: 'status'; type: { name: 'ReminderStatus' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    timeZone: { name: 'timeZone'; type: { name: 'String' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  ReminderCreateResult: { kind: 'OBJECT'; name: 'ReminderCreateResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  ReminderCreate_reminderDateUIOption: { name: 'ReminderCreate_reminderDateUIOption'; enumValues: 'date_only' | 'date_time' | 'relative_to_due' };
+  ReminderDeleteResult: { kind: 'OBJECT'; name: 'ReminderDeleteResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  ReminderFilter: { kind: 'INPUT_OBJECT'; name: 'ReminderFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  ReminderFilterField: { name: 'ReminderFilterField'; enumValues: 'reminderDate' | 'source' | 'updated' };
+  ReminderInput: { kind: 'INPUT_OBJECT'; name: 'ReminderInput'; isOneOf: false; inputFields: [{ name: 'dueDateOffset'; type: { name: 'Float' }; defaultValue: null }, { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'reminderDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'reminderDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
+  ReminderListResult: { kind: 'OBJECT'; name: 'ReminderListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  ReminderReminderDateUIOption: { name: 'ReminderReminderDateUIOption'; enumValues: 'date_only' | 'date_time' | 'relative_to_due' };
+  ReminderSort: { kind: 'INPUT_OBJECT'; name: 'ReminderSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  ReminderSortField: { name: 'ReminderSortField'; enumValues: 'reminderDate' | 'source' | 'updated' };
+  ReminderStatus: { name: 'ReminderStatus'; enumValues: 'active' | 'muted' };
+  ReminderUpdateResult: { kind: 'OBJECT'; name: 'ReminderUpdateResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  ReminderUpdate_reminderDateUIOption: { name: 'ReminderUpdate_reminderDateUIOption'; enumValues: 'date_only' | 'date_time' | 'relative_to_due' };
   SavedSearch: { kind: 'OBJECT'; name: 'SavedSearch'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1083,6 +1301,34 @@ export interface SchemaTypes {
   } };
   SavedSearchSort: { kind: 'INPUT_OBJECT'; name: 'SavedSearchSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   SavedSearchSortField: { name: 'SavedSearchSortField'; enumValues: 'label' };
+  ScheduledNotification: { kind: 'OBJECT'; name: 'ScheduledNotification'; fields: {
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    dataSource: { name: 'dataSource'; type: { name: 'Task' } };
+    dataSourceUpdatedAt: { name: 'dataSourceUpdatedAt'; type: { name: 'Float' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    mute: { name: 'mute'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    scheduledNotificationType: { name: 'scheduledNotificationType'; type: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotificationScheduledNotificationType' } } };
+    scheduling: { name: 'scheduling'; type: { name: 'Reminder' } };
+    schedulingUpdatedAt: { name: 'schedulingUpdatedAt'; type: { name: 'Float' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotification' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  ScheduledNotificationListResult: { kind: 'OBJECT'; name: 'ScheduledNotificationListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotification' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  ScheduledNotificationScheduledNotificationType: { name: 'ScheduledNotificationScheduledNotificationType'; enumValues: 'TaskReminder' };
   ServiceProvider: { name: 'ServiceProvider'; enumValues: 'APPLE' | 'FACEBOOK' | 'GOOGLE' };
   SharedWithMeField: { name: 'SharedWithMeField'; enumValues: 'created' | 'label' };
   SharedWithMeResult: { kind: 'OBJECT'; name: 'SharedWithMeResult'; fields: {
@@ -1279,6 +1525,124 @@ export interface SchemaTypes {
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   TagsOrderBy: { name: 'TagsOrderBy'; enumValues: 'label' | 'refsCount' };
+  Task: { kind: 'OBJECT'; name: 'Task'; fields: {
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    creator: { name: 'creator'; type: { name: 'Profile' } };
+    dueDate: { name: 'dueDate'; type: { name: 'Float' } };
+    dueDateUIOption: { name: 'dueDateUIOption'; type: { name: 'TaskDueDateUIOption' } };
+    flag: { name: 'flag'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    inNote: { name: 'inNote'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    noteLevelID: { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    parent: { name: 'parent'; type: { name: 'Note' } };
+    reminders: { name: 'reminders'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } } } };
+    sortWeight: { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    sourceOfChange: { name: 'sourceOfChange'; type: { name: 'String' } };
+    status: { name: 'status'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskStatus' } } };
+    statusUpdated: { name: 'statusUpdated'; type: { name: 'Float' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    taskGroupNoteLevelID: { name: 'taskGroupNoteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    timeZone: { name: 'timeZone'; type: { name: 'String' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Task' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TaskCreateResult: { kind: 'OBJECT'; name: 'TaskCreateResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskCreate_dueDateUIOption: { name: 'TaskCreate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
+  TaskDeleteResult: { kind: 'OBJECT'; name: 'TaskDeleteResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskDueDateUIOption: { name: 'TaskDueDateUIOption'; enumValues: 'date_only' | 'date_time' };
+  TaskFilter: { kind: 'INPUT_OBJECT'; name: 'TaskFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskGroupCreateDefaultTaskNoteUpsertResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskGroupCreateDefaultTaskNoteUpsertResultResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult'; fields: {
+    defaultTaskNoteID: { name: 'defaultTaskNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    taskGroupID: { name: 'taskGroupID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  TaskGroupInput: { kind: 'INPUT_OBJECT'; name: 'TaskGroupInput'; isOneOf: false; inputFields: [{ name: 'children'; type: { kind: 'LIST'; ofType: { name: 'TaskInput' } }; defaultValue: null }, { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  TaskGroupResult: { kind: 'OBJECT'; name: 'TaskGroupResult'; fields: {
+    noteLevelID: { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    sortWeight: { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    sourceOfChange: { name: 'sourceOfChange'; type: { name: 'String' } };
+    tasks: { name: 'tasks'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Task' } } } };
+  } };
+  TaskGroupUpsertInNoteContentInfoResult: { kind: 'OBJECT'; name: 'TaskGroupUpsertInNoteContentInfoResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskInput: { kind: 'INPUT_OBJECT'; name: 'TaskInput'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'localChangeTimestamp'; type: { name: 'Float' }; defaultValue: null }, { name: 'noteLevelID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'reminders'; type: { kind: 'LIST'; ofType: { name: 'ReminderInput' } }; defaultValue: null }, { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'status'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'timeZone'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  TaskListResult: { kind: 'OBJECT'; name: 'TaskListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Task' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TaskMoveResult: { kind: 'OBJECT'; name: 'TaskMoveResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskSort: { kind: 'INPUT_OBJECT'; name: 'TaskSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  TaskSortField: { name: 'TaskSortField'; enumValues: 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskStatus: { name: 'TaskStatus'; enumValues: 'completed' | 'open' };
+  TaskUpdateResult: { kind: 'OBJECT'; name: 'TaskUpdateResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskUpdate_dueDateUIOption: { name: 'TaskUpdate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
+  TaskUpdate_status: { name: 'TaskUpdate_status'; enumValues: 'completed' | 'open' };
+  TaskUserSettings: { kind: 'OBJECT'; name: 'TaskUserSettings'; fields: {
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    defaultReminder: { name: 'defaultReminder'; type: { name: 'Boolean' } };
+    defaultRemindersOffsets: { name: 'defaultRemindersOffsets'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Float' } } } };
+    defaultTaskNote: { name: 'defaultTaskNote'; type: { name: 'Note' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    pinDefaultTaskNote: { name: 'pinDefaultTaskNote'; type: { name: 'Boolean' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettings' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TaskUserSettingsFilter: { kind: 'INPUT_OBJECT'; name: 'TaskUserSettingsFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  TaskUserSettingsFilterField: { name: 'TaskUserSettingsFilterField'; enumValues: 'label' };
+  TaskUserSettingsListResult: { kind: 'OBJECT'; name: 'TaskUserSettingsListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettings' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  TaskUserSettingsSetDefaultTaskNoteResult: { kind: 'OBJECT'; name: 'TaskUserSettingsSetDefaultTaskNoteResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  TaskUserSettingsSort: { kind: 'INPUT_OBJECT'; name: 'TaskUserSettingsSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskUserSettingsSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  TaskUserSettingsSortField: { name: 'TaskUserSettingsSortField'; enumValues: 'label' };
+  TaskUserSettingsUpsertResult: { kind: 'OBJECT'; name: 'TaskUserSettingsUpsertResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   TestErrorResult: { kind: 'OBJECT'; name: 'TestErrorResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1419,6 +1783,142 @@ export interface SchemaTypes {
     nextAttempt: { name: 'nextAttempt'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     offline: { name: 'offline'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  Widget: { kind: 'OBJECT'; name: 'Widget'; fields: {
+    boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetBoardType' } } };
+    conflicts: { name: 'conflicts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } } } };
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContent' } } };
+    contentConflicts: { name: 'contentConflicts'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
+    contentProvider: { name: 'contentProvider'; type: { name: 'Note' } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    desktop: { name: 'desktop'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetDesktop' } } };
+    desktop_sortWeight: { name: 'desktop_sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isEnabled: { name: 'isEnabled'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isSupported: { name: 'isSupported'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    mobile: { name: 'mobile'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetMobile' } } };
+    mobile_sortWeight: { name: 'mobile_sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    parent: { name: 'parent'; type: { name: 'Board' } };
+    selectedTab: { name: 'selectedTab'; type: { name: 'WidgetSelectedTab' } };
+    softDelete: { name: 'softDelete'; type: { name: 'Boolean' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    widgetType: { name: 'widgetType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetWidgetType' } } };
+  } };
+  WidgetBoardType: { name: 'WidgetBoardType'; enumValues: 'Home' };
+  WidgetContent: { kind: 'OBJECT'; name: 'WidgetContent'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    format: { name: 'format'; type: { name: 'String' } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    path: { name: 'path'; type: { name: 'String' } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+    version: { name: 'version'; type: { name: 'Float' } };
+  } };
+  WidgetContentConflict: { kind: 'OBJECT'; name: 'WidgetContentConflict'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictContent' } } };
+    content_hash: { name: 'content_hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    parent: { name: 'parent'; type: { name: 'Widget' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetContentConflictContent: { kind: 'OBJECT'; name: 'WidgetContentConflictContent'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    format: { name: 'format'; type: { name: 'String' } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    path: { name: 'path'; type: { name: 'String' } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+    version: { name: 'version'; type: { name: 'Float' } };
+  } };
+  WidgetContentConflictFilter: { kind: 'INPUT_OBJECT'; name: 'WidgetContentConflictFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  WidgetContentConflictFilterField: { name: 'WidgetContentConflictFilterField'; enumValues: 'content_hash' | 'parent' | 'updated' };
+  WidgetContentConflictListResult: { kind: 'OBJECT'; name: 'WidgetContentConflictListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetContentConflictSort: { kind: 'INPUT_OBJECT'; name: 'WidgetContentConflictSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  WidgetContentConflictSortField: { name: 'WidgetContentConflictSortField'; enumValues: 'content_hash' | 'parent' | 'updated' };
+  WidgetCustomizeInput: { kind: 'INPUT_OBJECT'; name: 'WidgetCustomizeInput'; isOneOf: false; inputFields: [{ name: 'desktopSortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'desktopWidth'; type: { name: 'Float' }; defaultValue: null }, { name: 'isEnabled'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'mobileSortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'noteToPin'; type: { name: 'String' }; defaultValue: null }, { name: 'noteToUnpin'; type: { name: 'String' }; defaultValue: null }, { name: 'widget'; type: { name: 'String' }; defaultValue: null }] };
+  WidgetCustomizeResult: { kind: 'OBJECT'; name: 'WidgetCustomizeResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetDeleteResult: { kind: 'OBJECT'; name: 'WidgetDeleteResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetDesktop: { kind: 'OBJECT'; name: 'WidgetDesktop'; fields: {
+    height: { name: 'height'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    panelKey: { name: 'panelKey'; type: { name: 'String' } };
+    sortWeight: { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    width: { name: 'width'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetFilter: { kind: 'INPUT_OBJECT'; name: 'WidgetFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  WidgetFilterField: { name: 'WidgetFilterField'; enumValues: 'contentProvider' | 'created' | 'desktop_sortWeight' | 'isEnabled' | 'isSupportedV2' | 'mobile_sortWeight' | 'parent' | 'selectedTab' | 'widgetType' };
+  WidgetListResult: { kind: 'OBJECT'; name: 'WidgetListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetMobile: { kind: 'OBJECT'; name: 'WidgetMobile'; fields: {
+    height: { name: 'height'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    panelKey: { name: 'panelKey'; type: { name: 'String' } };
+    sortWeight: { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    width: { name: 'width'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetResolveConflictResult: { kind: 'OBJECT'; name: 'WidgetResolveConflictResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetRestoreResult: { kind: 'OBJECT'; name: 'WidgetRestoreResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetScratchPadSetContentResult: { kind: 'OBJECT'; name: 'WidgetScratchPadSetContentResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetSelectedTab: { name: 'WidgetSelectedTab'; enumValues: 'Audio' | 'Documents' | 'Emails' | 'Images' | 'Recent' | 'Suggested' | 'WebClips' };
+  WidgetSetSelectedTabResult: { kind: 'OBJECT'; name: 'WidgetSetSelectedTabResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetSetSelectedTab_tabToSelect: { name: 'WidgetSetSelectedTab_tabToSelect'; enumValues: 'Audio' | 'Documents' | 'Emails' | 'Images' | 'Recent' | 'Suggested' | 'WebClips' };
+  WidgetSort: { kind: 'INPUT_OBJECT'; name: 'WidgetSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  WidgetSortField: { name: 'WidgetSortField'; enumValues: 'contentProvider' | 'created' | 'desktop_sortWeight' | 'isEnabled' | 'isSupportedV2' | 'mobile_sortWeight' | 'parent' | 'selectedTab' | 'widgetType' };
+  WidgetUnpinNoteResult: { kind: 'OBJECT'; name: 'WidgetUnpinNoteResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetWidgetType: { name: 'WidgetWidgetType'; enumValues: 'Calendar' | 'Clipped' | 'Notebooks' | 'Notes' | 'OnboardingChecklist' | 'Pinned' | 'ScratchPad' | 'Shortcuts' | 'Tags' | 'Tasks' };
+  WidgetsInBoardPlatform: { name: 'WidgetsInBoardPlatform'; enumValues: 'desktop' | 'mobile' };
   Workspace: { kind: 'OBJECT'; name: 'Workspace'; fields: {
     CommandPolicy: { name: 'CommandPolicy'; type: { kind: 'NON_NULL'; ofType: { name: 'FolderCommandPolicy' } } };
     accessStatus: { name: 'accessStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceAccessStatus' } } };
@@ -1549,6 +2049,15 @@ export interface SchemaTypes {
   WorkspaceUpdate_defaultRole: { name: 'WorkspaceUpdate_defaultRole'; enumValues: 'EDIT' | 'MANAGE' | 'READ' };
   WorkspaceUpdate_type: { name: 'WorkspaceUpdate_type'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
   WorkspaceWorkspaceType: { name: 'WorkspaceWorkspaceType'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
+  getTaskUserSettingsResult: { kind: 'OBJECT'; name: 'getTaskUserSettingsResult'; fields: {
+    defaultReminder: { name: 'defaultReminder'; type: { name: 'Boolean' } };
+    defaultRemindersOffsets: { name: 'defaultRemindersOffsets'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Float' } } } };
+    defaultTaskNoteId: { name: 'defaultTaskNoteId'; type: { name: 'String' } };
+    defaultTaskNoteLabel: { name: 'defaultTaskNoteLabel'; type: { name: 'String' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    pinDefaultTaskNote: { name: 'pinDefaultTaskNote'; type: { name: 'Boolean' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
   preferenceGetWorkChatActiveResult: { kind: 'OBJECT'; name: 'preferenceGetWorkChatActiveResult'; fields: {
     isActive: { name: 'isActive'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };

@@ -45,7 +45,7 @@ export const setNoteTaskGroupsMutation = gqlFromParts<
     sourceOfChange: string;
   }
 >(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
-  noteSetTaskGroups(note: $noteID, taskGroups: $taskGroups, loadedTaskGroups: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
+  inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
 }`);
 /** Answers the copy's id. */
 export const copyNoteMutation = gqlFromParts<string, { note: string; container: string; label: string }>(

@@ -1,0 +1,54 @@
+/** What the engine is put together with: the way to the service, synchronization and the plugins. */
+import type { Trace } from '../../core/trace';
+import type { VelloraEvent } from '../../protocol/bridge';
+import type { NodeRecord } from '../contracts/graph';
+import type { FileUploader, Plugin, PluginDeps, ResolverContext } from '../contracts/plugins';
+import type { GraphStore, StoreHooks } from '../engine/graph/store';
+import type { IdSource } from '../engine/mutations/context';
+import type { MutationEngine, MutationEngineOptions } from '../engine/mutations/engine';
+import type { Accounts, AccountsOptions } from './accounts';
+import type { Contributions } from './contributions';
+
+export interface Deps {
+  thriftComm: ResolverContext['thriftComm'];
+  /** Nobody waits any longer for what the service was asked. */
+  giveUpCalls(): void;
+  plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
+  ids: IdSource;
+  bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
+  executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
+  /** For files of nodes whose type has no uploader of its own. */
+  uploaderOf(store: GraphStore): FileUploader | null;
+  tokenOf(auth: string, context: string): string | null;
+  vaultUserOf(auth: string): number | null;
+  handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
+  onDelete?: StoreHooks['onDelete'];
+  onAuthChange?: AccountsOptions['onAuthChange'];
+  onRemoved?: AccountsOptions['onRemoved'];
+  sync(of: SyncedAccount): SyncWork;
+}
+
+export interface SyncedAccount {
+  userID: number;
+  store: GraphStore;
+  accounts: Accounts;
+  contributions: Contributions;
+  mutations: MutationEngine;
+  emit(event: VelloraEvent): void;
+}
+
+/** Keeps the account in step with the service. */
+export interface SyncWork {
+  start(options: { noSync: boolean }): Promise<void>;
+  stop(): Promise<void>;
+  /** Whether a node that is missing here is missing everywhere. */
+  isComplete(trc: Trace): Promise<boolean>;
+  /** The network may be back. */
+  retryNow(): void;
+  /** Tells the service what belongs to changes that it has confirmed; done when everything is sent or has to wait. */
+  sendCommands(): Promise<void>;
+  /** The account's data has been removed from the device. */
+  onCleared(trc: Trace): Promise<void>;
+  /** The user asks for something: background work steps back. */
+  suppress(): void;
+}

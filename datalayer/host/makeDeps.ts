@@ -1,0 +1,122 @@
+/** Binds the engine to the service, to synchronization and to the plugins. */
+import { createTraceContext } from '../../core/trace';
+import type { WorkerHost } from '../../host/types';
+import { OfflineContentStrategy } from '../contracts/plugins';
+import { getBestSyncContextForNode } from '../convert/contexts';
+import { ThriftGraphInterface } from '../convert/executor';
+import { initAccountLimitsNode } from '../convert/limits';
+import { onNodeDeleted } from '../convert/registry';
+import { convertUserFromService } from '../convert/user';
+import { vantleManagerPlugin } from '../plugins/stream';
+import { getThriftPlugin } from '../plugins/thrift';
+import { getUrlPlugin } from '../plugins/urls';
+import {
+  AuthErrorHandler,
+  authOfContext,
+  FieldFileUploader,
+  getAuthPlugin,
+  idSource,
+  NoteAttachmentUploader,
+  PluginTokenRefreshManager,
+  ThriftRemoteMutationExecutor,
+  tokenRefresher,
+  vaultUserIDOf,
+} from '../service';
+import { initUserSyncContext } from '../sync/engine';
+import type { VantleEventManager } from '../sync/stream/manager';
+import type { Accounts } from './accounts';
+import type { VelloraParams } from './assemble';
+import type { Deps } from './deps';
+import { setupDevicePlugins } from './features';
+import { ServiceAccess } from './serviceAccess';
+import { defaultSyncConfig, type SyncConfig } from './syncConfig';
+import { Synchronization } from './synchronization';
+
+export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
+  const offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
+  let accounts = (): Accounts => {
+    throw new Error('The accounts are not open yet');
+  };
+  const authErrors = new AuthErrorHandler({
+    users: () => accounts(),
+    revalidateAuth: async (trc, refused) =>
+      (await synchronization.current?.revalidateAuth(trc, refused)) ?? null,
+  });
+  const handleAuthError = authErrors.handle;
+  const access = new ServiceAccess({
+    host,
+    currentUserID: (trc) => accounts().getCurrentUserID(trc, null),
+    handleAuthError,
+    isStreamed: (store) =>
+      synchronization.engineOf(store)?.syncManager.activityContext.syncEventManager?.isEnabled() ?? false,
+  });
+  const { http, thriftComm, resourceManager } = access;
+  const refreshAuthToken = tokenRefresher(http);
+  const synchronization: Synchronization = new Synchronization({
+    host,
+    config: { ...defaultSyncConfig, ...(params.syncConfig as Partial<SyncConfig> | undefined) },
+    access,
+    clientCredentials: params,
+    offlineContentStrategy,
+    refreshAuthToken,
+    accounts: () => accounts(),
+    handleAuthError,
+  });
+
+  return {
+    thriftComm,
+    giveUpCalls: () => access.giveUpCalls(),
+    plugins({ accounts: openAccounts, featureFlags, emit }) {
+      accounts = openAccounts;
+      const tokenRefreshManager = new PluginTokenRefreshManager({ refreshAuthToken });
+      const current = () => synchronization.current;
+      const plugins = [
+        getAuthPlugin(http, tokenRefreshManager, params.deviceIdentifier, {
+          initUserSyncContext,
+          convertUserFromService,
+          initAccountLimitsNode,
+          flushChanges: async (limit) => (await accounts().current?.work.flush(limit)) ?? false,
+        }),
+        getThriftPlugin(
+          current,
+          offlineContentStrategy,
+          new NoteAttachmentUploader(resourceManager, () => access.stagedBlobsOf(accounts().current!.store)),
+        ),
+        getUrlPlugin(tokenRefreshManager),
+        vantleManagerPlugin(
+          () => current()?.syncManager.activityContext.syncEventManager as VantleEventManager | null,
+        ),
+      ];
+      return setupDevicePlugins({ plugins }, { host, http, clientCredentials: params, featureFlags, emit });
+    },
+    ids: idSource,
+    bestContext: (trc, node, store) => getBestSyncContextForNode(trc, node, null, store),
+    executors: ({ store, mutations }) => ({
+      CommandService: access.connectorOf(store),
+      Thrift: new ThriftRemoteMutationExecutor({
+        graph: new ThriftGraphInterface({
+          graphStorage: store,
+          thriftComm,
+          localSettings: accounts().localSettings,
+          offlineContentStrategy,
+          stagedBlobManager: access.stagedBlobsOf(store),
+          vaultUserProvider: { getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || null },
+          dispatchCustomCommand: async (...command) => synchronization.outboxOf(store)?.keep(...command),
+        }),
+        mutationEngine: mutations,
+        handleAuthError,
+      }),
+    }),
+    uploaderOf: (store) => new FieldFileUploader(resourceManager, () => access.stagedBlobsOf(store)),
+    tokenOf: authOfContext,
+    vaultUserOf: vaultUserIDOf,
+    handleAuthError,
+    onDelete: onNodeDeleted(() => accounts().localSettings),
+    onAuthChange(old, next) {
+      authErrors.noteChange(old, next);
+      synchronization.onAuthChange();
+    },
+    onRemoved: (userID) => resourceManager.deleteCacheForUser(createTraceContext('onRemoved'), userID),
+    sync: synchronization.open,
+  };
+}

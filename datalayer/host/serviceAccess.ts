@@ -1,0 +1,81 @@
+/** The ways to the service: calls, and for each account's store one of what carries its commands and files. */
+import type { Trace } from '../../core/trace';
+import type { WorkerHost } from '../../host/types';
+import { generateResourceUrl } from '../convert/contexts';
+import type { GraphStore } from '../engine/graph/store';
+import {
+  HalcyonResourceManager,
+  httpClient,
+  httpProtocol,
+  MiravaConnectorAndExecutor,
+  makeThriftComm,
+  RunningCalls,
+  ThriftStagedBlobManager,
+} from '../service';
+import { versionsToAwait } from './eventChannel';
+
+interface AccessDeps {
+  host: WorkerHost;
+  currentUserID(trc: Trace): Promise<number | null>;
+  handleAuthError(trc: Trace, error: Error): Promise<Error>;
+  /** Whether changes that the service has made arrive on the account's stream. */
+  isStreamed(store: GraphStore): boolean;
+}
+
+export class ServiceAccess {
+  private readonly deps: AccessDeps;
+  private readonly calls = new RunningCalls();
+  private readonly transport;
+  readonly thriftComm;
+  readonly http;
+  readonly resourceManager: HalcyonResourceManager;
+  private readonly connectors = new WeakMap<GraphStore, MiravaConnectorAndExecutor>();
+  private readonly stagedBlobs = new WeakMap<GraphStore, ThriftStagedBlobManager>();
+
+  constructor(deps: AccessDeps) {
+    const { host, currentUserID } = deps;
+    this.deps = deps;
+    this.transport = this.calls.http(host.http);
+    this.thriftComm = makeThriftComm({ getProtocol: httpProtocol(this.transport) });
+    this.http = httpClient(this.transport);
+    this.resourceManager = new HalcyonResourceManager({
+      host: {
+        files: host.files,
+        http: this.transport,
+        resourceCache: this.calls.resourceCache(host.resourceCache),
+      },
+      currentUserID,
+    });
+  }
+  giveUpCalls(): void {
+    this.calls.giveUp();
+  }
+
+  connectorOf(store: GraphStore): MiravaConnectorAndExecutor {
+    let connector = this.connectors.get(store);
+    if (!connector) {
+      connector = new MiravaConnectorAndExecutor({
+        getHttpTransport: () => this.transport,
+        handleAuthError: this.deps.handleAuthError,
+        vantleEventManager: { isEnabled: () => this.deps.isStreamed(store) },
+        findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
+      });
+      this.connectors.set(store, connector);
+    }
+    return connector;
+  }
+  stagedBlobsOf(store: GraphStore): ThriftStagedBlobManager {
+    let manager = this.stagedBlobs.get(store);
+    if (!manager) {
+      manager = new ThriftStagedBlobManager({
+        graphStorage: store,
+        blobStorage: store.keyValues,
+        resourceManager: this.resourceManager,
+        miravaConnector: this.connectorOf(store),
+        generateResourceUrl,
+      });
+      this.stagedBlobs.set(store, manager);
+    }
+    return manager;
+  }
+}

@@ -1,0 +1,153 @@
+/** Keeps each account that is open in step with the service, and with what it is authorised by. */
+import { createLogger } from '../../core/logger';
+import { createTraceContext, type Trace } from '../../core/trace';
+import type { WorkerHost } from '../../host/types';
+import { TClientType } from '../../protocol/service';
+import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plugins';
+import type { GraphStore } from '../engine/graph/store';
+import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
+import { SyncEngine } from '../sync/engine';
+import type { SyncEngineDI } from '../sync/types';
+import type { Accounts } from './accounts';
+import type { SyncedAccount, SyncWork } from './deps';
+import { eventChannelStarter } from './eventChannel';
+import type { ServiceAccess } from './serviceAccess';
+import type { SyncConfig } from './syncConfig';
+
+const logger = createLogger('vellora-core');
+
+interface SynchronizationDeps {
+  host: WorkerHost;
+  config: SyncConfig;
+  access: ServiceAccess;
+  clientCredentials: ClientCredentials;
+  offlineContentStrategy: OfflineContentStrategy;
+  refreshAuthToken: ReturnType<typeof tokenRefresher>;
+  accounts(): Accounts;
+  handleAuthError(trc: Trace, error: Error): Promise<Error>;
+}
+
+export class Synchronization {
+  private readonly deps: SynchronizationDeps;
+  private readonly engines = new Map<GraphStore, SyncEngine>();
+  private readonly outboxes = new Map<GraphStore, CommandOutbox>();
+
+  constructor(deps: SynchronizationDeps) {
+    this.deps = deps;
+  }
+  engineOf(store: GraphStore): SyncEngine | undefined {
+    return this.engines.get(store);
+  }
+  outboxOf(store: GraphStore): CommandOutbox | undefined {
+    return this.outboxes.get(store);
+  }
+  /** That of the account in use. */
+  get current(): SyncEngine | undefined {
+    const store = this.deps.accounts().current?.store;
+    return store && this.engines.get(store);
+  }
+
+  /** The account in use is authorised by something else now. */
+  onAuthChange(): void {
+    // Not awaited: whoever reported the error may be the very work that has to stop first.
+    const engine = this.current;
+    if (!engine) return;
+    this.followAuth(engine).catch((error) => {
+      if (!engine.isDestroyed) logger.error('Synchronization missed a new sign-in', error);
+    });
+  }
+  private async followAuth(engine: SyncEngine): Promise<void> {
+    const trc = createTraceContext('followAuth');
+    const record = await this.deps.accounts().getAuthTokenAndState(trc, null);
+    if (engine.isDestroyed || record?.userID !== engine.userId) return;
+    if (record.state !== AuthState.Authorized || !record.token) await engine.syncManager.pauseSyncing(trc);
+    else if (record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+    void this.outboxes.get(engine.graphStorage)?.send();
+  }
+  /** Mends what an older client has left of a sign-in, or what this one is allowed to do again. */
+  private async repairAuth(store: GraphStore, record: AuthTokenAndState): Promise<void> {
+    const trc = createTraceContext('repairAuth');
+    const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record);
+    const accounts = this.deps.accounts();
+    if (repaired && accounts.current?.store === store)
+      await accounts.setAuthTokenAndState(trc, { ...record, ...repaired });
+  }
+
+  private makeEngine(account: SyncedAccount): SyncEngine {
+    const { host, config, access, clientCredentials, offlineContentStrategy } = this.deps;
+    const { store, accounts, contributions, mutations, emit } = account;
+    const di: SyncEngineDI = {
+      ...config,
+      build: host.build,
+      initSyncEventManager: eventChannelStarter({
+        host,
+        http: access.http,
+        types: contributions.types,
+        mutations,
+        onNews: () => engine.syncManager.pollSoon(),
+        ...config.stream,
+      }),
+      backgroundWork: contributions.backgroundWork,
+      emitEvent: emit,
+      setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
+      getSystemLocale: () => host.getSystemLocale(),
+      handleAuthError: this.deps.handleAuthError,
+      refreshAuthToken: this.deps.refreshAuthToken,
+      getBetaFeatureIDs: () => config.betaFeatureIDs,
+      getPromotionIDs: () => config.promotionIDs,
+      getCadenzoClientType: () => (host.os === 'ios' ? TClientType.IOS : TClientType.ANDROID),
+      getCadenzoPlatform: () => host.os,
+    };
+    const engine: SyncEngine = new SyncEngine({
+      di,
+      store,
+      thriftComm: access.thriftComm,
+      localSettings: accounts.localSettings,
+      resourceManager: access.resourceManager,
+      offlineContentStrategy,
+      clientCredentials,
+    });
+    return engine;
+  }
+
+  readonly open = (account: SyncedAccount): SyncWork => {
+    const { userID, store, accounts } = account;
+    const engine = this.makeEngine(account);
+    this.engines.set(store, engine);
+    const authorisedToken = async (trc: Trace) => {
+      const record = await accounts.getAuthTokenAndState(trc, null);
+      return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
+    };
+    const executor = this.deps.access.connectorOf(store);
+    const outbox = new CommandOutbox({ store, executor, auth: authorisedToken });
+    this.outboxes.set(store, outbox);
+    return {
+      start: async ({ noSync }) => {
+        const trc = createTraceContext('startSync');
+        const record = await accounts.getAuthTokenAndState(trc, null);
+        const token = record?.state === AuthState.Authorized ? record.token : null;
+        if (token) await engine.initAuth(trc, token, !noSync);
+        else await engine.syncManager.pauseSyncing(trc);
+        void outbox.send();
+        if (record)
+          this.repairAuth(store, record).catch((error) =>
+            logger.warn('The sign-in could not be repaired', error),
+          );
+      },
+      stop: async () => {
+        await outbox.stop();
+        this.outboxes.delete(store);
+        await engine.destructor(createTraceContext('stopSync'));
+        this.engines.delete(store);
+      },
+      isComplete: (trc) => engine.syncManager.isComplete(trc),
+      retryNow() {
+        engine.syncManager.retryNow();
+        void outbox.send();
+      },
+      sendCommands: () => outbox.send(),
+      onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),
+      suppress: () => engine.syncManager.suppressSyncForQuery(),
+    };
+  };
+}

@@ -1,0 +1,153 @@
+/** How the stream's documents of tasks and what belongs to them become nodes and edges. */
+import { firstStashEntry } from '../../core/stash';
+import type { Trace } from '../../core/trace';
+import { TaskEntityTypes } from '../../protocol/tasks';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeRecord, NodeRef } from '../contracts/graph';
+import { into, link, ref } from '../model/mutators/common';
+import { PROFILE_SOURCE } from '../model/types/people';
+import { convertVantleTypeToNodeType, entityTypeAsNodeType } from '../model/vantle';
+import { generateProfileID } from '../sync/stream/documents';
+import { createInitialNode, mergeNodesAndEdges } from '../sync/stream/records';
+import type {
+  DocumentConverter,
+  EntityInstance,
+  NodesAndEdges,
+  VantleConverterContext,
+} from '../sync/stream/types';
+import { getSnNodeAndEdgesForReminder, getSnNodeAndEdgesForTask } from './notifications/converters';
+
+const { Note, Profile } = CoreEntityTypes;
+const { NoteContentInfo, Reminder, Task, TaskUserSettings } = TaskEntityTypes;
+const pick = (from: EntityInstance, ...names: string[]) =>
+  Object.fromEntries(names.map((name) => [name, from[name]]));
+const pickOrNull = (from: EntityInstance, ...names: string[]) =>
+  Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
+const ports = (...names: string[]) => Object.fromEntries(names.map((name) => [name, {}]));
+const upsert = (node: NodeRecord): NodesAndEdges => ({ nodes: { nodesToUpsert: [node], nodesToDelete: [] } });
+
+interface ParentEntity {
+  id?: string;
+  type?: number | null;
+}
+/** Null for what names none, or one of a type that this client doesn't know. */
+function parentOf({ parentEntity }: EntityInstance, usual: string): NodeRef | null {
+  const { id, type } = (parentEntity ?? {}) as ParentEntity;
+  const nodeType = entityTypeAsNodeType({ convertVantleTypeToNodeType }, type, usual);
+  return id && nodeType ? { id, type: nodeType } : null;
+}
+/** Hangs the node below its parent, and takes it away from a former one. */
+async function parentEdges(
+  trc: Trace,
+  node: NodeRecord,
+  port: string,
+  parent: NodeRef | null,
+  parentPort: string,
+  { tx }: Pick<VantleConverterContext, 'tx'>,
+): Promise<NodesAndEdges> {
+  if (!parent) return {};
+  const stored = await tx.getNode(trc, null, node);
+  const former = firstStashEntry(stored?.inputs[port]);
+  const isMoved = former !== null && former.srcID !== parent.id;
+  return {
+    edges: {
+      edgesToDelete: isMoved ? [into(node, port)] : [],
+      edgesToCreate: [link(parent, parentPort, node, port)],
+    },
+  };
+}
+
+export const getNoteContentInfoNodeAndEdges: DocumentConverter = async (trc, instance, context) => {
+  const initial = createInitialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    type: NoteContentInfo,
+    NodeFields: {
+      ...pick(instance, 'created', 'updated', 'taskGroupNoteLevelIDs'),
+      sourceOfChange: instance.sourceOfChange || null,
+    },
+    inputs: ports('parent'),
+  };
+  const { id: noteID } = (instance.parentEntity ?? {}) as ParentEntity;
+  const parent = noteID ? ref(Note, noteID) : null;
+  const edges = await parentEdges(trc, node, 'parent', parent, 'noteContentInfo', context);
+  return mergeNodesAndEdges(upsert(node), edges);
+};
+
+export const getTaskNodeAndEdges: DocumentConverter = async (trc, instance, context) => {
+  const initial = createInitialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    // Somebody may have begun a task and written nothing yet.
+    label: instance.label ?? '',
+    type: Task,
+    NodeFields: {
+      ...pick(instance, 'created', 'updated', 'status', 'inNote', 'flag'),
+      ...pick(instance, 'sortWeight', 'noteLevelID', 'taskGroupNoteLevelID'),
+      ...pickOrNull(instance, 'dueDate', 'dueDateUIOption', 'timeZone', 'statusUpdated', 'sourceOfChange'),
+    },
+    inputs: ports('parent'),
+    outputs: ports('creator', 'lastEditor', 'memberships', 'shortcut', 'reminders'),
+  };
+  const people = (['creator', 'lastEditor'] as const).flatMap((port) => {
+    const userID = instance[port] as number | null | undefined;
+    if (userID == null) return [];
+    return link(node, port, ref(Profile, generateProfileID(PROFILE_SOURCE.User, userID)), null);
+  });
+  return [
+    await parentEdges(trc, node, 'parent', parentOf(instance, Note), 'tasks', context),
+    await getSnNodeAndEdgesForTask(trc, node, context),
+  ].reduce<NodesAndEdges>(mergeNodesAndEdges, {
+    ...upsert(node),
+    edges: { edgesToCreate: people, edgesToDelete: [] },
+  });
+};
+
+export const getReminderNodeAndEdges: DocumentConverter = async (trc, instance, context) => {
+  const initial = createInitialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    type: Reminder,
+    NodeFields: {
+      ...pick(instance, 'created', 'updated'),
+      ...pickOrNull(instance, 'reminderDate', 'reminderDateUIOption', 'timeZone', 'dueDateOffset'),
+      ...pickOrNull(instance, 'sourceOfChange', 'status'),
+      noteLevelID: instance.noteLevelID ?? '',
+    },
+    inputs: ports('source'),
+    outputs: ports('scheduledNotification'),
+  };
+  const parent = parentOf(instance, Task);
+  return [
+    await parentEdges(trc, node, 'source', parent, 'reminders', context),
+    await getSnNodeAndEdgesForReminder(trc, node, parent, Boolean(instance.deleted), context),
+  ].reduce<NodesAndEdges>(mergeNodesAndEdges, upsert(node));
+};
+
+export const getTaskUserSettingsNodeAndEdges: DocumentConverter = async (trc, instance, { tx }) => {
+  const initial = createInitialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    type: TaskUserSettings,
+    NodeFields: {
+      ...pick(instance, 'created', 'updated'),
+      defaultReminder: instance.defaultReminder ?? false,
+      defaultRemindersOffsets: instance.defaultRemindersOffsets ?? [],
+      pinDefaultTaskNote: Boolean(instance.pinDefaultTaskNote),
+    },
+    outputs: ports('defaultTaskNote'),
+  };
+  const former = firstStashEntry((await tx.getNode(trc, null, node))?.outputs.defaultTaskNote)?.dstID;
+  const noteID = (instance.defaultTaskNoteID as string | null | undefined) || undefined;
+  const edgeTo = (id: string | undefined) =>
+    id ? [link(node, 'defaultTaskNote', ref(Note, id), 'taskUserSettingsForDefaultNote')] : [];
+  const edges =
+    former === noteID
+      ? { edgesToDelete: [], edgesToCreate: [] }
+      : { edgesToDelete: edgeTo(former), edgesToCreate: edgeTo(noteID) };
+  return { ...upsert(node), edges };
+};

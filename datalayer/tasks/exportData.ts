@@ -1,0 +1,144 @@
+/** The tasks of a note as a record that travels with it into another account, a copy or a merged note. */
+import { validateSchemaType } from '../../core/fieldTypes';
+import { safeParse } from '../../core/json';
+import type { Trace } from '../../core/trace';
+import {
+  DueDateUIOption,
+  getTaskUserSettingsIdByUserId,
+  TaskEntityTypes,
+  TaskStatus,
+} from '../../protocol/tasks';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import type { ResolverContext } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
+import { getAccountProfileRef } from '../model/builders';
+import { link, modify, ref } from '../model/mutators/common';
+import { groupsOf, infoRef, taskGroupUpsertPlan } from './taskGroups';
+
+export interface ExportedTask {
+  label: string;
+  taskGroupNoteLevelID: string;
+  dueDate?: number;
+  dueDateUIOption?: string;
+  flag?: boolean;
+  noteLevelID?: string;
+  sortWeight?: string;
+  sourceOfChange: string;
+  status?: string;
+  timeZone?: string;
+}
+export interface TasksExportData {
+  taskGroupNoteLevelIDs: string[];
+  tasks: ExportedTask[];
+}
+
+const exportedTaskSchema = {
+  label: 'string',
+  dueDate: 'number?',
+  timeZone: 'string?',
+  dueDateUIOption: [...Object.values(DueDateUIOption), '?'],
+  flag: 'boolean?',
+  sortWeight: 'string?',
+  noteLevelID: 'string?',
+  status: 'string?',
+  sourceOfChange: 'string',
+} as const;
+const OPTIONAL = [
+  ...(['dueDate', 'dueDateUIOption', 'flag', 'noteLevelID'] as const),
+  ...(['sortWeight', 'status', 'timeZone'] as const),
+];
+
+function exportTask({ label, NodeFields }: NodeRecord): ExportedTask {
+  const present = OPTIONAL.filter((field) => NodeFields[field] != null);
+  return {
+    label: label || '',
+    taskGroupNoteLevelID: NodeFields.taskGroupNoteLevelID as string,
+    sourceOfChange: (NodeFields.sourceOfChange as string | null) ?? '',
+    ...Object.fromEntries(present.map((field) => [field, NodeFields[field]])),
+  };
+}
+
+/** Reminders stay behind. */
+export async function getTasksExportData(
+  context: ResolverContext,
+  note: Pick<NodeRecord, 'id' | 'outputs'>,
+): Promise<TasksExportData> {
+  const db = validateDB(context);
+  const groups = groupsOf(await db.getNode(context, infoRef(note.id)));
+  const ids = Object.values(note.outputs.tasks ?? {}).map((edge) => edge.dstID);
+  const found = ids.length ? await db.batchGetNodes(context, TaskEntityTypes.Task, ids) : [];
+  const tasks = found.flatMap((task) => (task ? exportTask(task) : []));
+  // The list of groups may still be on its way; a copy must not lose the tasks for that.
+  const missing = tasks.map((task) => task.taskGroupNoteLevelID).filter((id) => id && !groups.includes(id));
+  return { taskGroupNoteLevelIDs: [...groups, ...new Set(missing)], tasks };
+}
+
+/** Null for a text that holds nothing; raises when a task in it can't be taken over. */
+export function parseAndValidateTasksExportData(text: string | null | undefined): TasksExportData | null {
+  const data = safeParse<TasksExportData>(text);
+  if (!data) return null;
+  if (!Array.isArray(data.taskGroupNoteLevelIDs) || !Array.isArray(data.tasks))
+    throw new Error('Tasks data without its lists of groups and tasks');
+  const groups = new Set(data.taskGroupNoteLevelIDs);
+  for (const task of data.tasks) {
+    for (const [field, type] of Object.entries(exportedTaskSchema))
+      validateSchemaType(type, `Task.${field}`, task?.[field as keyof ExportedTask]);
+    if (!groups.has(task.taskGroupNoteLevelID))
+      throw new Error("A Task's taskGroup is not in the list of taskGroups IDs");
+  }
+  return data;
+}
+
+/**
+ * Adds the task groups and tasks to a note that is made by the same mutation. The service hears of them once it has the
+ * note, by a command that names the same ids.
+ */
+export async function genTasksDataCreateOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  { taskGroupNoteLevelIDs, tasks }: TasksExportData,
+  noteID: string,
+  result: ExecutionResult,
+  owner: NodeRef | number,
+): Promise<void> {
+  if (!taskGroupNoteLevelIDs.length) return;
+  const note = ref(CoreEntityTypes.Note, noteID);
+  const sourceOfChange = tasks[0]?.sourceOfChange ?? '';
+  const groups = { noteID, taskGroupNoteLevelIDs, sourceOfChange, owner };
+  result.ops.push(...(await taskGroupUpsertPlan(trc, ctx, groups)).ops);
+
+  const profile = ctx.isOptimistic ? await getAccountProfileRef(trc, ctx) : null;
+  const imported: Record<string, unknown>[] = [];
+  for (const [index, given] of tasks.entries()) {
+    const id = await ctx.generateID(trc, owner, TaskEntityTypes.Task, `${noteID}/${index}`);
+    const task = ref(TaskEntityTypes.Task, id[1]);
+    const fields = {
+      ...Object.fromEntries(OPTIONAL.map((field) => [field, given[field] ?? undefined])),
+      label: given.label,
+      status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
+      noteLevelID: given.noteLevelID ?? task.id,
+      taskGroupNoteLevelID: given.taskGroupNoteLevelID,
+      sourceOfChange: given.sourceOfChange,
+    };
+    const { timestamp } = ctx;
+    const own = { created: timestamp, updated: timestamp, statusUpdated: timestamp, inNote: true };
+    result.ops.push(
+      { changeType: 'Node:CREATE', node: ctx.createEntity(task, { ...fields, ...own }, ctx.userID), id },
+      modify([link(note, 'tasks', task, 'parent')]),
+    );
+    if (profile)
+      result.ops.push(
+        modify([link(task, 'creator', profile, null), link(task, 'lastEditor', profile, null)]),
+      );
+    imported.push({ ...fields, id: task.id });
+  }
+  result.ops.push({
+    changeType: 'Custom',
+    commandName: 'taskImportIntoNote',
+    params: { noteID, taskGroupNoteLevelIDs, sourceOfChange, tasks: imported },
+  });
+}
+
+export const getTaskUserSettingsByMutationContext = ({ userID }: Pick<MutatorContext, 'userID'>): string =>
+  getTaskUserSettingsIdByUserId(userID);

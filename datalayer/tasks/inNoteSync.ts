@@ -1,0 +1,261 @@
+/** Carries over into the graph what somebody has changed in the task groups of a note's text. */
+import {
+  GraphQLBoolean,
+  GraphQLFloat,
+  GraphQLInputObjectType,
+  type GraphQLInputType,
+  GraphQLList,
+  GraphQLNonNull,
+  GraphQLString,
+} from 'graphql';
+import { MissingParameterError, NotFoundError } from '../../core/errors';
+import { isEqual } from '../../core/immutable';
+import { createLogger } from '../../core/logger';
+import { TaskEntityTypes } from '../../protocol/tasks';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeRecord } from '../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
+import { GenericMutationResult } from '../engine/surface/results';
+import { ref } from '../model/mutators/common';
+import { type Comparison, changedFields, compareList, type Item } from './comparison';
+import { infoRef } from './taskGroups';
+
+const logger = createLogger('vellora:tasks');
+const { Reminder, Task } = TaskEntityTypes;
+
+interface ReminderInput extends Item {
+  reminderDate?: number | null;
+  reminderDateUIOption?: string | null;
+  timeZone?: string | null;
+  dueDateOffset?: number | null;
+}
+interface TaskInput extends Item {
+  label: string;
+  status: string;
+  sortWeight: string;
+  timeZone: string;
+  dueDate?: number | null;
+  dueDateUIOption?: string | null;
+  flag?: boolean | null;
+  localChangeTimestamp?: number | null;
+  reminders?: readonly ReminderInput[] | null;
+}
+interface TaskGroupInput {
+  noteLevelID: string;
+  sortWeight: string;
+  children?: readonly TaskInput[] | null;
+}
+type FlatTask = TaskInput & { taskGroupNoteLevelID: string };
+export interface InNoteChanges {
+  noteID: string;
+  taskGroupList: readonly TaskGroupInput[];
+  loadedTaskGroupList?: readonly TaskGroupInput[] | null;
+  sourceOfChange?: string | null;
+}
+
+const DUE = ['dueDate', 'timeZone', 'dueDateUIOption'] as const;
+const REMINDER = ['reminderDate', 'reminderDateUIOption', 'timeZone', 'dueDateOffset'] as const;
+const TASK_CHANGES = [['label'], DUE, ['flag'], ['sortWeight'], ['status'], ['taskGroupNoteLevelID']];
+
+/** Without null, which a mutator takes for a value that it doesn't know. */
+const given = (fields: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null));
+const pick = (from: object, names: readonly string[]) =>
+  Object.fromEntries(names.map((name) => [name, (from as Record<string, unknown>)[name]]));
+
+export async function applyTaskComparisonChanges(
+  context: ResolverContext,
+  comparisons: readonly Comparison<FlatTask>[],
+  sourceOfChange: string,
+): Promise<void> {
+  const { trc } = context;
+  const db = validateDB(context);
+  for (const compared of comparisons) {
+    const { status, inputNode, graphDbNode, parent } = compared;
+    if (status === 'deleted') await db.runMutator(trc, 'taskDelete', { task: graphDbNode!.id });
+    else if (status === 'modified') {
+      const changes = changedFields(compared, TASK_CHANGES);
+      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, sourceOfChange });
+    } else if (status === 'added') {
+      const names = ['taskGroupNoteLevelID', 'label', 'flag', 'sortWeight', 'noteLevelID', 'status', ...DUE];
+      const { results } = await db.runMutator(trc, 'taskCreate', {
+        container: parent!.id,
+        ...given(pick(inputNode!, names)),
+        sourceOfChange,
+      });
+      const made = await db.getNode(context, ref(Task, results.result as string));
+      if (made) compared.graphDbNode = made;
+    }
+  }
+}
+export async function applyReminderComparisonChanges(
+  context: ResolverContext,
+  comparisons: readonly Comparison<ReminderInput>[],
+  sourceOfChange: string,
+): Promise<void> {
+  const run = (name: string, params: Record<string, unknown>) =>
+    validateDB(context).runMutator(context.trc, name, params);
+  for (const compared of comparisons) {
+    const { status, inputNode, graphDbNode, parent } = compared;
+    if (status === 'deleted') await run('reminderDelete', { reminder: graphDbNode!.id });
+    else if (status === 'modified')
+      await run('reminderUpdate', {
+        reminder: graphDbNode!.id,
+        ...changedFields(compared, [REMINDER]),
+        sourceOfChange,
+      });
+    else if (status === 'added' && parent)
+      await run('reminderCreate', {
+        source: parent.id,
+        ...given(pick(inputNode!, [...REMINDER, 'noteLevelID'])),
+        sourceOfChange,
+      });
+  }
+}
+
+const flatten = (groups: readonly TaskGroupInput[]): FlatTask[] =>
+  groups.flatMap(({ noteLevelID, children }) =>
+    (children ?? []).map((task) => ({ ...task, taskGroupNoteLevelID: noteLevelID })),
+  );
+
+/** Groups, tasks and reminders of a note share their ids. */
+function checkUnique(groups: readonly TaskGroupInput[]): void {
+  const seen = new Set<string>();
+  const add = ({ noteLevelID }: { noteLevelID: string }) => {
+    if (seen.has(noteLevelID)) throw new Error(`noteLevelID ${noteLevelID} is duplicate.`);
+    seen.add(noteLevelID);
+  };
+  for (const group of groups) {
+    add(group);
+    for (const task of group.children ?? []) {
+      add(task);
+      for (const reminder of task.reminders ?? []) add(reminder);
+    }
+  }
+}
+
+async function nodesAt(
+  context: ResolverContext,
+  node: NodeRecord,
+  port: string,
+  type: string,
+): Promise<(NodeRecord | null)[]> {
+  const db = validateDB(context);
+  const hits = await db.traverseGraph(context, node, [{ edge: ['outputs', port], type }]);
+  const ids = hits.map(({ id }) => id);
+  return ids.length ? db.batchGetNodes(context, type, ids) : [];
+}
+
+async function compareReminders(
+  context: ResolverContext,
+  { status, inputNode, loadedNode, graphDbNode: task }: Comparison<FlatTask>,
+): Promise<Comparison<ReminderInput>[]> {
+  if (!task || !inputNode) return [];
+  const reminders = inputNode.reminders ?? [];
+  if (status === 'added')
+    return reminders.map((reminder) => ({ status: 'added', inputNode: reminder, parent: task }));
+  const inGraph = await nodesAt(context, task, 'reminders', Reminder);
+  return compareList(loadedNode?.reminders ?? [], reminders, task, inGraph);
+}
+
+async function syncGroups(
+  context: ResolverContext,
+  noteID: string,
+  edited: readonly TaskGroupInput[],
+  loaded: readonly TaskGroupInput[],
+  sourceOfChange: string,
+): Promise<void> {
+  const idsOf = (groups: readonly TaskGroupInput[]) =>
+    [...groups]
+      .sort((a, b) => a.sortWeight.localeCompare(b.sortWeight))
+      .map(({ noteLevelID }) => noteLevelID);
+  const [wanted, former] = [idsOf(edited), idsOf(loaded)];
+  if (isEqual(wanted, former)) return;
+  const db = validateDB(context);
+  const info = await db.getNode(context, infoRef(noteID));
+  const current = info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined;
+  if (info && isEqual(current, wanted)) return;
+  // Whatever has been added elsewhere meanwhile stays.
+  const others = (current ?? []).filter((id) => !former.includes(id) && !wanted.includes(id));
+  const taskGroupNoteLevelIDs = [...wanted, ...others];
+  if (taskGroupNoteLevelIDs.length || info)
+    await db.runMutator(context.trc, 'taskGroupUpsertInNoteContentInfo', {
+      noteID,
+      taskGroupNoteLevelIDs,
+      sourceOfChange,
+    });
+}
+
+export async function syncInNoteTasks(
+  { noteID, taskGroupList, loadedTaskGroupList, sourceOfChange }: InNoteChanges,
+  context: ResolverContext,
+): Promise<{ success: boolean }> {
+  if (!loadedTaskGroupList) logger.warn('loadedTaskGroupList needs to be passed on syncInNoteTasks');
+  const loaded = loadedTaskGroupList ?? [];
+  const source = sourceOfChange ?? '';
+  checkUnique(taskGroupList);
+  const note = await validateDB(context).getNode(context, ref(CoreEntityTypes.Note, noteID));
+  if (!note) throw new NotFoundError(noteID, 'The parent note does not exists');
+
+  const inGraph = await nodesAt(context, note, 'tasks', Task);
+  const tasks = compareList(flatten(loaded), flatten(taskGroupList), note, inGraph);
+  await applyTaskComparisonChanges(context, tasks, source);
+  const reminders: Comparison<ReminderInput>[] = [];
+  for (const task of tasks) reminders.push(...(await compareReminders(context, task)));
+  await applyReminderComparisonChanges(context, reminders, source);
+  await syncGroups(context, noteID, taskGroupList, loaded, source);
+  return { success: true };
+}
+
+// ---------------------------------------------------------------------------------------------- the query surface
+
+const input = (name: string, fields: Record<string, GraphQLInputType>) =>
+  new GraphQLInputObjectType({
+    name,
+    fields: Object.fromEntries(Object.entries(fields).map(([field, type]) => [field, { type }])),
+  });
+const text = new GraphQLNonNull(GraphQLString);
+const ReminderInputType = input('ReminderInput', {
+  noteLevelID: text,
+  reminderDate: GraphQLFloat,
+  reminderDateUIOption: GraphQLString,
+  timeZone: GraphQLString,
+  dueDateOffset: GraphQLFloat,
+});
+const TaskInputType = input('TaskInput', {
+  noteLevelID: text,
+  status: text,
+  label: text,
+  localChangeTimestamp: GraphQLFloat,
+  dueDate: GraphQLFloat,
+  dueDateUIOption: GraphQLString,
+  timeZone: text,
+  flag: GraphQLBoolean,
+  sortWeight: text,
+  reminders: new GraphQLList(ReminderInputType),
+});
+const TaskGroupInputType = input('TaskGroupInput', {
+  noteLevelID: text,
+  sortWeight: text,
+  children: new GraphQLList(TaskInputType),
+});
+const groupList = { type: new GraphQLNonNull(new GraphQLList(TaskGroupInputType)) };
+
+export const inNoteTaskApplyChanges: ResolverEntry = {
+  type: GenericMutationResult,
+  args: {
+    noteID: { type: text },
+    taskGroupList: groupList,
+    loadedTaskGroupList: groupList,
+    sourceOfChange: { type: GraphQLString },
+  },
+  async resolve(_parent, args: InNoteChanges | null, context) {
+    if (!args) throw new MissingParameterError('Missing args for inNoteTaskApplyChanges');
+    if (!args.noteID) throw new MissingParameterError('Missing noteID from args in inNoteTaskApplyChanges');
+    if (!args.sourceOfChange) logger.warn('sourceOfChange needs to be passed on inNoteTaskApplyChanges');
+    if (!context) logger.warn('context needs to be passed on inNoteTaskApplyChanges');
+    await syncInNoteTasks(args, context);
+    return { success: true };
+  },
+};

@@ -1,0 +1,19 @@
+export {
+  DueDateUIOption,
+  getNoteContentInfoIDByNoteID,
+  getTaskUserSettingsIdByUserId,
+  ReminderDateUIOption,
+  ReminderStatus,
+  TaskEntityTypes,
+  TaskStatus,
+} from '../../protocol/tasks';
+export {
+  genTasksDataCreateOps,
+  getTasksExportData,
+  parseAndValidateTasksExportData,
+  type TasksExportData,
+} from './exportData';
+export { deviceNotificationsPlugin } from './notifications/device';
+export { getQDScheduledNotificationPlugin } from './notifications/plugin';
+export { genScheduledNotificationId } from './notifications/scheduledNotification';
+export { getQDTaskPlugin } from './plugin';

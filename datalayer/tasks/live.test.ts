@@ -1,0 +1,99 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, until } from '../host/testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+const open: { close(): Promise<void> }[] = [];
+afterEach(async () => {
+  for (const one of open.splice(0)) await one.close();
+});
+
+interface Shown {
+  id: string;
+  label: string;
+  status: string;
+  reminders: { id: string; status: string; scheduledNotification: { mute: boolean } | null }[];
+}
+async function device(email: string, note: string) {
+  const { ask, assembled, host } = await signedInClient(running.url, email);
+  open.push(assembled);
+  return {
+    ask: ask as (text: string) => Promise<Record<string, { result: string }>>,
+    host,
+    isSettled: () => assembled.accounts.current!.store.loadPending().length === 0,
+    async groups() {
+      const { Note } = (await ask(`{ Note(id: "${note}") { taskGroups { noteLevelID tasks {
+        id label status reminders { id status scheduledNotification { mute } }
+      } } } }`)) as { Note: { taskGroups: { noteLevelID: string; tasks: Shown[] }[] | null } };
+      return Note.taskGroups ?? [];
+    },
+  };
+}
+let people = 0;
+async function twoDevices() {
+  const email = `tasks${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const { guid } = library.createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
+  return { note: guid, library, here: await device(email, guid), there: await device(email, guid) };
+}
+
+test('a task that is ticked on one device falls silent on the other', async () => {
+  const { note, here, there } = await twoDevices();
+  const { taskCreate } = await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  const task = taskCreate!.result;
+  await here.ask(
+    `mutation { reminderCreate(source: "${task}", reminderDate: 1, reminderDateUIOption: date_time) { result } }`,
+  );
+  const shown = async () => (await there.groups())[0]?.tasks[0];
+  await until(
+    'the reminder is there',
+    async () => (await shown())?.reminders[0]?.scheduledNotification,
+    3000,
+  );
+  expect(await there.groups()).toMatchObject([
+    { noteLevelID: 'g', tasks: [{ id: task, label: 'Pack', status: 'open' }] },
+  ]);
+  await there.ask(`mutation { taskUpdate(task: "${task}", status: completed) { success } }`);
+  await until('it is ticked', async () => (await here.groups())[0]!.tasks[0]!.status === 'completed');
+  await until('all is confirmed', () => here.isSettled() && there.isSettled());
+  const silent = { status: 'muted', scheduledNotification: { mute: true } };
+  expect((await here.groups())[0]!.tasks).toMatchObject([{ reminders: [silent] }]);
+  expect(await here.groups()).toEqual(await there.groups());
+
+  await here.ask(`mutation { taskDelete(task: "${task}") { success } }`);
+  await until('it is gone', async () => !(await there.groups())[0]!.tasks?.length);
+});
+
+test('a note that goes to the trash takes its reminders along, and back', async () => {
+  const { note, here, there } = await twoDevices();
+  const make = async (status: string) => {
+    const { taskCreate } = await here.ask(
+      `mutation { taskCreate(container: "${note}", label: "${status}", status: "${status}", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    await here.ask(
+      `mutation { reminderCreate(source: "${taskCreate!.result}", reminderDate: 1) { result } }`,
+    );
+  };
+  await make('open');
+  await make('completed');
+  const states = async () =>
+    (await there.groups())
+      .flatMap(({ tasks }) => tasks)
+      .map(({ label, reminders }) => `${label} ${reminders.map(({ status }) => status)}`)
+      .sort()
+      .join();
+  await until('both are there', async () => (await states()) === 'completed muted,open active');
+  await here.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await until('all are silent', async () => (await states()) === 'completed muted,open muted');
+  await here.ask(`mutation { noteRestore(note: "${note}") { success } }`);
+  await until('the open one rings again', async () => (await states()) === 'completed muted,open active');
+  await until('all is confirmed', () => here.isSettled() && there.isSettled());
+  expect(await here.groups()).toEqual(await there.groups());
+});

@@ -1,0 +1,170 @@
+/** The nodes that the tasks of a note are made of, all of them brought by the stream. */
+
+import {
+  DueDateUIOption,
+  ReminderDateUIOption,
+  ReminderStatus,
+  TaskEntityTypes,
+  TaskStatus,
+} from '../../protocol/tasks';
+import { CoreEntityTypes } from '../contracts/constants';
+import {
+  EdgeConstraint,
+  type EdgeDef,
+  EdgeType,
+  type NodeIndexConfig,
+  type NodeTypeDef,
+  SyncSource,
+} from '../contracts/graph';
+import {
+  buildNodeIndexConfiguration,
+  columns,
+  getIndexByResolverForEdge,
+  getIndexByResolverForPrimitives,
+  sortKeys,
+} from '../model/indexing';
+
+const { Note, Profile } = CoreEntityTypes;
+const common = { syncSource: SyncSource.VANTLE, vantleFeatureGroup: 'Tasks', fieldValidation: {} } as const;
+const times = { created: 'timestamp', updated: 'timestamp' } as const;
+const toProfile: EdgeDef = { constraint: EdgeConstraint.REQUIRED, type: EdgeType.LINK, to: Profile };
+
+export const taskTypeDef: NodeTypeDef = {
+  ...common,
+  name: TaskEntityTypes.Task,
+  schema: {
+    ...times,
+    dueDate: 'timestamp?',
+    dueDateUIOption: [...Object.values(DueDateUIOption), '?'],
+    timeZone: 'string?',
+    status: Object.values(TaskStatus),
+    inNote: 'boolean',
+    flag: 'boolean',
+    sortWeight: 'string',
+    noteLevelID: 'string',
+    statusUpdated: 'timestamp?',
+    taskGroupNoteLevelID: 'string',
+    sourceOfChange: 'string?',
+  },
+  edges: {
+    parent: {
+      constraint: EdgeConstraint.OPTIONAL,
+      type: EdgeType.ANCESTRY,
+      from: { type: Note, constraint: EdgeConstraint.MANY, denormalize: 'tasks' },
+    },
+    creator: toProfile,
+    lastEditor: toProfile,
+  },
+};
+const taskField = (name: string) => getIndexByResolverForPrimitives(taskTypeDef, ['NodeFields', name]);
+export const taskIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(taskTypeDef, {
+  indexResolvers: {
+    parent: getIndexByResolverForEdge(taskTypeDef, ['edges', 'parent']),
+    label: getIndexByResolverForPrimitives(taskTypeDef, ['label']),
+    sortWeight: { ...taskField('sortWeight'), isRank: true },
+    status: taskField('status'),
+    taskGroupNoteLevelID: taskField('taskGroupNoteLevelID'),
+  },
+  indexes: {
+    label: { index: columns('label') },
+    status: { index: columns('=status') },
+    parentIndex: { index: columns('=parent', 'label') },
+  },
+  queries: {
+    TasksInNote: {
+      traversalName: 'descendentTasks',
+      sort: sortKeys('-sortWeight'),
+      params: {
+        parent: { match: { field: 'parent' } },
+        status: { match: { field: 'status' }, optional: true },
+      },
+      includeFields: ['status', 'taskGroupNoteLevelID'],
+    },
+  },
+});
+
+export const reminderTypeDef: NodeTypeDef = {
+  ...common,
+  name: TaskEntityTypes.Reminder,
+  schema: {
+    ...times,
+    reminderDate: 'timestamp?',
+    reminderDateUIOption: Object.values(ReminderDateUIOption),
+    timeZone: 'string?',
+    dueDateOffset: 'number?',
+    noteLevelID: 'string',
+    sourceOfChange: 'string?',
+    status: [...Object.values(ReminderStatus), '?'],
+  },
+  edges: {
+    source: {
+      constraint: EdgeConstraint.REQUIRED,
+      type: EdgeType.ANCESTRY,
+      from: { type: TaskEntityTypes.Task, constraint: EdgeConstraint.MANY, denormalize: 'reminders' },
+    },
+  },
+};
+const reminderField = (name: string) =>
+  getIndexByResolverForPrimitives(reminderTypeDef, ['NodeFields', name]);
+export const reminderIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(reminderTypeDef, {
+  indexResolvers: {
+    source: getIndexByResolverForEdge(reminderTypeDef, ['edges', 'source']),
+    reminderDate: reminderField('reminderDate'),
+    updated: reminderField('updated'),
+  },
+  queries: {
+    Reminders: {
+      sort: sortKeys('reminderDate'),
+      params: { reminderTimeRange: { range: { field: 'reminderDate' }, optional: true } },
+      includeFields: ['source', 'updated'],
+    },
+  },
+});
+
+export const taskUserSettingsDef: NodeTypeDef = {
+  ...common,
+  name: TaskEntityTypes.TaskUserSettings,
+  schema: {
+    ...times,
+    defaultReminder: 'boolean?',
+    defaultRemindersOffsets: 'number[]?',
+    pinDefaultTaskNote: 'boolean?',
+  },
+  edges: {
+    defaultTaskNote: {
+      constraint: EdgeConstraint.OPTIONAL,
+      type: EdgeType.LINK,
+      to: {
+        type: Note,
+        constraint: EdgeConstraint.OPTIONAL,
+        denormalize: 'taskUserSettingsForDefaultNote',
+      },
+    },
+  },
+};
+export const taskUserSettingsIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(taskUserSettingsDef, {
+  indexResolvers: { label: getIndexByResolverForPrimitives(taskUserSettingsDef, ['label']) },
+  indexes: { label: { index: columns('label') } },
+});
+
+export const noteContentInfoTypeDef: NodeTypeDef = {
+  ...common,
+  name: TaskEntityTypes.NoteContentInfo,
+  schema: { ...times, taskGroupNoteLevelIDs: 'string[]?', sourceOfChange: 'string?' },
+  edges: {
+    parent: {
+      constraint: EdgeConstraint.REQUIRED,
+      type: EdgeType.ANCESTRY,
+      from: { type: Note, constraint: EdgeConstraint.OPTIONAL, denormalize: 'noteContentInfo' },
+    },
+  },
+};
+export const noteContentInfoIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(
+  noteContentInfoTypeDef,
+  {
+    indexResolvers: { parent: getIndexByResolverForEdge(noteContentInfoTypeDef, ['edges', 'parent']) },
+    indexes: { parent: { index: columns('=parent') } },
+    lookups: ['parent'],
+    queries: { NoteContentInfoAll: { includeFields: ['parent'] } },
+  },
+);

@@ -1,0 +1,108 @@
+/** What the notification of a reminder says, read from the graph. */
+import { createLogger } from '../../../core/logger';
+import { firstStashEntry } from '../../../core/stash';
+import type { Trace } from '../../../core/trace';
+import { TaskStatus } from '../../../protocol/tasks';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { GraphReader, NodeRecord, NodeRef } from '../../contracts/graph';
+import {
+  NOTIFICATION_DEFAULT_TITLE,
+  ScheduledNotificationEntityTypes,
+  type ScheduledNotificationType,
+} from './scheduledNotification';
+
+const logger = createLogger('vellora:notifications');
+
+export const NotificationActionNames = { NavigateToNote: 'NavigateToNote' } as const;
+export interface NotificationRecord {
+  id: string;
+  body: string;
+  clickNotificationActionName: keyof typeof NotificationActionNames;
+  clickNotificationActionTarget: string;
+}
+export interface ScheduledRecord {
+  notification: NotificationRecord;
+  sendAt: number;
+}
+export interface NotificationLists {
+  muted: string[];
+  active: NodeRecord[];
+}
+
+export function getDependencyRefsForSN(
+  notification: NodeRecord,
+): { schedulingRef: NodeRef; dataSourceRef: NodeRef } | null {
+  const scheduling = firstStashEntry(notification.inputs.scheduling);
+  const dataSource = firstStashEntry(notification.outputs.dataSource);
+  return (
+    scheduling &&
+    dataSource && {
+      schedulingRef: { id: scheduling.srcID, type: scheduling.srcType },
+      dataSourceRef: { id: dataSource.dstID, type: dataSource.dstType },
+    }
+  );
+}
+
+interface Extractor {
+  extract(
+    id: string,
+    updated: number,
+    scheduling: NodeRecord | null,
+    dataSource: NodeRecord | null,
+  ): ScheduledRecord | null;
+}
+export const notificationDataExtractor: Readonly<Record<ScheduledNotificationType, Extractor>> = {
+  TaskReminder: {
+    extract(id, _updated, reminder, task) {
+      const sendAt = reminder?.NodeFields.reminderDate as number | null | undefined;
+      const noteID = firstStashEntry(task?.inputs.parent)?.srcID;
+      if (!sendAt || !task || noteID === undefined || task.NodeFields.status === TaskStatus.completed)
+        return null;
+      return {
+        notification: {
+          id,
+          body: task.label || NOTIFICATION_DEFAULT_TITLE,
+          clickNotificationActionName: NotificationActionNames.NavigateToNote,
+          clickNotificationActionTarget: noteID,
+        },
+        sendAt,
+      };
+    },
+  },
+};
+
+export const notificationManagerSNUtilityDI = {
+  async getNotificationData(
+    trc: Trace,
+    graph: GraphReader,
+    node: NodeRecord,
+  ): Promise<ScheduledRecord | null> {
+    const refs = getDependencyRefsForSN(node);
+    if (!refs) {
+      logger.warn(
+        `Cannot get notification data for notification ID ${node.id}. Graph edges for dependencies are missing. Aborting`,
+      );
+      return null;
+    }
+    const { schedulingRef, dataSourceRef } = refs;
+    const scheduling = await graph.getNode(trc, null, schedulingRef);
+    const isOneNode = dataSourceRef.id === schedulingRef.id;
+    const dataSource = isOneNode ? null : await graph.getNode(trc, null, dataSourceRef);
+    const { scheduledNotificationType: kind, updated } = node.NodeFields;
+    const extractor = notificationDataExtractor[kind as ScheduledNotificationType];
+    const found = extractor?.extract(node.id, updated as number, scheduling, dataSource) ?? null;
+    // The note may have been put in the trash where nobody knew of its tasks.
+    const noteID = found?.notification.clickNotificationActionTarget;
+    const note = noteID && (await graph.getNode(trc, null, { id: noteID, type: CoreEntityTypes.Note }));
+    return note && !note.NodeFields.deleted ? found : null;
+  },
+  async getScheduledNotifications(trc: Trace, graph: GraphReader): Promise<NotificationLists> {
+    const { ScheduledNotification } = ScheduledNotificationEntityTypes;
+    const lists: NotificationLists = { muted: [], active: [] };
+    for (const node of await graph.getGraphNodesByType(trc, null, ScheduledNotification))
+      if (notificationManagerSNUtilityDI.getNotificationIsMute(node)) lists.muted.push(node.id);
+      else lists.active.push(node);
+    return lists;
+  },
+  getNotificationIsMute: (node: NodeRecord): boolean => Boolean(node.NodeFields.mute),
+};

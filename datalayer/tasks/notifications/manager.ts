@@ -1,0 +1,140 @@
+/**
+ * Keeps the device's notifications in line with the reminders of one account. Each rings once: the account remembers for
+ * which time it was scheduled and whether that has passed while the app was running. What fell due while the app was closed
+ * rings at the next start.
+ */
+import { createLogger } from '../../../core/logger';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import { AuthState } from '../../contracts/auth';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { StorageChange, StorageChangeHandler } from '../../contracts/graph';
+import type { StorageAccess } from '../../contracts/plugins';
+import { tableForNodeType } from '../../engine/graph/store';
+import type { notificationManagerSNUtilityDI, ScheduledRecord } from './data';
+import { ScheduledNotificationEntityTypes } from './scheduledNotification';
+
+const logger = createLogger('vellora:notifications');
+const TABLE = 'ScheduledNotifications';
+const KEY = 'known';
+const DEBOUNCE_MS = 500;
+/** Timers can't wait longer than 24 days. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTypes;
+const FOLLOWED = new Set([ScheduledNotification, Reminder, Task].map(tableForNodeType));
+const NOTES = tableForNodeType(CoreEntityTypes.Note);
+
+interface Known {
+  sendAt: number;
+  body: string;
+  hasRung?: boolean;
+}
+type KnownByID = Record<string, Known>;
+
+export interface NotificationManagerDeps {
+  access: Pick<StorageAccess, 'addChangeHandler' | 'getLocalKeyValStorage' | 'graph'>;
+  utility: typeof notificationManagerSNUtilityDI;
+  now(): number;
+}
+
+export abstract class NotificationManager implements StorageChangeHandler {
+  private readonly deps: NotificationManagerDeps;
+  private readonly stopListening: () => void;
+  private turn: Promise<unknown> = Promise.resolve();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private alarm: ReturnType<typeof setTimeout> | undefined;
+  private known: KnownByID = {};
+  /** The device has forgotten what an earlier run had scheduled. */
+  private isFirstRun = true;
+  private isStopped = false;
+
+  constructor(deps: NotificationManagerDeps) {
+    this.deps = deps;
+    this.stopListening = deps.access.addChangeHandler(this);
+  }
+
+  protected abstract schedule(record: ScheduledRecord): Promise<void>;
+  protected abstract unschedule(id: string): void;
+
+  async handleChangeEvents(changes: readonly StorageChange[]): Promise<void> {
+    for (const { type, path, value } of changes) {
+      if (path[0] === 'Auth' && path[1] === 'AuthState' && value === AuthState.NoAuth) return this.signOut();
+      // A note may arrive after its tasks; what is written in it doesn't matter here.
+      if (FOLLOWED.has(path[0]) || (path[0] === NOTES && type !== 'Replace')) this.refreshSoon();
+    }
+  }
+  refreshSoon(delay = DEBOUNCE_MS): void {
+    if (this.isStopped) return;
+    this.timer ??= setTimeout(() => {
+      this.timer = undefined;
+      void this.refresh();
+    }, delay);
+  }
+  refresh(): Promise<void> {
+    return this.inTurn((trc) => this.run(trc));
+  }
+  /** Another account comes into use: until this one is back, nothing of it rings. */
+  stop(): void {
+    this.isStopped = true;
+    this.stopListening();
+    clearTimeout(this.timer);
+    clearTimeout(this.alarm);
+    for (const [id, { hasRung }] of Object.entries(this.known)) if (!hasRung) this.unschedule(id);
+  }
+  private signOut(): Promise<void> {
+    return this.inTurn(async (trc) => {
+      clearTimeout(this.timer);
+      this.timer = undefined;
+      clearTimeout(this.alarm);
+      for (const id of Object.keys(this.known)) this.unschedule(id);
+      await this.keep(trc, {});
+    });
+  }
+
+  private inTurn(work: (trc: Trace) => Promise<void>): Promise<void> {
+    const run = this.turn.then(async () => {
+      if (this.isStopped) return;
+      try {
+        await work(createTraceContext('notifications'));
+      } catch (error) {
+        if (!this.isStopped) logger.error('Notifications could not be brought up to date', error);
+      }
+    });
+    this.turn = run;
+    return run;
+  }
+  private async keep(trc: Trace, known: KnownByID): Promise<void> {
+    this.known = known;
+    const storage = this.deps.access.getLocalKeyValStorage();
+    await storage.transact(trc, TABLE, (tx) => tx.setValue(trc, TABLE, KEY, known));
+  }
+
+  private async run(trc: Trace): Promise<void> {
+    const { access, utility, now } = this.deps;
+    const isFirstRun = this.isFirstRun;
+    if (isFirstRun)
+      this.known = (await access.getLocalKeyValStorage().getValue<KnownByID>(trc, null, TABLE, KEY)) ?? {};
+    const { active } = await utility.getScheduledNotifications(trc, access.graph);
+    const next: KnownByID = {};
+    let nextTime = Number.POSITIVE_INFINITY;
+    for (const node of active) {
+      const record = await utility.getNotificationData(trc, access.graph, node);
+      if (!record) continue;
+      const { sendAt, notification } = record;
+      const { id, body } = notification;
+      const former = this.known[id]?.sendAt === sendAt ? this.known[id] : undefined;
+      const isDue = sendAt <= now();
+      // Those that nobody had asked this device for when they fell due stay silent, or a first download would ring for years.
+      const isMissed = isFirstRun && former && !former.hasRung;
+      if (isDue ? isMissed : !former?.hasRung && (isFirstRun || former?.body !== body))
+        await this.schedule(record);
+      next[id] = { sendAt, body, ...((isDue || former?.hasRung) && { hasRung: true }) };
+      if (!isDue) nextTime = Math.min(nextTime, sendAt);
+    }
+    for (const id of Object.keys(this.known)) if (!next[id]) this.unschedule(id);
+    this.isFirstRun = false;
+    if (JSON.stringify(next) !== JSON.stringify(this.known)) await this.keep(trc, next);
+    clearTimeout(this.alarm);
+    if (nextTime < Number.POSITIVE_INFINITY)
+      this.alarm = setTimeout(() => void this.refresh(), Math.min(nextTime - now() + 1, LONGEST_TIMER_MS));
+  }
+}

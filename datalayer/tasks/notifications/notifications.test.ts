@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { FakeWorkerHost } from '../../../host/fake/worker';
+import { type TestService, testService } from '../../../noteservice/testClient';
+import { signedInClient, testClient, until } from '../../host/testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const HOUR = 3_600_000;
+let people = 0;
+async function phoneWithTask(hours: number) {
+  const email = `bell${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const note = running.service
+    .library(id)
+    .createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' }).guid;
+  const { ask, assembled, host } = await signedInClient(running.url, email);
+  const run = ask as (text: string) => Promise<Record<string, { result: string }>>;
+  const { taskCreate } = await run(
+    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  const task = taskCreate!.result;
+  const sendAt = host.now() + hours * HOUR;
+  const { reminderCreate } = await run(
+    `mutation { reminderCreate(source: "${task}", reminderDate: ${sendAt}) { result } }`,
+  );
+  return { run, assembled, host, note, task, sendAt, reminder: reminderCreate!.result };
+}
+const calls = (host: FakeWorkerHost) => host.notifications.calls;
+const callsUntil = (host: FakeWorkerHost, expected: readonly string[]) =>
+  until(`${expected} are asked for`, () => calls(host).length >= expected.length, 5000).then(() =>
+    expect(calls(host)).toEqual(expected),
+  );
+
+test('the device’s notification follows the reminder, its task and its note', async () => {
+  const { run, assembled, host, note, task, sendAt, reminder } = await phoneWithTask(1);
+  const expected = ['display Pack'];
+  await callsUntil(host, expected);
+  expect([...host.notifications.scheduled]).toEqual([
+    [`TaskReminder:${reminder}`, { payload: note, message: 'Pack', type: 2, sendAt }],
+  ]);
+  const then = async (change: string, ...more: string[]) => {
+    await run(`mutation { ${change} { success } }`);
+    expected.push(...more);
+    await callsUntil(host, expected);
+  };
+  await then(`taskUpdate(task: "${task}", label: "Pack!")`, 'display Pack!');
+  await then(`taskUpdate(task: "${task}", status: completed)`, 'remove Pack!');
+  await then(`taskUpdate(task: "${task}", status: open)`, 'display Pack!');
+  await then(`noteDelete(note: "${note}")`, 'remove Pack!');
+  await then(`noteRestore(note: "${note}")`, 'display Pack!');
+  await then(`reminderUpdate(reminder: "${reminder}", reminderDate: ${sendAt + HOUR})`, 'display Pack!');
+  await then('clientLogout', 'remove Pack!');
+  await assembled.close();
+});
+
+test('a reminder that fell due while the app was closed rings at the next start, and only then', async () => {
+  const { assembled, host } = await phoneWithTask(1);
+  await callsUntil(host, ['display Pack']);
+  const restart = async (expected: string[]) => {
+    calls(host).length = 0;
+    const client = await testClient(running.url, { host });
+    await new Promise((done) => setTimeout(done, 800));
+    expect(calls(host)).toEqual(expected);
+    await client.assembled.close();
+  };
+  await assembled.close();
+  await restart(['display Pack']);
+  host.advance(2 * HOUR);
+  await restart(['display Pack']);
+  await restart([]);
+});

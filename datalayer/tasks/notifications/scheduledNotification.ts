@@ -1,0 +1,65 @@
+/** Stands in the graph for the device notification of one reminder. */
+import { InvalidParameterError } from '../../../core/errors';
+import { TaskEntityTypes } from '../../../protocol/tasks';
+import {
+  EdgeConstraint,
+  EdgeType,
+  type NodeIndexConfig,
+  type NodeRef,
+  type NodeTypeDef,
+  SyncSource,
+} from '../../contracts/graph';
+import { buildNodeIndexConfiguration } from '../../model/indexing';
+import { ref } from '../../model/mutators/common';
+
+export const ScheduledNotificationType = { TaskReminder: 'TaskReminder' } as const;
+export type ScheduledNotificationType = keyof typeof ScheduledNotificationType;
+export const ScheduledNotificationEntityTypes = {
+  ScheduledNotification: 'ScheduledNotification',
+  ...TaskEntityTypes,
+} as const;
+const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTypes;
+export const NOTIFICATION_DEFAULT_TITLE = 'Quilldex';
+
+const seen = { type: 'timestamp', allowStale: true, defaultValue: 0 } as const;
+export const scheduledNotificationTypeDef: NodeTypeDef = {
+  name: ScheduledNotification,
+  syncSource: SyncSource.VANTLE,
+  vantleFeatureGroup: 'Tasks',
+  fieldValidation: {},
+  schema: {
+    scheduledNotificationType: Object.values(ScheduledNotificationType),
+    created: 'timestamp',
+    updated: 'timestamp',
+    mute: 'boolean',
+  },
+  /** The last change of the task and of the reminder that has been taken in. */
+  cache: { dataSourceUpdatedAt: seen, schedulingUpdatedAt: seen },
+  edges: {
+    scheduling: {
+      constraint: EdgeConstraint.REQUIRED,
+      type: EdgeType.ANCESTRY,
+      from: { type: Reminder, constraint: EdgeConstraint.OPTIONAL, denormalize: 'scheduledNotification' },
+    },
+    dataSource: { constraint: EdgeConstraint.REQUIRED, type: EdgeType.LINK, to: Task },
+  },
+};
+export const scheduledNotificationIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(
+  scheduledNotificationTypeDef,
+  { indexResolvers: {}, queries: { ScheduledNotifications: {} } },
+);
+
+export function getScheduledNotificationType(dataSourceType: string): ScheduledNotificationType {
+  if (dataSourceType === Task) return ScheduledNotificationType.TaskReminder;
+  throw new InvalidParameterError(
+    `dataSourceEnity type not accounted for- ${dataSourceType}. No matching for ScheduledNotificationType`,
+  );
+}
+/** It follows from the reminder alone, so a reminder has one notification whoever makes it. */
+export const genScheduledNotificationId = (kind: ScheduledNotificationType, schedulingID: string): string =>
+  `${kind}:${schedulingID}`;
+export const notificationRef = (reminder: NodeRef, task: NodeRef): NodeRef =>
+  ref(
+    ScheduledNotification,
+    genScheduledNotificationId(getScheduledNotificationType(task.type), reminder.id),
+  );

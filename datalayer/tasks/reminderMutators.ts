@@ -1,0 +1,84 @@
+import { uuid } from '../../core/ids';
+import { ReminderStatus, reminderFields, reminderStatusFor, TaskEntityTypes } from '../../protocol/tasks';
+import type { GraphChangeOp } from '../contracts/graph';
+import {
+  GenericMutatorResultsSchema,
+  into,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  remove,
+  update,
+} from '../model/mutators/common';
+import { addScheduledNotificationCreateOps } from './notifications/operations';
+import { checkNoteEditPermissionByTask } from './permissions';
+
+const { Reminder, Task } = TaskEntityTypes;
+const type = 'CommandService';
+
+const reminderCreate = mutator({
+  type,
+  needs: { source: 'ID' },
+  takes: { ...reminderFields, noteLevelID: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async init(_trc, _ctx, given, stored) {
+    stored.noteLevelID = given.noteLevelID ?? uuid();
+    stored.sourceOfChange = given.sourceOfChange ?? '';
+  },
+  async execute(trc, ctx, { source, reminderDate, dueDateOffset, ...rest }) {
+    const task = await need(trc, ctx, ref(Task, source), 'Missing task in reminderCreate');
+    await checkNoteEditPermissionByTask(trc, ctx, task);
+    const id = await ctx.generateID(trc, ctx.userID, Reminder);
+    const reminder = ref(Reminder, id[1]);
+    const status = reminderStatusFor(task.NodeFields.status);
+    const dueDate = task.NodeFields.dueDate as number | null;
+    const byDueDate = dueDate && dueDateOffset != null ? dueDate + dueDateOffset : null;
+    const node = ctx.createEntity(
+      reminder,
+      {
+        ...rest,
+        dueDateOffset,
+        reminderDate: reminderDate ?? byDueDate,
+        status,
+        created: ctx.timestamp,
+        updated: ctx.timestamp,
+      },
+      ctx.userID,
+    );
+    const ops: GraphChangeOp[] = [
+      { changeType: 'Node:CREATE', node, id },
+      modify([link(task, 'reminders', reminder, 'source')]),
+    ];
+    addScheduledNotificationCreateOps(trc, ctx, reminder, task, ops, status === ReminderStatus.muted);
+    return { results: { result: reminder.id }, ops };
+  },
+});
+
+const reminderUpdate = mutator({
+  type,
+  needs: { reminder: 'ID' },
+  takes: reminderFields,
+  answers: GenericMutatorResultsSchema,
+  async init(_trc, _ctx, given, stored) {
+    stored.sourceOfChange = given.sourceOfChange ?? '';
+  },
+  async execute(trc, ctx, { reminder: id, ...changed }) {
+    const reminder = await need(trc, ctx, ref(Reminder, id), 'Missing reminder in reminderUpdate');
+    return plain(update(ctx, reminder, { ...changed, updated: ctx.timestamp }));
+  },
+});
+
+const reminderDelete = mutator({
+  type,
+  needs: { reminder: 'ID' },
+  async execute(trc, ctx, { reminder: id }) {
+    const reminder = await need(trc, ctx, ref(Reminder, id), 'Missing reminder in reminderDelete');
+    // Its notification can't be without it and goes too.
+    return plain(remove(reminder), modify([], [into(reminder, 'source')]));
+  },
+});
+
+export const reminderMutators = { reminderCreate, reminderUpdate, reminderDelete };

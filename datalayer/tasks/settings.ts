@@ -1,0 +1,206 @@
+/** A person's settings for tasks, and the note that takes those tasks which were written down without one. */
+import { GraphQLString } from 'graphql';
+import {
+  InternalError,
+  InvalidParameterError,
+  MissingParameterError,
+  NotFoundError,
+} from '../../core/errors';
+import { uuid } from '../../core/ids';
+import { firstStashEntry } from '../../core/stash';
+import type { Trace } from '../../core/trace';
+import {
+  getTaskUserSettingsIdByUserId,
+  TaskDeterministicIdGenerator,
+  TaskEntityTypes,
+  taskSettingsFields,
+} from '../../protocol/tasks';
+import { SNARFER_NOTE_HEAD } from '../../qdml/QDMLUtil';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphChangeOp, MutatorContext, NodeRecord } from '../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import {
+  GenericMutatorResultsSchema,
+  link,
+  modify,
+  mutator,
+  need,
+  ref,
+  update,
+} from '../model/mutators/common';
+import { getTaskUserSettingsByMutationContext } from './exportData';
+import { checkNoteEditPermissionByNoteId } from './permissions';
+import { taskGroupBlock } from './taskGroupBlock';
+import { groupsOf, infoRef } from './taskGroups';
+
+const { Note } = CoreEntityTypes;
+const { TaskUserSettings } = TaskEntityTypes;
+const type = 'CommandService';
+
+async function settingsCreateOp(trc: Trace, ctx: MutatorContext): Promise<GraphChangeOp> {
+  const id = await ctx.generateDeterministicID(
+    trc,
+    ctx.userID,
+    TaskUserSettings,
+    TaskDeterministicIdGenerator,
+  );
+  const expected = getTaskUserSettingsByMutationContext(ctx);
+  if (id[1] !== expected)
+    throw new Error(`Inconsistent taskUserSettingsID: expected<${expected}>, but actual<${id[1]}>`);
+  const fields = { label: 'USER_TASK_SETTINGS_LABEL', created: ctx.timestamp, updated: ctx.timestamp };
+  const node = ctx.createEntity(ref(TaskUserSettings, id[1]), fields, ctx.userID);
+  return { changeType: 'Node:CREATE', node, id };
+}
+
+const taskUserSettingsUpsert = mutator({
+  type,
+  needs: {},
+  takes: taskSettingsFields,
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { defaultReminder, defaultRemindersOffsets }) {
+    const settings = ref(TaskUserSettings, getTaskUserSettingsByMutationContext(ctx));
+    const ops = (await ctx.fetchEntity(trc, settings)) ? [] : [await settingsCreateOp(trc, ctx)];
+    ops.push(update(ctx, settings, { defaultReminder, defaultRemindersOffsets }));
+    return { results: { result: settings.id }, ops };
+  },
+});
+
+const taskUserSettingsSetDefaultTaskNote = mutator({
+  type,
+  needs: { noteID: 'ID' },
+  takes: { pinDefaultTaskNote: 'boolean' },
+  answers: GenericMutatorResultsSchema,
+  async execute(trc, ctx, { noteID, pinDefaultTaskNote }) {
+    const note = await need(trc, ctx, ref(Note, noteID), 'missing note in set as default');
+    await checkNoteEditPermissionByNoteId(trc, ctx, noteID);
+    const settings = ref(TaskUserSettings, getTaskUserSettingsByMutationContext(ctx));
+    const port = { srcID: settings.id, srcType: settings.type, srcPort: 'defaultTaskNote' };
+    const ops = [
+      (await ctx.fetchEntity(trc, settings)) ? modify([], [port]) : await settingsCreateOp(trc, ctx),
+      modify([link(settings, 'defaultTaskNote', note, 'taskUserSettingsForDefaultNote')]),
+      update(ctx, settings, { pinDefaultTaskNote }),
+    ];
+    return { results: { result: settings.id }, ops };
+  },
+});
+export const settingsMutators = { taskUserSettingsSetDefaultTaskNote, taskUserSettingsUpsert };
+
+// ---------------------------------------------------------------------------------------------- reading
+
+const NOT_SIGNED_IN = 'Must be authenticated to work with tasks';
+
+export async function getCurrentUserNode(context: ResolverContext): Promise<NodeRecord> {
+  const user = await validateDB(context).getUserNode(context);
+  if (!user) throw new NotFoundError('Current User');
+  return user;
+}
+async function readSettings(context: ResolverContext) {
+  const db = validateDB(context, NOT_SIGNED_IN);
+  const user = await getCurrentUserNode(context);
+  const id = getTaskUserSettingsIdByUserId(user.NodeFields.internal_userID as number);
+  const settings = await db.getNode(context, ref(TaskUserSettings, id));
+  const noteID = firstStashEntry(settings?.outputs.defaultTaskNote)?.dstID;
+  const note = noteID === undefined ? null : await db.getNode(context, ref(Note, noteID));
+  return { settings, noteID, note };
+}
+
+export const getTaskUserSettings: ResolverEntry = {
+  description: 'Getting the TaskUserSetting for the current user.',
+  args: {},
+  type: schemaToGraphQLType(
+    {
+      id: 'ID',
+      type: 'string',
+      defaultTaskNoteId: 'ID?',
+      defaultTaskNoteLabel: 'string?',
+      defaultReminder: 'boolean?',
+      defaultRemindersOffsets: 'number[]?',
+      pinDefaultTaskNote: 'boolean?',
+    },
+    'getTaskUserSettingsResult',
+  ),
+  async resolve(_parent, _args, context) {
+    const { settings, noteID, note } = await readSettings(context);
+    if (!settings) return null;
+    const { defaultReminder, defaultRemindersOffsets, pinDefaultTaskNote } = settings.NodeFields;
+    return {
+      id: settings.id,
+      type: settings.type,
+      defaultTaskNoteId: noteID ?? null,
+      defaultTaskNoteLabel: note?.label ?? null,
+      defaultReminder: defaultReminder ?? false,
+      defaultRemindersOffsets,
+      pinDefaultTaskNote: pinDefaultTaskNote ?? false,
+    };
+  },
+};
+
+// ---------------------------------------------------------------------------------------------- the default task note
+
+interface DefaultNoteArgs {
+  defaultTaskNoteLabel?: string | null;
+  pinDefaultTaskNote?: boolean | null;
+  noteContent?: string | null;
+}
+const NOTE_END = '</qd-note>';
+
+async function createDefaultTaskNote(
+  context: ResolverContext,
+  { defaultTaskNoteLabel, pinDefaultTaskNote, noteContent }: DefaultNoteArgs,
+): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
+  const { trc } = context;
+  const db = validateDB(context);
+  const taskGroupID = uuid();
+  const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;
+  const end = content.indexOf(NOTE_END);
+  const { results } = await db.runMutator(trc, 'noteCreate', {
+    label: defaultTaskNoteLabel,
+    noteContent: `${content.slice(0, end)}${taskGroupBlock(taskGroupID)}${content.slice(end)}`,
+    source: 'task',
+  });
+  const defaultTaskNoteID = results.result as string;
+  const pin = pinDefaultTaskNote ?? undefined;
+  await db.runMutator(trc, 'taskUserSettingsSetDefaultTaskNote', {
+    noteID: defaultTaskNoteID,
+    pinDefaultTaskNote: pin,
+  });
+  await addFirstGroup(context, taskGroupID);
+  return { taskGroupID, defaultTaskNoteID };
+}
+async function addFirstGroup(context: ResolverContext, taskGroupID: string): Promise<string> {
+  const groups = { taskGroupNoteLevelIDs: [taskGroupID] };
+  const { results } = await validateDB(context).runMutator(
+    context.trc,
+    'taskGroupUpsertInNoteContentInfo',
+    groups,
+  );
+  if (!results.result) throw new InternalError('Failed to run taskGroupUpdateForDefaultTaskNote');
+  return taskGroupID;
+}
+
+/** Answers the note for new tasks and the group in it that they go to, both made if they are missing. */
+export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
+  args: {
+    ...schemaToGraphQLArgs({ pinDefaultTaskNote: 'boolean?' }),
+    defaultTaskNoteLabel: { type: GraphQLString },
+    noteContent: { type: GraphQLString },
+  },
+  type: schemaToGraphQLType(
+    { success: 'boolean', result: { taskGroupID: 'string', defaultTaskNoteID: 'string' } },
+    'TaskGroupCreateDefaultTaskNoteUpsertResult',
+  ),
+  async resolve(_parent, args: DefaultNoteArgs | null, context) {
+    if (!args)
+      throw new MissingParameterError('Missing args for taskGroupCreateDefaultTaskNoteUpsert resolver');
+    if (args.noteContent && !args.noteContent.includes(NOTE_END))
+      throw new InvalidParameterError('note content is not valid!');
+    const { note } = await readSettings(context);
+    if (!note || note.NodeFields.deleted)
+      return { success: true, result: await createDefaultTaskNote(context, args) };
+    const groups = groupsOf(await validateDB(context).getNode(context, infoRef(note.id)));
+    const taskGroupID = groups.at(-1) ?? (await addFirstGroup(context, uuid()));
+    return { success: true, result: { taskGroupID, defaultTaskNoteID: note.id } };
+  },
+};

@@ -1,0 +1,16 @@
+/** What stands in a note's text for a task group. Clients that know tasks draw the tasks there, others this notice. */
+import { escapeAttribute } from '../../qdml';
+
+const ICON = `data:image/svg+xml;base64,${btoa(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" fill="none" stroke="#737373" stroke-width="1.5"><circle cx="10" cy="10" r="7"/><path d="M7 10l2 2 4-4"/></svg>',
+)}`;
+const BLOCK =
+  '-webkit-user-modify:read-only; -moz-user-modify:read-only; user-modify:read-only; border:1px solid #e6e6e6; border-radius:3px; background-color:#fafafa; overflow:hidden; color:#737373;';
+const HEADER = `background-image:url('${ICON}'); background-repeat:no-repeat; background-position:6px 6px; padding:6px 6px 6px 32px; font-weight:bold;`;
+const NOTICE =
+  "This block is a placeholder for a beta feature that isn't supported in the version of Quilldex you're using. Deleting or moving this block may cause unexpected behavior in newer versions of Quilldex.";
+
+export const taskGroupBlock = (taskGroupID: string): string =>
+  `<div style="--qd-task-group:true; --qd-id:${escapeAttribute(taskGroupID)}; --qd-n:1; ${BLOCK}">` +
+  `<div style="${HEADER}">Content not supported</div>` +
+  `<div style="padding:2px 6px; margin:1em;">${NOTICE}</div></div>`;

@@ -1,0 +1,75 @@
+/** The task groups of a note, in the order of its text. They are kept beside the note, in a node of their own. */
+import type { Trace } from '../../core/trace';
+import { getNoteContentInfoIDByNoteID, TaskEntityTypes } from '../../protocol/tasks';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRef } from '../contracts/graph';
+import { link, modify, need, ref, update } from '../model/mutators/common';
+
+export const infoRef = (noteID: string): NodeRef =>
+  ref(TaskEntityTypes.NoteContentInfo, getNoteContentInfoIDByNoteID(noteID));
+
+export const getNoteContentInfoID = async (
+  _trc: Trace,
+  _ctx: MutatorContext,
+  note: NodeRef,
+): Promise<{ noteContentInfoID: string }> => ({ noteContentInfoID: getNoteContentInfoIDByNoteID(note.id) });
+
+export const groupsOf = (info: { NodeFields: Record<string, unknown> } | null): readonly string[] =>
+  (info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined) ?? [];
+
+interface NewGroups {
+  noteID: string;
+  taskGroupNoteLevelIDs: readonly string[];
+  sourceOfChange: string;
+  /** Of the note, where that isn't in the graph yet. */
+  owner?: NodeRef | number;
+}
+/** The note's groups are exactly these afterwards. */
+async function setGroups(
+  trc: Trace,
+  ctx: MutatorContext,
+  { noteID, taskGroupNoteLevelIDs, sourceOfChange, owner }: NewGroups,
+): Promise<GraphChangeOp[]> {
+  const info = infoRef(noteID);
+  const fields = {
+    taskGroupNoteLevelIDs: [...taskGroupNoteLevelIDs],
+    sourceOfChange,
+    updated: ctx.timestamp,
+  };
+  if (await ctx.fetchEntity(trc, info)) return [update(ctx, info, fields)];
+  const note = ref(CoreEntityTypes.Note, noteID);
+  const ownerID = typeof owner === 'number' ? owner : await ctx.resolveOwnerRef(trc, owner ?? note);
+  return [
+    {
+      changeType: 'Node:CREATE',
+      node: ctx.createEntity(info, { ...fields, created: ctx.timestamp }, ownerID),
+      id: ['', info.id, ownerID, owner ?? note],
+    },
+    modify([link(note, 'noteContentInfo', info, 'parent')]),
+  ];
+}
+
+/** Puts the group behind those of the note, unless it is among them. */
+export async function taskGroupUpsertPlanFor(
+  trc: Trace,
+  ctx: MutatorContext,
+  noteID: string,
+  taskGroupNoteLevelID: string,
+  sourceOfChange: string,
+  owner?: NodeRef | number,
+): Promise<{ ops: GraphChangeOp[] }> {
+  const known = groupsOf(await ctx.fetchEntity(trc, infoRef(noteID)));
+  if (known.includes(taskGroupNoteLevelID)) return { ops: [] };
+  const taskGroupNoteLevelIDs = [...known, taskGroupNoteLevelID];
+  const groups = { noteID, taskGroupNoteLevelIDs, sourceOfChange, ...(owner !== undefined && { owner }) };
+  return { ops: await setGroups(trc, ctx, groups) };
+}
+
+export async function taskGroupUpsertPlan(
+  trc: Trace,
+  ctx: MutatorContext,
+  groups: NewGroups,
+): Promise<ExecutionResult> {
+  if (groups.owner === undefined) await need(trc, ctx, ref(CoreEntityTypes.Note, groups.noteID));
+  return { results: { result: infoRef(groups.noteID).id }, ops: await setGroups(trc, ctx, groups) };
+}

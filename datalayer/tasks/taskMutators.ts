@@ -1,0 +1,297 @@
+/** What can be done with a task and with the list of a note's task groups. */
+import { NotFoundError } from '../../core/errors';
+import { uuid } from '../../core/ids';
+import { LexoRankSafeMinChar } from '../../core/ranks';
+import { firstStashEntry } from '../../core/stash';
+import type { Trace } from '../../core/trace';
+import {
+  followDueDate,
+  ReminderDateUIOption,
+  ReminderStatus,
+  reminderStatusFor,
+  TaskEntityTypes,
+  TaskStatus,
+  taskFields,
+} from '../../protocol/tasks';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import { getAccountProfileRef } from '../model/builders';
+import {
+  GenericMutatorResultsSchema,
+  into,
+  link,
+  modify,
+  mutator,
+  need,
+  plain,
+  ref,
+  remove,
+  update,
+} from '../model/mutators/common';
+import { getTaskUserSettingsByMutationContext } from './exportData';
+import {
+  addOpsForTaskReminderSNUpsert,
+  forEachTaskReminderScheduledNotification,
+} from './notifications/operations';
+import { checkNoteEditPermissionByNoteId, checkNoteEditPermissionByTask } from './permissions';
+import { getNoteContentInfoID, infoRef, taskGroupUpsertPlan, taskGroupUpsertPlanFor } from './taskGroups';
+
+const { Note } = CoreEntityTypes;
+const { Task, Reminder, NoteContentInfo, TaskUserSettings } = TaskEntityTypes;
+const type = 'CommandService';
+const taskRef = (id: string) => ref(Task, id);
+const noteRef = (id: string) => ref(Note, id);
+
+/** Gives all reminders of the task that status, and their notifications with them. */
+export async function updateReminderStatus(
+  ctx: MutatorContext,
+  trc: Trace,
+  taskID: string,
+  ops: GraphChangeOp[],
+  status: ReminderStatus,
+  reminders?: readonly (NodeRef | null)[],
+): Promise<void> {
+  const path = [{ edge: ['outputs', 'reminders'] as ['outputs', string], type: Reminder }];
+  for (const reminder of reminders ?? (await ctx.traverseGraph(trc, taskRef(taskID), path))) {
+    if (!reminder) continue;
+    ops.push(update(ctx, reminder, { status }));
+    const fields = { mute: status === ReminderStatus.muted, schedulingUpdatedAt: Date.now() };
+    await forEachTaskReminderScheduledNotification(trc, ctx, reminder, (notification, own) =>
+      addOpsForTaskReminderSNUpsert(trc, ctx, ops, fields, own, notification),
+    );
+  }
+}
+
+export interface TaskCreateParams {
+  container: string;
+  label: string;
+  taskGroupNoteLevelID: string;
+  dueDate?: number | null;
+  timeZone?: string | null;
+  dueDateUIOption?: string | null;
+  flag?: boolean | null;
+  sortWeight?: string | null;
+  status?: string | null;
+  noteLevelID?: string;
+  sourceOfChange?: string;
+  /** Of a note that is made by the same mutation and isn't in the graph yet. */
+  copyOwnerRef?: NodeRef | number;
+}
+export async function taskCreatePlan(
+  trc: Trace,
+  ctx: MutatorContext,
+  { container, copyOwnerRef, sortWeight, status, sourceOfChange = '', ...fields }: TaskCreateParams,
+): Promise<ExecutionResult> {
+  const note = noteRef(container);
+  if (copyOwnerRef === undefined) {
+    await need(trc, ctx, note, `Not found Task's container ${container}`);
+    await checkNoteEditPermissionByNoteId(trc, ctx, container);
+  }
+  const id = await ctx.generateID(trc, copyOwnerRef ?? note, Task);
+  const task = taskRef(id[1]);
+  const { timestamp } = ctx;
+  const node = ctx.createEntity(
+    task,
+    {
+      ...fields,
+      sourceOfChange,
+      sortWeight: sortWeight === null ? LexoRankSafeMinChar : sortWeight,
+      status: status === TaskStatus.completed ? status : TaskStatus.open,
+      created: timestamp,
+      updated: timestamp,
+      statusUpdated: timestamp,
+      inNote: true,
+    },
+    ctx.userID,
+  );
+  const group = [container, fields.taskGroupNoteLevelID, sourceOfChange] as const;
+  const ops: GraphChangeOp[] = [
+    { changeType: 'Node:CREATE', node, id },
+    modify([link(note, 'tasks', task, 'parent')]),
+    ...(await taskGroupUpsertPlanFor(trc, ctx, ...group, copyOwnerRef)).ops,
+  ];
+  const profile = ctx.isOptimistic ? await getAccountProfileRef(trc, ctx) : null;
+  if (profile)
+    ops.push(modify([link(task, 'creator', profile, null), link(task, 'lastEditor', profile, null)]));
+  return { results: { result: task.id }, ops };
+}
+
+const taskCreate = mutator({
+  type,
+  needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
+  takes: { ...taskFields, status: 'string', noteLevelID: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async init(_trc, _ctx, given, stored) {
+    stored.noteLevelID = given.noteLevelID ?? uuid();
+    stored.sourceOfChange = given.sourceOfChange ?? '';
+  },
+  execute: taskCreatePlan,
+});
+
+async function taskUpdateOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  task: NodeRef,
+  fields: Record<string, unknown>,
+): Promise<GraphChangeOp[]> {
+  const { timestamp } = ctx;
+  const times = { updated: timestamp, ...(fields.status != null && { statusUpdated: timestamp }) };
+  const ops = [update(ctx, task, { ...fields, ...times })];
+  const profile = await getAccountProfileRef(trc, ctx);
+  if (profile) ops.push(modify([link(task, 'lastEditor', profile, null)]));
+  return ops;
+}
+
+interface TaskChange {
+  dueDate?: number | null;
+  status?: string;
+}
+/** How the reminders follow the changed due date and status. */
+async function remindersAfter(
+  trc: Trace,
+  ctx: MutatorContext,
+  task: NodeRecord,
+  { dueDate, status }: TaskChange,
+): Promise<GraphChangeOp[]> {
+  const ids = Object.values(task.outputs.reminders ?? {}).map((edge) => edge.dstID);
+  const found = ids.length ? await ctx.fetchEntities(trc, Reminder, ids) : [];
+  let reminders = found.filter((reminder) => reminder !== null);
+  const followers = reminders.filter(
+    ({ NodeFields }) => NodeFields.reminderDateUIOption === ReminderDateUIOption.relative_to_due,
+  );
+  const ops: GraphChangeOp[] = [];
+  if (dueDate === null) {
+    for (const reminder of followers) ops.push(remove(reminder), modify([], [into(reminder, 'source')]));
+    reminders = reminders.filter((reminder) => !followers.includes(reminder));
+  } else if (dueDate) {
+    const old = task.NodeFields.dueDate as number | null;
+    for (const reminder of followers) {
+      const reminderDate = followDueDate(reminder.NodeFields, old, dueDate);
+      ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
+    }
+  }
+  if (status) await updateReminderStatus(ctx, trc, task.id, ops, reminderStatusFor(status), reminders);
+  return ops;
+}
+
+const taskUpdate = mutator({
+  type,
+  needs: { task: 'ID' },
+  takes: {
+    ...taskFields,
+    label: 'string',
+    status: Object.values(TaskStatus),
+    taskGroupNoteLevelID: 'string',
+  },
+  buffering: { time: 1500 },
+  rollupStrategy: {
+    ifParamsMatch: [{ prev: 'task', next: 'task' }],
+    combineParams: {
+      label: 'or',
+      dueDate: 'or',
+      timeZone: 'or',
+      dueDateUIOption: 'or',
+      flag: 'or',
+      sortWeight: 'or',
+      status: 'or',
+      sourceOfChange: 'or',
+      taskGroupNoteLevelID: 'or',
+    },
+  },
+  async init(_trc, _ctx, given, stored) {
+    stored.sourceOfChange = given.sourceOfChange ?? '';
+  },
+  async execute(trc, ctx, { task: id, sortWeight, timeZone, dueDateUIOption, ...fields }) {
+    const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
+    const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];
+    const [note] = await ctx.traverseGraph(trc, taskRef(id), path);
+    if (!note) throw new NotFoundError('The task does not have parent Note');
+    const task = await need(trc, ctx, taskRef(id), 'missing task in update');
+    const ops = await taskUpdateOps(trc, ctx, task, {
+      ...fields,
+      timeZone: dueDate === null ? null : timeZone,
+      dueDateUIOption: dueDate === null ? null : dueDateUIOption,
+      sortWeight: sortWeight === null ? LexoRankSafeMinChar : sortWeight,
+    });
+    if (taskGroupNoteLevelID) {
+      const group = [note.id, taskGroupNoteLevelID, sourceOfChange] as const;
+      ops.push(...(await taskGroupUpsertPlanFor(trc, ctx, ...group)).ops);
+    }
+    await checkNoteEditPermissionByNoteId(trc, ctx, note.id);
+    ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, status } as TaskChange)));
+    return plain(...ops);
+  },
+});
+
+const taskMove = mutator({
+  type,
+  needs: { task: 'ID', destTaskGroupNoteLevelID: 'string', destNoteID: 'ID' },
+  takes: { destNoteOwnerID: 'number', sourceOfChange: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async init(trc, ctx, { destNoteID, destNoteOwnerID, sourceOfChange }, stored) {
+    stored.sourceOfChange = sourceOfChange ?? '';
+    if (destNoteOwnerID !== undefined) return;
+    const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
+    stored.destNoteOwnerID = await ctx.resolveOwnerRef(trc, note);
+  },
+  async execute(trc, ctx, { task: id, destTaskGroupNoteLevelID: group, destNoteID, sourceOfChange = '' }) {
+    const task = await need(trc, ctx, taskRef(id), 'Task not found in taskMove');
+    const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
+    const oldNoteID = await checkNoteEditPermissionByTask(trc, ctx, task);
+    await checkNoteEditPermissionByNoteId(trc, ctx, destNoteID);
+    const isSameNote = oldNoteID === destNoteID;
+    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group) return plain();
+    const fields = { inNote: true, taskGroupNoteLevelID: group, sourceOfChange };
+    const moved = await taskUpdateOps(trc, ctx, task, fields);
+    const { ops: grouped } = await taskGroupUpsertPlanFor(trc, ctx, destNoteID, group, sourceOfChange);
+    if (isSameNote) return plain(...grouped, ...moved);
+    return plain(
+      ...moved,
+      modify([link(note, 'tasks', task, 'parent')], [link(noteRef(oldNoteID), 'tasks', task, 'parent')]),
+      ...grouped,
+      update(ctx, infoRef(oldNoteID), { sourceOfChange }),
+    );
+  },
+});
+
+const taskDelete = mutator({
+  type,
+  needs: { task: 'ID' },
+  takes: { sourceOfChange: 'string' },
+  async init(_trc, _ctx, given, stored) {
+    stored.sourceOfChange = given.sourceOfChange ?? '';
+  },
+  async execute(trc, ctx, { task: id, sourceOfChange }) {
+    const task = await need(trc, ctx, taskRef(id), 'Missing task in taskDelete');
+    const noteID = await checkNoteEditPermissionByTask(trc, ctx, task);
+    const { noteContentInfoID } = await getNoteContentInfoID(trc, ctx, noteRef(noteID));
+    return plain(
+      update(ctx, ref(NoteContentInfo, noteContentInfoID), { sourceOfChange }),
+      remove(task),
+      modify([], [into(task, 'parent')]),
+    );
+  },
+});
+
+const taskGroupUpsertInNoteContentInfo = mutator({
+  type,
+  needs: { taskGroupNoteLevelIDs: 'string[]' },
+  takes: { noteID: 'ID', sourceOfChange: 'string' },
+  answers: GenericMutatorResultsSchema,
+  async init(trc, ctx, { noteID, sourceOfChange }, stored) {
+    stored.sourceOfChange = sourceOfChange ?? '';
+    if (noteID !== undefined) return;
+    const settings = ref(TaskUserSettings, getTaskUserSettingsByMutationContext(ctx));
+    const found = await ctx.fetchEntity(trc, settings);
+    if (!found) throw new NotFoundError(String(ctx.userID), 'TaskUserSettings does not exist');
+    const edge = firstStashEntry(found.outputs.defaultTaskNote);
+    if (!edge) throw new NotFoundError('Missing default task note');
+    stored.noteID = edge.dstID;
+  },
+  async execute(trc, ctx, { noteID, taskGroupNoteLevelIDs, sourceOfChange = '' }) {
+    return taskGroupUpsertPlan(trc, ctx, { noteID: noteID!, taskGroupNoteLevelIDs, sourceOfChange });
+  },
+});
+
+export const taskGroupMutators = { taskGroupUpsertInNoteContentInfo };
+export const taskMutators = { taskCreate, taskDelete, taskUpdate, taskMove };

@@ -1,0 +1,74 @@
+/** What the commands of the stream's entities share. */
+import { misfit, type Schema } from '../../core/fieldTypes';
+import { lexoRank } from '../../core/ranks';
+import type { CommandCall } from '../commands';
+import { Level } from '../desk';
+import type { Audience, Entity, EntityRef } from '../entities';
+import { badData, conflict, denied, missing } from '../failures';
+
+/** Those of the parameters that the schema names, each of the right kind; absent ones stay absent. */
+export function read(params: Readonly<Record<string, unknown>>, schema: Schema): Record<string, unknown> {
+  const values: Record<string, unknown> = {};
+  for (const [name, type] of Object.entries(schema)) {
+    const value = params[name];
+    if (value === undefined) continue;
+    const wrong = misfit(type, name, value);
+    if (wrong) throw badData(wrong);
+    values[name] = value;
+  }
+  return values;
+}
+export function readText(params: Readonly<Record<string, unknown>>, name: string): string {
+  const value = params[name];
+  if (typeof value !== 'string' || !value) throw badData(name);
+  return value;
+}
+export function readTexts(params: Readonly<Record<string, unknown>>, name: string): string[] {
+  const value = params[name];
+  if (!Array.isArray(value) || !value.every((one) => typeof one === 'string')) throw badData(name);
+  return value;
+}
+
+export function needReadable({ service, user }: CommandCall, noteID: string): number {
+  const level = service.entities.levelOf(user, noteID);
+  if (level === Level.NONE) throw missing('Note.guid', noteID);
+  return level;
+}
+/** Raises unless the person may write in the note. */
+export function needEditable(call: CommandCall, noteID: string): Audience {
+  if (needReadable(call, noteID) < Level.EDIT) throw denied('Note');
+  return { note: noteID };
+}
+
+/**
+ * Two devices may put something at the same place, and between two equal ranks there is no room for a third: the later one
+ * goes right behind.
+ */
+export function freeWeight(weight: string, taken: readonly string[]): string {
+  const isRank = (text: string) => /^\d+$/.test(text);
+  if (!isRank(weight) || !taken.includes(weight)) return weight;
+  const next = taken.filter((other) => isRank(other) && other > weight).sort()[0] ?? '';
+  return lexoRank(weight, next);
+}
+
+/** The id that the device has given to the entity; nobody writes over another one with it. */
+export function newRef({ service, ids }: CommandCall, name: string, type: number): EntityRef {
+  const [, tuple] = Object.entries(ids ?? {}).find(([key]) => key.startsWith(`${name}|`)) ?? [];
+  const id = tuple?.[1];
+  if (typeof id !== 'string' || !id) throw badData(`${name}.id`);
+  const ref = { id, type };
+  if (service.entities.audienceOf(ref)) throw conflict(`${name}.id`);
+  return ref;
+}
+
+/** Writes the fields over those that the entity has. */
+export function change(
+  { service, timestamp }: CommandCall,
+  entity: Entity,
+  fields: Record<string, unknown>,
+  audience: Audience = service.entities.audienceOf(entity.ref)!,
+): Entity {
+  const changed = { ...entity, updated: timestamp, ...fields };
+  const version = service.entities.put(changed, audience);
+  return { ...changed, version };
+}

@@ -1,0 +1,323 @@
+/** Tasks, their groups and reminders, as the service keeps them. */
+import { LexoRankSafeMinChar } from '../../../core/ranks';
+import {
+  followDueDate,
+  getNoteContentInfoIDByNoteID,
+  ReminderDateUIOption,
+  ReminderStatus,
+  reminderFields,
+  reminderStatusFor,
+  TaskStatus,
+  taskFields,
+} from '../../../protocol/tasks';
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import type { Command, CommandCall } from '../../commands';
+import type { Audience, Entity } from '../../entities';
+import { unpinNotes } from '../boards/pins';
+import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
+
+const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
+const status = Object.values(TaskStatus);
+
+interface ParentEntity {
+  id: string;
+  type: number;
+}
+const parentOf = (entity: Entity) => (entity.parentEntity as ParentEntity).id;
+const entityOf = ({ service }: CommandCall, id: string, type: number) => service.entities.get({ id, type });
+
+// ---------------------------------------------------------------------------------------------- groups
+
+interface Groups {
+  taskGroupNoteLevelIDs?: readonly string[];
+  sourceOfChange: unknown;
+}
+function changeGroups(call: CommandCall, noteID: string, groups: Groups): void {
+  const { service, user, timestamp } = call;
+  const id = getNoteContentInfoIDByNoteID(noteID);
+  const known = entityOf(call, id, NOTE_CONTENT_INFO);
+  if (known) change(call, known, { ...groups });
+  else if (groups.taskGroupNoteLevelIDs)
+    service.entities.put(
+      {
+        ref: { id, type: NOTE_CONTENT_INFO },
+        parentEntity: { id: noteID, type: NOTE },
+        ownerId: user.id,
+        created: timestamp,
+        updated: timestamp,
+        ...groups,
+      },
+      { note: noteID },
+    );
+}
+function addGroup(call: CommandCall, noteID: string, group: string, sourceOfChange: unknown): void {
+  const info = entityOf(call, getNoteContentInfoIDByNoteID(noteID), NOTE_CONTENT_INFO);
+  const known = (info?.taskGroupNoteLevelIDs as readonly string[] | undefined) ?? [];
+  if (known.includes(group)) return;
+  changeGroups(call, noteID, { taskGroupNoteLevelIDs: [...known, group], sourceOfChange });
+}
+
+const taskGroupUpsertInNoteContentInfo: Command = (call) => {
+  const noteID = readText(call.params, 'noteID');
+  needEditable(call, noteID);
+  const taskGroupNoteLevelIDs = readTexts(call.params, 'taskGroupNoteLevelIDs');
+  changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: call.params.sourceOfChange ?? '' });
+  return { result: { result: getNoteContentInfoIDByNoteID(noteID) } };
+};
+/** The order of the groups in a text that has been saved, unless that has been replaced since. */
+const taskUpdateNoteTaskGroups: Command = (call) => {
+  const { params, service } = call;
+  const noteID = readText(params, 'noteID');
+  needEditable(call, noteID);
+  if (service.entities.noteOf(noteID)?.hash === params.noteContentHash)
+    changeGroups(call, noteID, {
+      taskGroupNoteLevelIDs: readTexts(params, 'taskGroups'),
+      sourceOfChange: '',
+    });
+  return {};
+};
+
+// ---------------------------------------------------------------------------------------------- tasks
+
+/** The rank that the task gets among those of its group. */
+function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
+  const tasks = call.service.entities.list({ note: noteID }, TASK);
+  const others = tasks.filter(
+    ({ ref, taskGroupNoteLevelID }) => ref.id !== id && taskGroupNoteLevelID === group,
+  );
+  const weight = given === null ? LexoRankSafeMinChar : ((given as string | undefined) ?? '');
+  return freeWeight(
+    weight,
+    others.map(({ sortWeight }) => String(sortWeight ?? '')),
+  );
+}
+function putTask(
+  call: CommandCall,
+  ref: Entity['ref'],
+  noteID: string,
+  given: Record<string, unknown>,
+): void {
+  const { service, user, timestamp } = call;
+  service.entities.put(
+    {
+      ...read(given, {
+        ...taskFields,
+        label: 'string',
+        noteLevelID: 'string',
+        taskGroupNoteLevelID: 'string',
+      }),
+      ref,
+      sortWeight: sortWeightOf(call, given.sortWeight, noteID, given.taskGroupNoteLevelID, ref.id),
+      flag: given.flag === true,
+      status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
+      inNote: true,
+      parentEntity: { id: noteID, type: NOTE },
+      ownerId: user.id,
+      creator: user.id,
+      lastEditor: user.id,
+      created: timestamp,
+      updated: timestamp,
+      statusUpdated: timestamp,
+    },
+    { note: noteID },
+  );
+}
+
+const taskCreate: Command = (call) => {
+  const { params } = call;
+  const noteID = readText(params, 'container');
+  needEditable(call, noteID);
+  const ref = newRef(call, 'Task', TASK);
+  putTask(call, ref, noteID, params);
+  addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), params.sourceOfChange ?? '');
+  return { result: { result: ref.id } };
+};
+
+/** Those of a note that has been made with them. */
+const taskImportIntoNote: Command = (call) => {
+  const { params, service } = call;
+  const noteID = readText(params, 'noteID');
+  needEditable(call, noteID);
+  changeGroups(call, noteID, {
+    taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
+    sourceOfChange: params.sourceOfChange ?? '',
+  });
+  for (const task of (params.tasks as readonly Record<string, unknown>[] | undefined) ?? []) {
+    const ref = { id: readText(task, 'id'), type: TASK };
+    if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, task);
+  }
+  return {};
+};
+
+/** Null when it has been deleted elsewhere, which holds against every other change of it. */
+function editableTask(call: CommandCall): { task: Entity; audience: Audience } | null {
+  const task = entityOf(call, readText(call.params, 'task'), TASK);
+  return task ? { task, audience: needEditable(call, parentOf(task)) } : null;
+}
+const remindersOf = ({ service }: CommandCall, task: Entity, audience: Audience): Entity[] =>
+  service.entities.list(audience, REMINDER).filter((reminder) => parentOf(reminder) === task.ref.id);
+
+const taskUpdate: Command = (call) => {
+  const found = editableTask(call);
+  if (!found) return {};
+  const { params, user, timestamp, service } = call;
+  const { task, audience } = found;
+  const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
+  const { dueDate, taskGroupNoteLevelID } = fields as {
+    dueDate?: number | null;
+    taskGroupNoteLevelID?: string;
+  };
+  if (fields.sortWeight !== undefined) {
+    const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
+    fields.sortWeight = sortWeightOf(call, fields.sortWeight, parentOf(task), group, task.ref.id);
+  }
+  if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
+  if (fields.status) fields.statusUpdated = timestamp;
+  change(call, task, { ...fields, lastEditor: user.id });
+  if (taskGroupNoteLevelID) addGroup(call, parentOf(task), taskGroupNoteLevelID, params.sourceOfChange ?? '');
+
+  for (const reminder of remindersOf(call, task, audience)) {
+    const follows = reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+    if (follows && dueDate === null) {
+      service.entities.remove(reminder.ref);
+      continue;
+    }
+    const changes = {
+      ...(follows &&
+        dueDate && {
+          reminderDate: followDueDate(reminder as object, task.dueDate as number | null, dueDate),
+        }),
+      ...(fields.status ? { status: reminderStatusFor(fields.status) } : {}),
+    };
+    if (Object.keys(changes).length) change(call, reminder, changes);
+  }
+  return {};
+};
+
+const taskMove: Command = (call) => {
+  const found = editableTask(call);
+  if (!found) return {};
+  const { task, audience } = found;
+  const { params, user } = call;
+  const noteID = readText(params, 'destNoteID');
+  const taskGroupNoteLevelID = readText(params, 'destTaskGroupNoteLevelID');
+  const sourceOfChange = params.sourceOfChange ?? '';
+  const target = needEditable(call, noteID);
+  const reminders = remindersOf(call, task, audience);
+  const oldNoteID = parentOf(task);
+  const fields = {
+    inNote: true,
+    taskGroupNoteLevelID,
+    sourceOfChange,
+    lastEditor: user.id,
+    parentEntity: { id: noteID, type: NOTE },
+  };
+  change(call, task, fields, target);
+  if (oldNoteID !== noteID) {
+    // Whoever reads the other note has to hear of them.
+    for (const reminder of reminders) change(call, reminder, {}, target);
+    changeGroups(call, oldNoteID, { sourceOfChange });
+  }
+  addGroup(call, noteID, taskGroupNoteLevelID, sourceOfChange);
+  return {};
+};
+
+const taskDelete: Command = (call) => {
+  const found = editableTask(call);
+  if (!found) return {};
+  const { task, audience } = found;
+  const { entities } = call.service;
+  for (const reminder of remindersOf(call, task, audience)) entities.remove(reminder.ref);
+  entities.remove(task.ref);
+  changeGroups(call, parentOf(task), { sourceOfChange: call.params.sourceOfChange ?? '' });
+  return {};
+};
+
+// ---------------------------------------------------------------------------------------------- reminders
+
+const reminderCreate: Command = (call) => {
+  const { params, service, user, timestamp } = call;
+  const task = entityOf(call, readText(params, 'source'), TASK);
+  if (!task) return {};
+  const audience = needEditable(call, parentOf(task));
+  const ref = newRef(call, 'Reminder', REMINDER);
+  const fields = read(params, { ...reminderFields, noteLevelID: 'string' });
+  const { dueDate } = task as { dueDate?: number | null };
+  if (fields.reminderDate == null && dueDate && fields.dueDateOffset != null)
+    fields.reminderDate = dueDate + (fields.dueDateOffset as number);
+  service.entities.put(
+    {
+      reminderDateUIOption: ReminderDateUIOption.date_time,
+      ...fields,
+      ref,
+      status: reminderStatusFor(task.status),
+      parentEntity: task.ref,
+      ownerId: user.id,
+      created: timestamp,
+      updated: timestamp,
+    },
+    audience,
+  );
+  return { result: { result: ref.id } };
+};
+function editableReminder(call: CommandCall): Entity | null {
+  const reminder = entityOf(call, readText(call.params, 'reminder'), REMINDER);
+  const task = reminder && entityOf(call, parentOf(reminder), TASK);
+  if (!task) return null;
+  needEditable(call, parentOf(task));
+  return reminder;
+}
+const reminderUpdate: Command = (call) => {
+  const reminder = editableReminder(call);
+  if (reminder) change(call, reminder, read(call.params, reminderFields));
+  return {};
+};
+const reminderDelete: Command = (call) => {
+  const reminder = editableReminder(call);
+  if (reminder) call.service.entities.remove(reminder.ref);
+  return {};
+};
+
+// ---------------------------------------------------------------------------------------------- the note's own fate
+
+const followNote =
+  (isInTrash: boolean): Command =>
+  (call) => {
+    const noteID = readText(call.params, 'noteID');
+    const audience = needEditable(call, noteID);
+    // The device that trashed it may not have known of the pin.
+    if (isInTrash) unpinNotes(call, [noteID]);
+    for (const reminder of call.service.entities.list(audience, REMINDER)) {
+      const task = entityOf(call, parentOf(reminder), TASK);
+      // What is done stays silent when the note comes back.
+      const next = isInTrash ? ReminderStatus.muted : reminderStatusFor(task?.status);
+      if (reminder.status !== next) change(call, reminder, { status: next });
+    }
+    return {};
+  };
+
+const taskNoteDelete: Command = (call) => {
+  const { entities } = call.service;
+  const noteID = readText(call.params, 'noteID');
+  // A device says so when the note is gone for it; others may have it still.
+  if (!entities.noteOf(noteID))
+    for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
+      for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
+  return {};
+};
+
+export const taskCommands = {
+  reminderCreate,
+  reminderDelete,
+  reminderUpdate,
+  taskCreate,
+  taskDelete,
+  taskGroupUpsertInNoteContentInfo,
+  taskImportIntoNote,
+  taskMove,
+  taskNoteDelete,
+  taskNoteMoveFromTrash: followNote(false),
+  taskNoteMoveToTrash: followNote(true),
+  taskUpdate,
+  taskUpdateNoteTaskGroups,
+};

@@ -1,0 +1,91 @@
+import { createLogger } from '../../../core/logger';
+import type {
+  PageFunctionName,
+  PageFunctions,
+  PageMessage,
+  PageNotification,
+} from '../../../pages/editor/protocol';
+
+const logger = createLogger('editor');
+/** Whoever waits longer for an answer waits for a page that hangs. */
+const PATIENCE = 3000;
+/** A page that is taken away says what it held back within this time. */
+const LAST_WORDS = 500;
+
+interface Pending {
+  resolve(value: never): void;
+  reject(error: Error): void;
+  timer: ReturnType<typeof setTimeout>;
+}
+
+/** The editor page as the app drives it. */
+export class EditorPage {
+  private readonly port: MessagePort;
+  private readonly pending = new Map<number, Pending>();
+  private counter = 0;
+  private sayGone = () => {};
+  private readonly gone = new Promise<void>((resolve) => {
+    this.sayGone = resolve;
+  });
+  isClosed = false;
+  /** Its scripts have started. */
+  isReady = false;
+
+  constructor(port: MessagePort, listener: (notification: PageNotification, page: EditorPage) => void) {
+    this.port = port;
+    port.onmessage = ({ data }: MessageEvent<PageMessage>) => {
+      if ('name' in data) {
+        if (data.name === 'gone') this.sayGone();
+        else listener(data, this);
+        return;
+      }
+      const waiting = this.pending.get(data.counter);
+      if (!waiting) return;
+      this.pending.delete(data.counter);
+      clearTimeout(waiting.timer);
+      if (data.error) waiting.reject(new Error(data.error));
+      else waiting.resolve(data.result as never);
+    };
+  }
+
+  /** For commands whose outcome comes as a notification, if at all. */
+  send<F extends PageFunctionName>(fn: F, ...args: Parameters<PageFunctions[F]>): void {
+    if (!this.isClosed) this.port.postMessage({ fn, args });
+  }
+  ask<F extends PageFunctionName>(
+    fn: F,
+    ...args: Parameters<PageFunctions[F]>
+  ): Promise<ReturnType<PageFunctions[F]>> {
+    if (this.isClosed) return Promise.reject(new Error('The editor page is gone'));
+    const counter = ++this.counter;
+    return new Promise((resolve, reject) => {
+      const timer = setTimeout(() => {
+        this.pending.delete(counter);
+        reject(new Error(`The editor page doesn't answer to ${fn}`));
+      }, PATIENCE);
+      this.pending.set(counter, { resolve, reject, timer });
+      this.port.postMessage({ counter, fn, args });
+    });
+  }
+  /**
+   * Whoever still waits for an answer is told that none will come. Resolves when the page has said its last word, up to
+   * which its reports are still heard.
+   */
+  async close(): Promise<void> {
+    if (this.isClosed) return;
+    this.isClosed = true;
+    if (this.pending.size) logger.debug(`${this.pending.size} questions to the editor page stay open`);
+    for (const { reject, timer } of this.pending.values()) {
+      clearTimeout(timer);
+      reject(new Error('The editor page is gone'));
+    }
+    this.pending.clear();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const silence = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, LAST_WORDS);
+    });
+    await Promise.race([this.gone, silence]);
+    clearTimeout(timer);
+    this.port.close();
+  }
+}

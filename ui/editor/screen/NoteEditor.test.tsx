@@ -1,0 +1,303 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { md5 } from '../../../core/md5';
+import { applyBlockChanges, type BlockChanges } from '../../../qdml';
+import { InFrontContext } from '../../base/back';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { TraitCollectionProvider } from '../../kit';
+import { show, wait } from '../../kit/testScreen';
+import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import { NoteEditor } from './NoteEditor';
+
+afterEach(() => void vi.restoreAllMocks());
+
+/** Keeps what the app says to the page from it. */
+function deafen(): { fn: string; args: unknown[] }[] {
+  const { postMessage } = MessagePort.prototype;
+  const unheard: { fn: string; args: unknown[] }[] = [];
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn) unheard.push(message);
+    else postMessage.call(this, message);
+  });
+  return unheard;
+}
+
+/**
+ * One empty note, open for writing, in several editors over each other if asked. What the data layer is asked is
+ * answered by `answers` first.
+ */
+async function edit(answers: Parameters<typeof testDataLayer>[0] = {}, editors = 1) {
+  const note = { content: '<qd-note></qd-note>' };
+  /** Texts that are answered before the present one. */
+  const old: string[] = [];
+  const kept: BlockChanges[] = [];
+  const log: string[] = [];
+  destroyWatcherCache();
+  const dataLayer = testDataLayer({
+    Note: () => {
+      const content = old.shift() ?? note.content;
+      return {
+        id: 'n',
+        label: 'Plan',
+        isUntitled: false,
+        deleted: null,
+        parent: null,
+        tags: [],
+        content: { content, hash: md5(content) },
+        CommandPolicy: { canEditContent: true, canEditLabel: true },
+        attachments: [],
+      };
+    },
+    RefusedMutations: () => [],
+    noteTakeDraft: () => ({ text: null, label: null }),
+    noteKeepDraft: ({ changes }) => {
+      if (changes) kept.push(changes as BlockChanges);
+      return { isKept: true };
+    },
+    noteSaveDraft: () => {
+      if (kept.length) note.content = applyBlockChanges('<qd-note></qd-note>', kept);
+      return { success: true };
+    },
+    noteDropDraft: () => ({ success: true }),
+    noteSetContent: ({ noteContent }) => {
+      note.content = noteContent as string;
+      return { result: md5(note.content) };
+    },
+    ...answers,
+  });
+  const shown = (count: number) => (
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        {Array.from({ length: count }, (_, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
+          <InFrontContext.Provider key={i} value={i === count - 1}>
+            <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+          </InFrontContext.Provider>
+        ))}
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>
+  );
+  const screen = await show(shown(editors));
+  const isReady = () =>
+    expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+  return { ...screen, leaveTop: () => screen.redraw(shown(editors - 1)), note, old, log, dataLayer, isReady };
+}
+
+test('a save that failed is tried again without a further letter', async () => {
+  let failures = 1;
+  const saved: unknown[] = [];
+  const { isReady } = await edit({
+    noteSetContent({ noteContent }) {
+      if (failures-- > 0) throw new Error('The disk is busy');
+      saved.push(noteContent);
+      return { result: md5(noteContent as string) };
+    },
+  });
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => saved, { timeout: 10_000 }).toEqual(['<qd-note><div>a</div></qd-note>']);
+});
+
+test('what the disk is slow to take is there before the save that lets go of it', async () => {
+  const steps: string[] = [];
+  const { isReady, getByRole } = await edit({
+    async noteKeepDraft() {
+      await wait(400);
+      steps.push('kept');
+      return { isKept: true };
+    },
+    noteDropDraft() {
+      steps.push('dropped');
+      return { success: true };
+    },
+  });
+  await isReady();
+  for (const letter of 'abcdefgh') {
+    await userEvent.keyboard(letter);
+    await wait(20);
+  }
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => steps, { timeout: 5000 }).toContain('dropped');
+  await wait(500);
+  expect(steps.indexOf('dropped')).toBe(steps.length - 1);
+  // Not a record for each letter.
+  expect(steps.length).toBeLessThan(8);
+});
+
+test('the last letter is saved when the editor is taken away without a word', async () => {
+  const { isReady, redraw, note } = await edit();
+  await isReady();
+  await userEvent.keyboard('abc');
+  await redraw(null);
+  await expect.poll(() => note.content).toBe('<qd-note><div>abc</div></qd-note>');
+});
+
+test.each([0, 100, 300])(
+  'an unsaved text outlasts an editor that goes away %i ms after it came',
+  async (ms) => {
+    const { redraw, dataLayer } = await edit({
+      noteTakeDraft: () => ({ text: '<qd-note><div>unsaved</div></qd-note>', hash: 'hash', label: null }),
+    });
+    await wait(ms);
+    await redraw(null);
+    await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
+  },
+);
+
+test('a save that waits for the disk doesn’t follow the last words of an editor that was taken away', async () => {
+  const steps: string[] = [];
+  const step = (name: string, result: object) => () => {
+    steps.push(name);
+    return result;
+  };
+  const { isReady, redraw } = await edit({
+    async noteKeepDraft() {
+      await wait(300);
+      return { isKept: true };
+    },
+    noteSetContent: step('the text of the page', { result: 'hash' }),
+    noteSaveDraft: step('the last words', { success: true }),
+  });
+  await isReady();
+  const { postMessage } = MessagePort.prototype;
+  let isRead = false;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    isRead ||= message?.fn === 'snapshot';
+    postMessage.call(this, message);
+  });
+  while (!isRead) {
+    await userEvent.keyboard('a');
+    await wait(20);
+  }
+  await userEvent.keyboard('b');
+  await redraw(null);
+  await wait(1500);
+  expect(steps).toEqual(['the last words']);
+});
+
+test('a page that hangs doesn’t hold up who wants to leave', async () => {
+  const { isReady, log, getByRole } = await edit();
+  await isReady();
+  await userEvent.keyboard('a');
+  deafen();
+  await getByRole('button', { name: 'Return to previous screen' }).click();
+  await expect.poll(() => log, { timeout: 5000 }).toContain('closed');
+});
+
+test.each([
+  ['NotFoundError', 'This note no longer exists'],
+  ['ServiceError', 'Couldn’t save this note'],
+])('who has written what was refused with a %s is told: %s', async (errorName, told) => {
+  let refused: unknown[] = [];
+  const { isReady, dataLayer, getByText, getByRole } = await edit({ RefusedMutations: () => refused });
+  await isReady();
+  refused = [
+    { mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs: '{"note":"n"}', errorName },
+  ];
+  // As often as the list changes.
+  for (let push = 0; push < 2; push++) await dataLayer.push();
+  await expect.element(getByText(told)).toBeVisible();
+  const isWritable = errorName === 'ServiceError';
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);
+  if (isWritable) await getByRole('button', { name: 'OK' }).click();
+});
+
+const textsOf = (said: { fn: string; args: unknown[] }[]) =>
+  said.flatMap(({ fn, args }) => (fn === 'setContent' ? [args[0]] : []));
+
+test.each([
+  ['was told late', '<qd-note><div>ne</div></qd-note>', false],
+  ['is back since the service refused the new one', undefined, true],
+])('the page keeps a text when the one before it %s', async (_, late, isRefused) => {
+  const refused: unknown[] = [];
+  const { isReady, note, old, dataLayer, getByRole } = await edit({ RefusedMutations: () => refused });
+  await isReady();
+  await userEvent.keyboard('new');
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => note.content).toContain('new');
+  await dataLayer.push();
+  await wait(100);
+  const said = deafen();
+  if (late) old.push(late);
+  if (isRefused) {
+    const mutationJsonArgs = JSON.stringify({ note: 'n', noteHash: md5(note.content) });
+    refused.push({ mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs, errorName: 'Other' });
+    note.content = '<qd-note></qd-note>';
+  }
+  await dataLayer.push();
+  await wait(100);
+  expect(old).toEqual([]);
+  expect(textsOf(said)).toEqual([]);
+});
+
+test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
+  const { isReady, note, dataLayer, getByRole } = await edit();
+  await isReady();
+  note.content = '<qd-note><div>elsewhere</div></qd-note>';
+  await dataLayer.push();
+  await wait(100);
+  const said: { fn: string; args: unknown[] }[] = [];
+  const { postMessage } = MessagePort.prototype;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn) said.push(message);
+    postMessage.call(this, message);
+  });
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => textsOf(said)).toEqual([note.content]);
+});
+
+test('an editor that others have covered goes on from what was written there', async () => {
+  const { isReady, leaveTop, dataLayer, note, getByTitle } = await edit({}, 2);
+  await isReady();
+  await wait(500);
+  await userEvent.click(getByTitle('Plan').last());
+  await userEvent.keyboard('a');
+  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  await dataLayer.push();
+  await wait(200);
+  await leaveTop();
+  await userEvent.click(getByTitle('Plan'));
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content, { timeout: 3000 }).toBe('<qd-note><div>ab</div></qd-note>');
+});
+
+test('what was kept for the note is saved over the text that it was written on, not over news from elsewhere', async () => {
+  const below: unknown[] = [];
+  await edit({
+    noteTakeDraft: () => ({ text: '<qd-note><div>mine</div></qd-note>', hash: 'earlier', label: null }),
+    noteSetContent({ noteContent, prevNoteHash }) {
+      below.push(prevNoteHash);
+      return { result: md5(noteContent as string) };
+    },
+  });
+  await expect.poll(() => below, { timeout: 10_000 }).toEqual(['earlier']);
+});
+
+test('whoever ends the writing before the page is there finds a note to read, with every letter', async () => {
+  destroyWatcherCache();
+  const kept: unknown[] = [];
+  testDataLayer({
+    RefusedMutations: () => [],
+    defaultNotebook: () => null,
+    noteKeepDraft({ changes }) {
+      // The disk is busy at first.
+      if (kept.push(changes) === 1) throw new Error('The disk is busy');
+      return { isKept: true };
+    },
+  });
+  const edits: boolean[] = [];
+  const { getByRole } = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} onEditing={(isEditing) => void edits.push(isEditing)} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  for (const key of 'Hi') document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  (getByRole('button', { name: 'Done' }).element() as HTMLElement).click();
+  await expect.poll(() => JSON.stringify(kept.slice(1))).toContain('Hi');
+  await getByRole('button', { name: 'Edit' }).click();
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => edits).toEqual([true, false, true, false]);
+});

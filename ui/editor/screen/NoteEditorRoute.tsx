@@ -1,0 +1,85 @@
+import { useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../../app/navigation/controller';
+import type { Screen } from '../../app/navigation/routes';
+import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppNavigation';
+import { shownNote } from '../../app/shell/appTree';
+import { MainStackContext } from '../../app/shell/MainStackContext';
+import { SplitViewContext } from '../../app/split/SplitView';
+import type { NavigationOf } from '../../base/navigation';
+import { loadStartedMeasurementKey, type Measurement } from '../../data';
+import { useTheme } from '../../kit';
+import { NoteEditor } from './NoteEditor';
+
+const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => ({
+  ...(container?.id && { container: container.id }),
+  ...(tags && { tags }),
+  ...(label && { label }),
+  ...(noteContent && { noteContent }),
+});
+
+/** How many values there have been that were worth an editor of their own. */
+function useCount(value: unknown): number {
+  const [counted, setCounted] = useState({ value, count: 0 });
+  if (!value || value === counted.value) return counted.count;
+  setCounted({ value, count: counted.count + 1 });
+  return counted.count + 1;
+}
+
+/** Each note has one editor, the one in front: another would go on with the text that it once got. */
+export const NoteEditorRoute: Screen = ({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) => {
+  const { noteEditor } = useTheme();
+  const key = useContext(RouteKeyContext);
+  const noteID = navigation.getParam('noteID');
+  const isShownAbove = useNavigationState((tree) => {
+    const shown = shownNote(tree);
+    return noteID !== undefined && shown?.key !== key && shown?.params?.noteID === noteID;
+  });
+  return isShownAbove || !(noteID || navigation.getParam('newNoteParams')) ? (
+    <View style={{ flex: 1, backgroundColor: noteEditor.backgroundColor }} />
+  ) : (
+    <EditorOfRoute navigation={navigation} />
+  );
+};
+NoteEditorRoute.navigationOptions = { header: null };
+
+function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) {
+  const noteID = navigation.getParam('noteID');
+  const newNote = navigation.getParam('newNoteParams');
+  /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
+  const made = useRef<string>(undefined);
+  const given = newNote && noteID === made.current ? undefined : noteID;
+  const onCreated = (id: string) => {
+    // Not a state: the route may be drawn with its new parameter before a state has changed.
+    made.current = id;
+    navigation.setParams({ noteID: id });
+  };
+  const onEditing = useCallback(
+    (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
+    [navigation],
+  );
+  const begun = useCount(newNote);
+  const { isSplitMounted } = useContext(SplitViewContext);
+  const setOnWillUpdate = useContext(SetOnWillUpdateContext);
+  const finish = useRef<() => Promise<void>>(undefined);
+  useDidFocusEffect(() => setOnWillUpdate(async () => finish.current?.()));
+  const keepFinish = useCallback((callback: () => Promise<void>) => {
+    finish.current = callback;
+  }, []);
+  const shown = given ?? `new ${begun}`;
+  const { editorOpenSubject } = useContext(MainStackContext);
+  useEffect(() => editorOpenSubject.next(shown), [editorOpenSubject, shown]);
+  return (
+    <NoteEditor
+      key={shown}
+      noteID={given}
+      newNote={newNote && beginningOf(newNote)}
+      hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
+      loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
+      onCreated={onCreated}
+      onEditing={onEditing}
+      onClose={isSplitMounted ? undefined : () => navigation.pop()}
+      setOnWillUpdate={keepFinish}
+    />
+  );
+}

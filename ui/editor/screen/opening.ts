@@ -1,0 +1,120 @@
+/** What an editor page begins with. */
+import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../../pages/editor/protocol';
+import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../../data/documents';
+import { type Measurement, MetricName } from '../../data/measurements';
+import { getLocaleForCommonEditor } from '../../i18n';
+import {
+  type EditorNote,
+  type NewNote,
+  noteEditorDataQuery,
+  takeDraftMutation,
+  type UnsavedDraft,
+} from '../documents';
+import { measured } from '../session/measured';
+import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { newSessionID } from '../session/session';
+
+export interface Opening {
+  session: string;
+  /** Absent for a note that isn't made yet. */
+  note?: EditorNote;
+  text: string;
+  title: string;
+  header: NoteHeader;
+  unsaved?: UnsavedDraft;
+}
+
+export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
+
+export const headerOf = ({ parent, tags }: Pick<EditorNote, 'parent' | 'tags'>): NoteHeader => ({
+  tags,
+  breadcrumbs: parent ? [{ type: 'notebook', ...parent }] : [],
+});
+
+/** Null for what isn't there (any more); then it isn't shown. */
+async function labelled(id: string, ...queries: readonly (typeof tagLabelQuery)[]) {
+  for (const query of queries) {
+    const label = await query.execute({ id }).catch(() => null);
+    if (label) return { id, label };
+  }
+  return null;
+}
+
+export async function openNewNote({ container, tags = [], noteContent, label }: NewNote): Promise<Opening> {
+  // They stand above the text from the start: what came later would push the first words down.
+  const [parent, ...labels] = await Promise.all([
+    container ? labelled(container, notebookLabelQuery, spaceLabelQuery) : null,
+    ...tags.map((id) => labelled(id, tagLabelQuery)),
+  ]);
+  return {
+    session: newSessionID(),
+    text: noteContent ?? DEFAULT_NOTE_CONTENT,
+    title: label ?? '',
+    header: headerOf({ parent, tags: labels.filter((tag) => tag !== null) }),
+  };
+}
+
+/** The note as it is once its earlier editors are through; null as long as its text isn't on the device. */
+export async function openNote(
+  manager: NoteEditorManager,
+  noteID: string,
+  parent?: Measurement,
+): Promise<Opening | null> {
+  const session = newSessionID();
+  await measured(MetricName.NoteEditorWaitQueue, parent, manager.whenSaved(noteID));
+  const [note, unsaved] = await Promise.all([
+    measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
+    takeDraftMutation.execute({ note: noteID, session }),
+  ]);
+  const { content, hash } = note.content;
+  const text = unsaved.text ?? content;
+  if (text === null) return null;
+  // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
+  await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
+  return {
+    session,
+    note,
+    text,
+    title: unsaved.label ?? titleOf(note),
+    header: headerOf(note),
+    unsaved,
+  };
+}
+
+export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
+  Object.fromEntries(
+    (note?.attachments ?? []).map(({ data, mime, filename, width, height }) => [
+      data.hash,
+      { hash: data.hash, url: data.url ?? undefined, filesize: data.size, mime, filename, width, height },
+    ]),
+  );
+
+export const isEmpty = (content: string): boolean =>
+  !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
+
+export const setupOf = (
+  { note, text, title, header }: Opening,
+  {
+    viewMode,
+    hideKeyboardOnOpen,
+    fontScale,
+    darkmode,
+  }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
+): CeSetupConfig => ({
+  global: { locale: getLocaleForCommonEditor() },
+  rte: {
+    active: true,
+    autoFocusOnEmpty: !hideKeyboardOnOpen,
+    qdml: text,
+    resources: descriptorsOf(note),
+    viewMode,
+    eagerContentChanged: true,
+    smartScroll: true,
+    trackContext: true,
+  },
+  noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
+  note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },
+  env: { client: 'halcyon', platform: 'android', fontScale },
+  darkmode,
+});

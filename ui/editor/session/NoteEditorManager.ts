@@ -1,0 +1,225 @@
+/** Above all editors: the writes of each note one after the other, and what is known of its text. */
+import { createContext, useContext } from 'react';
+import { filter, firstValueFrom, Observable } from 'rxjs';
+import { safeParse } from '../../../core/json';
+import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
+import { observe } from '../../data/client';
+import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
+import {
+  beginNoteMutation,
+  type DraftRecord,
+  type DraftTitle,
+  dropDraftMutation,
+  keepDraftMutation,
+  type NoteBeginning,
+  type RefusedMutation,
+  refusedMutationsQuery,
+  type SavedDraft,
+  saveDraftMutation,
+} from '../documents';
+
+const logger = createLogger('editor');
+
+export interface NoteContentUpdate {
+  noteID: string;
+  qdml: string;
+  /** The hashes of the files that the text shows. */
+  activeAttachments?: readonly string[];
+  /** The revision of the page that the text is of: what the journal holds up to it isn't needed any more. */
+  draft?: { session: string; revision: number };
+}
+export interface NoteContentUpdateResult {
+  prevNoteHash: string;
+  noteHash: string;
+  queueLength: number;
+}
+
+interface Refusal {
+  noteID: string;
+  /** Else the service has no room for it. */
+  isNotFound: boolean;
+}
+
+interface Session {
+  lastKnownHash: string;
+  /** Of the text that the service has refused last. */
+  refusedHash?: string | undefined;
+  length: number;
+  turn: Promise<unknown>;
+  readonly listeners: Set<(length: number) => void>;
+}
+
+export class NoteEditorManager {
+  private readonly sessions = new Map<string, Session>();
+  private notFoundErrorNoteIDs = new Set<string>();
+  private readonly knownRefusals = new Set<string>();
+  private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
+  private readonly subscription: () => void;
+  /** Whose notes they are; what is still said after a change of accounts must not reach the next one. */
+  private readonly owner: number | undefined;
+
+  constructor(owner?: number) {
+    this.owner = owner;
+    this.subscription = observe(refusedMutationsQuery)((refused) => this.takeRefusals(refused));
+  }
+
+  private takeRefusals(refused: readonly RefusedMutation[]): void {
+    const refusals = refused
+      .filter(({ mutationName }) => mutationName === 'noteSetContent')
+      .map(({ mutationID, mutationJsonArgs, errorName }) => ({
+        ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
+        mutationID,
+        isNotFound: errorName === 'NotFoundError',
+      }));
+    this.notFoundErrorNoteIDs = new Set(refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])));
+    for (const { mutationID, note, noteHash, prevNoteHash, isNotFound } of refusals) {
+      if (this.knownRefusals.has(mutationID)) continue;
+      this.knownRefusals.add(mutationID);
+      const session = this.session(note);
+      session.refusedHash = noteHash;
+      // The note is again what it was before that text.
+      if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
+      for (const listener of [...this.refusalListeners]) listener({ noteID: note, isNotFound });
+    }
+  }
+  /** Whether the service has refused that text of the note, which is then in the journal alone. */
+  async isRefused(noteID: string, hash: string): Promise<boolean> {
+    // The note may tell of it before the list does.
+    this.takeRefusals(await refusedMutationsQuery.execute());
+    return this.session(noteID).refusedHash === hash;
+  }
+
+  private session(noteID: string): Session {
+    let session = this.sessions.get(noteID);
+    if (!session)
+      this.sessions.set(
+        noteID,
+        (session = { lastKnownHash: '', length: 0, turn: Promise.resolve(), listeners: new Set() }),
+      );
+    return session;
+  }
+  /** One write of a note at a time, in the order in which they were asked for. */
+  private async inTurn<T>(noteID: string, work: (session: Session) => Promise<T>): Promise<T> {
+    const session = this.session(noteID);
+    const count = (by: number) => {
+      session.length += by;
+      for (const listener of [...session.listeners]) listener(session.length);
+    };
+    count(1);
+    const run = session.turn.then(() => work(session));
+    session.turn = run.catch(() => {});
+    try {
+      return await run;
+    } finally {
+      count(-1);
+    }
+  }
+
+  updateNoteContent(update: NoteContentUpdate, source: string): Promise<NoteContentUpdateResult> {
+    const { noteID, qdml, activeAttachments, draft } = update;
+    return this.inTurn(noteID, async (session) => {
+      const prevNoteHash = session.lastKnownHash;
+      const noteHash = await updateNoteContentMutation.execute({
+        noteID,
+        noteContent: qdml,
+        ...(prevNoteHash && { prevNoteHash }),
+        ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
+      });
+      session.lastKnownHash = noteHash;
+      session.refusedHash = undefined;
+      if (draft) await this.dropDraft(source, { ...draft, note: noteID, hash: noteHash });
+      return { prevNoteHash, noteHash, queueLength: session.length };
+    });
+  }
+  updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {
+    return this.inTurn(noteID, async () => {
+      await updateNoteLabelMutation.execute({ noteID, ...title });
+      await this.dropDraft('NoteEditor', { session: draft, note: noteID, title: revision });
+    });
+  }
+  private async dropDraft(source: string, saved: SavedDraft) {
+    try {
+      await dropDraftMutation.execute(saved);
+    } catch (error) {
+      // It holds nothing that isn't saved, so the next start finds that out.
+      logger.warn(`${source}: the journal couldn't be emptied`, error as Error);
+    }
+  }
+  /** `title` is the typed one that the note is made with, if any. */
+  async createNote(note: NoteBeginning, title?: DraftTitle): Promise<string> {
+    const noteID = await beginNoteMutation.execute({ ...note, ...this.whose() });
+    this.session(noteID).lastKnownHash = md5(note.noteContent);
+    if (title)
+      await this.dropDraft('NoteEditor', { session: note.session, note: noteID, title: title.revision });
+    return noteID;
+  }
+
+  private whose() {
+    return this.owner ? { owner: this.owner } : {};
+  }
+
+  /** Puts what was just typed on the disk. */
+  async keepDraft(record: DraftRecord, baseText: string): Promise<void> {
+    const draft = { ...record, ...this.whose() };
+    // The text below the changes is sent along only when the data layer doesn't have it.
+    if (!draft.note || !(await keepDraftMutation.execute(draft)))
+      await keepDraftMutation.execute({ ...draft, baseText });
+  }
+  /** For an editor that went away before it could save; takes its place in the queue at once. */
+  saveDraft(session: string, noteID: string | undefined, settle: () => Promise<void>): Promise<void> {
+    const save = async () => {
+      await settle();
+      await saveDraftMutation.execute({ session });
+    };
+    return noteID ? this.inTurn(noteID, save) : save();
+  }
+
+  getNoteQueueLength(noteID: string): number {
+    return this.sessions.get(noteID)?.length ?? 0;
+  }
+  /** The present number first, then each new one. */
+  getNoteQueueLengthObservable(noteID: string): Observable<number> {
+    const session = this.session(noteID);
+    return new Observable((subscriber) => {
+      const listener = (length: number) => subscriber.next(length);
+      listener(session.length);
+      session.listeners.add(listener);
+      return () => session.listeners.delete(listener);
+    });
+  }
+  async whenSaved(noteID: string): Promise<void> {
+    await firstValueFrom(this.getNoteQueueLengthObservable(noteID).pipe(filter((length) => length === 0)));
+  }
+  getIsNoteInPermanentErrorState(noteID: string): boolean {
+    return this.notFoundErrorNoteIDs.has(noteID);
+  }
+  /** Tells of each text that the data layer gave up. */
+  onRefusal(listener: (refusal: Refusal) => void): () => void {
+    this.refusalListeners.add(listener);
+    return () => this.refusalListeners.delete(listener);
+  }
+  getLastNoteHash(noteID: string): string | undefined {
+    return this.sessions.get(noteID)?.lastKnownHash || undefined;
+  }
+  setLastNoteHash(noteID: string, hash: string): Promise<void> {
+    return this.inTurn(noteID, async (session) => {
+      session.lastKnownHash = hash;
+      session.refusedHash = undefined;
+    });
+  }
+  async whenAllSaved(): Promise<void> {
+    await Promise.all([...this.sessions.values()].map(({ turn }) => turn));
+  }
+  async destructor(): Promise<void> {
+    this.subscription();
+    await this.whenAllSaved();
+  }
+}
+
+export const NoteEditorManagerContext = createContext<NoteEditorManager | null>(null);
+export function useNoteEditorManager(): NoteEditorManager {
+  const manager = useContext(NoteEditorManagerContext);
+  if (!manager) throw new Error('An editor needs the manager above it');
+  return manager;
+}

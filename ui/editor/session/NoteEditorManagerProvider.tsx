@@ -1,0 +1,26 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { createLogger } from '../../../core/logger';
+import { onLastCall } from '../../data/lastCall';
+import { tellOfFullAccount } from './failures';
+import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
+
+const logger = createLogger('editor');
+
+/** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
+export function NoteEditorManagerProvider({ userID, children }: { userID?: string; children: ReactNode }) {
+  const [manager] = useState(() => new NoteEditorManager(Number(userID) || undefined));
+  useEffect(
+    () => manager.onRefusal(({ noteID, isNotFound }) => !isNotFound && tellOfFullAccount(noteID)),
+    [manager],
+  );
+  useEffect(() => onLastCall(() => manager.whenAllSaved()), [manager]);
+  useEffect(
+    () => () => {
+      manager
+        .destructor()
+        .catch((error) => logger.error('Failed to destroy NoteEditorManager on unmount', error));
+    },
+    [manager],
+  );
+  return <NoteEditorManagerContext.Provider value={manager}>{children}</NoteEditorManagerContext.Provider>;
+}

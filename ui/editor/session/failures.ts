@@ -1,0 +1,52 @@
+import { causesOf, ServiceError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
+import { textsOf } from '../../i18n';
+import { showAlert } from '../../kit';
+
+const logger = createLogger('editor');
+
+export const isNotFoundError = (error: Error): boolean =>
+  causesOf(error).some(({ name }) => name === 'NotFoundError');
+
+/** "noteSizeMax" of "noteSizeMax=100" as well as of "type=LIMIT_REACHED limit=noteSizeMax". */
+function limitOf(errorKey: string): string | undefined {
+  const words = errorKey.split(/[\s=]+/);
+  return words.length > 2 ? words[words.indexOf('limit') + 1] : words[0];
+}
+const hasReached = (error: Error, errorType: string, limit: string): boolean =>
+  causesOf(error).some(
+    (cause) =>
+      cause instanceof ServiceError && cause.errorType === errorType && limitOf(cause.errorKey) === limit,
+  );
+export const isNoteSizeLimitError = (error: Error): boolean =>
+  hasReached(error, 'LIMIT_REACHED', 'noteSizeMax') || hasReached(error, 'LIMIT_REACHED', 'Note.size');
+export const isQuotaLimitError = (error: Error): boolean =>
+  hasReached(error, 'QUOTA_REACHED', 'Accounting.uploadLimit') ||
+  hasReached(error, 'LIMIT_REACHED', 'userUploadedLimit');
+
+/** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
+const QUIET = 5 * 60_000;
+const told = new Map<string, number>();
+export function tellOfFullAccount(noteID: string): void {
+  const now = performance.now();
+  if (now - (told.get(noteID) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
+  told.set(noteID, now);
+  const text = textsOf('NoteEditor');
+  showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
+}
+
+/** True when the note or the account is full, which is then told. */
+export function answerLimitError(error: Error, noteID: string): boolean {
+  const kind = isNoteSizeLimitError(error)
+    ? LimitErrorTypes.noteSize
+    : isQuotaLimitError(error)
+      ? LimitErrorTypes.quota
+      : undefined;
+  if (!kind) return false;
+  recordLimitErrorEvents(kind);
+  const which = kind === LimitErrorTypes.noteSize ? 'Note size' : 'Monthly quota';
+  logger.error(`${which} limit reached! [${noteID}]:`, error);
+  tellOfFullAccount(noteID);
+  return true;
+}

@@ -1,0 +1,294 @@
+/** One note in one editor page: what was typed, where it is kept, and when it is saved. */
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
+import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
+import { mobileNoteSource } from '../../data/documents';
+import { type Measurement, MetricName } from '../../data/measurements';
+import type { DraftTitle, NewNote, UnsavedDraft } from '../documents';
+import type { EditorPage } from '../page/EditorPage';
+import { measured } from './measured';
+import type { NoteEditorManager } from './NoteEditorManager';
+
+const logger = createLogger('editor');
+/** After the last change, and at the latest while somebody goes on typing. */
+const PAUSE = 1000;
+const LONGEST = 5000;
+/** After a save that failed; each further failure doubles it. */
+const RETRY = 2000;
+const LONGEST_RETRY = 60_000;
+
+/** Sessions are made up for in the order of their names. */
+export const newSessionID = (): string => `${Date.now().toString(36)}-${uuid().slice(0, 8)}`;
+
+interface Beginning {
+  id: string;
+  /** Absent for a note that is made with the first change. */
+  noteID?: string;
+  newNote?: NewNote;
+  text: string;
+  label: string;
+  /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
+  hash?: string;
+  untitledNoteLabel: string;
+  loadStartedMeasurement?: Measurement;
+}
+interface Base {
+  text: string;
+  hash?: string;
+}
+/** What waits for its way to the disk. */
+interface Unkept {
+  base: Base;
+  changes?: BlockChanges;
+  title?: DraftTitle;
+}
+interface Listeners {
+  onCreated(noteID: string): void;
+  onFailure(error: Error): void;
+}
+
+export class EditorSession {
+  readonly id: string;
+  noteID: string | undefined;
+  private readonly newNote: NewNote | undefined;
+  private readonly untitledNoteLabel: string;
+  private readonly label: string;
+  private readonly parentMeasurement: Measurement | undefined;
+  private readonly page: EditorPage;
+  private readonly manager: NoteEditorManager;
+  private readonly listeners: Listeners;
+  /** The text that the journal's changes build on; its hash as long as the note is known to have that text. */
+  private base: Base;
+  /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
+  hash: string;
+  private changedRevision = 0;
+  private savedRevision = 0;
+  private title: DraftTitle | undefined;
+  private savedTitle = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private firstChange = 0;
+  private failures = 0;
+  private making: Promise<string> | undefined;
+  private saving: Promise<void> | null = null;
+  /** The last record, as long as it hasn't set out. */
+  private unkept: Unkept | undefined;
+  private kept: Promise<void> = Promise.resolve();
+  private isEnded = false;
+
+  constructor(beginning: Beginning, page: EditorPage, manager: NoteEditorManager, listeners: Listeners) {
+    this.id = beginning.id;
+    this.noteID = beginning.noteID;
+    this.newNote = beginning.newNote;
+    this.untitledNoteLabel = beginning.untitledNoteLabel;
+    this.label = beginning.label;
+    this.parentMeasurement = beginning.loadStartedMeasurement;
+    this.hash = beginning.hash ?? md5(beginning.text);
+    this.base = { text: beginning.text, ...(beginning.noteID && { hash: this.hash }) };
+    this.page = page;
+    this.manager = manager;
+    this.listeners = listeners;
+  }
+
+  get hasUnsettledChanges(): boolean {
+    return this.changedRevision > this.savedRevision || this.hasUnsettledTitle;
+  }
+  get hasUnsettledTitle(): boolean {
+    return (this.title?.revision ?? 0) > this.savedTitle;
+  }
+  /** Another text was put into the page. */
+  replaced(text: string, hash: string): void {
+    this.base = { text, hash };
+    this.hash = hash;
+  }
+  /** The page shows what an earlier session couldn't save; what isn't null of it is tried again. */
+  takeOver({ text, label }: UnsavedDraft): void {
+    // More than what is saved, less than any further revision of the page.
+    if (text !== null) {
+      this.changedRevision = this.savedRevision + 0.5;
+      this.base = { text };
+    }
+    if (label !== null) this.title = this.titleOf(label);
+    if (this.hasUnsettledChanges) this.schedule(0);
+  }
+
+  blocksChanged(changes: BlockChanges): void {
+    this.changedRevision = Math.max(this.changedRevision, changes.revision);
+    this.keep({ changes });
+  }
+  contentChanged(revision: number): void {
+    this.changedRevision = Math.max(this.changedRevision, revision);
+    this.changed();
+  }
+  titleChanged(label: string): void {
+    this.title = this.titleOf(label);
+    this.keep({ title: this.title });
+    this.changed();
+  }
+  private titleOf(label: string): DraftTitle {
+    const { untitledNoteLabel } = this;
+    return { label, untitledNoteLabel, revision: (this.title?.revision ?? 0) + 1 };
+  }
+
+  /**
+   * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
+   * what it changes of those before it; what comes while one is on its way goes together.
+   */
+  private keep({ changes, title }: Pick<Unkept, 'changes' | 'title'>): void {
+    const isOther = this.unkept?.changes && changes && this.unkept.changes.base !== changes.base;
+    const record: Unkept = (!isOther && this.unkept) || { base: this.base };
+    if (changes) {
+      record.base = this.base;
+      record.changes = record.changes ? mergeBlockChanges(record.changes, changes) : changes;
+    }
+    if (title) record.title = title;
+    if (record !== this.unkept) {
+      this.unkept = record;
+      this.kept = this.kept.then(() => this.writeDown(record));
+    }
+    // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
+    if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
+  }
+  private async writeDown(record: Unkept): Promise<void> {
+    if (this.unkept === record) this.unkept = undefined;
+    const { base, ...news } = record;
+    const draft = { session: this.id, ...this.place(), ...(base.hash && { baseHash: base.hash }), ...news };
+    try {
+      const keep = () => this.manager.keepDraft(draft, base.text);
+      await keep().catch(keep);
+    } catch (error) {
+      logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
+    }
+  }
+  private place() {
+    if (this.noteID) return { note: this.noteID, label: this.title?.label ?? this.label };
+    const { newNote, untitledNoteLabel } = this;
+    return { newNote: { ...newNote, untitledNoteLabel, source: mobileNoteSource } };
+  }
+  private changed(): void {
+    if (this.isEnded) return;
+    const now = performance.now();
+    if (!this.timer) this.firstChange = now;
+    this.schedule(Math.max(0, Math.min(PAUSE, this.firstChange + LONGEST - now)));
+  }
+  private schedule(wait: number): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.save(), wait);
+  }
+
+  /** The session's note, which is made when it has none. */
+  make(): Promise<string> {
+    if (this.noteID) return Promise.resolve(this.noteID);
+    const { title, newNote, untitledNoteLabel, id: session } = this;
+    const noteContent = this.base.text;
+    const note = {
+      ...newNote,
+      ...(title && { label: title.label }),
+      noteContent,
+      untitledNoteLabel,
+      session,
+    };
+    this.making ??= measured(
+      MetricName.NoteEditorVelloraCreateNote,
+      this.parentMeasurement,
+      this.manager.createNote(note, title),
+    ).then(
+      (noteID) => {
+        logger.info(`Created note: [${noteID}]:`, note.label ?? untitledNoteLabel);
+        this.noteID = noteID;
+        this.savedTitle = title?.revision ?? 0;
+        this.listeners.onCreated(noteID);
+        return noteID;
+      },
+      (error) => {
+        logger.error('Failed to create:', error);
+        this.making = undefined;
+        throw error;
+      },
+    );
+    return this.making;
+  }
+
+  /** Saves what is in the page now; resolves when the data layer has it, and never fails. */
+  async save(): Promise<void> {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    // A save that is under way may have read the page before the last change.
+    while (this.saving) await this.saving;
+    if (!this.hasUnsettledChanges || this.isEnded) return;
+    this.saving = this.write().finally(() => {
+      this.saving = null;
+    });
+    await this.saving;
+  }
+  private async write(): Promise<void> {
+    try {
+      // The journal can only let go of what it has.
+      await this.kept;
+      const noteID = await this.make();
+      if (this.isEnded) return;
+      // A title that is refused doesn't hold up the text, nor the other way round.
+      const outcomes = await Promise.allSettled([this.writeText(noteID), this.writeTitle(noteID)]);
+      for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
+      this.failures = 0;
+    } catch (error) {
+      if (this.isEnded) return;
+      logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
+      this.firstChange = performance.now();
+      this.schedule(Math.min(LONGEST_RETRY, RETRY * 2 ** this.failures));
+      // Told once, not with every further attempt.
+      if (this.failures++ === 0) this.listeners.onFailure(error as Error);
+    }
+  }
+  private async writeText(noteID: string): Promise<void> {
+    if (this.changedRevision <= this.savedRevision) return;
+    const { qdml, resources, revision } = await this.page.ask('snapshot');
+    if (!qdml) return;
+    const base: Base = { text: qdml };
+    this.base = base;
+    await this.kept;
+    // What the journal holds by now is newer, and it is saved from there.
+    if (this.isEnded) return;
+    const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
+    const update = { noteID, qdml, activeAttachments, draft: { session: this.id, revision } };
+    const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(
+      update,
+      'NoteEditor',
+    );
+    this.savedRevision = Math.max(this.savedRevision, revision);
+    this.hash = base.hash = noteHash;
+    logger.info(
+      `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
+    );
+  }
+  private async writeTitle(noteID: string): Promise<void> {
+    const { title } = this;
+    if (!title || !this.hasUnsettledTitle) return;
+    await this.manager.updateNoteLabel(noteID, title, this.id);
+    this.savedTitle = title.revision;
+  }
+
+  /**
+   * The page goes away, and what it still says, as long as `lastWords` aren't spoken, goes into the journal. From there
+   * it is saved before anybody opens the note again.
+   */
+  async end(lastWords: Promise<void>): Promise<void> {
+    clearTimeout(this.timer);
+    this.isEnded = true;
+    const settle = async () => {
+      await lastWords;
+      await this.kept;
+    };
+    try {
+      // Nobody can open a note that isn't made yet, so there is no queue to take a place in.
+      if (!this.noteID) {
+        await settle();
+        if (this.hasUnsettledChanges) await this.make();
+      }
+      await this.manager.saveDraft(this.id, this.noteID, settle);
+    } catch (error) {
+      logger.error(`Note has unsettled changes: [${this.noteID ?? 'new'}]:`, error as Error);
+      if (this.failures === 0) this.listeners.onFailure(error as Error);
+    }
+  }
+}
