@@ -3,11 +3,12 @@ import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getCommonQueryPlugin } from '../plugins/common';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { getNoteImportPlugin } from '../plugins/noteImport';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
-import { deviceNotificationsPlugin, getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
+import * as tasks from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
@@ -21,9 +22,10 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getPreferencePlugin(),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
-  getQDTaskPlugin(),
-  getQDScheduledNotificationPlugin(),
-  deviceNotificationsPlugin,
+  tasks.getQDTaskPlugin(),
+  tasks.getQDScheduledNotificationPlugin(),
+  tasks.deviceNotificationsPlugin,
+  getNoteImportPlugin(tasks),
 ];
 
 export interface DeviceConfiguration {

@@ -96,6 +96,7 @@ export interface SchemaTypes {
   } };
   AttachmentFilter: { kind: 'INPUT_OBJECT'; name: 'AttachmentFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
   AttachmentFilterField: { name: 'AttachmentFilterField'; enumValues: 'isActive' | 'label' | 'parent' };
+  AttachmentImportInfo: { kind: 'INPUT_OBJECT'; name: 'AttachmentImportInfo'; isOneOf: false; inputFields: [{ name: 'applicationData'; type: { name: 'JSON' }; defaultValue: null }, { name: 'filename'; type: { name: 'String' }; defaultValue: null }, { name: 'mime'; type: { name: 'String' }; defaultValue: null }, { name: 'path'; type: { name: 'String' }; defaultValue: null }, { name: 'placeholderHash'; type: { name: 'String' }; defaultValue: null }, { name: 'takeFileOwnership'; type: { name: 'Boolean' }; defaultValue: null }] };
   AttachmentListResult: { kind: 'OBJECT'; name: 'AttachmentListResult'; fields: {
     count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Attachment' } } } } };
@@ -199,6 +200,10 @@ export interface SchemaTypes {
     canUpdateType: { name: 'canUpdateType'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  GenericMutationResultWithData: { kind: 'OBJECT'; name: 'GenericMutationResultWithData'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Workspace'; fields: {
@@ -396,12 +401,16 @@ export interface SchemaTypes {
     newUserSignUpWithOAuth: { name: 'newUserSignUpWithOAuth'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     noteCheckForUpdates: { name: 'noteCheckForUpdates'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCheckForUpdatesResult' } } };
     noteClearReminder: { name: 'noteClearReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteClearReminderResult' } } };
+    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteCreate: { name: 'noteCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCreateResult' } } };
     noteDelete: { name: 'noteDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteDeleteResult' } } };
     noteDropDraft: { name: 'noteDropDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     noteExpunge: { name: 'noteExpunge'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteExpungeResult' } } };
+    noteImport: { name: 'noteImport'; type: { name: 'noteImportResult' } };
     noteInvite: { name: 'noteInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteInviteResult' } } };
     noteKeepDraft: { name: 'noteKeepDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteKeepDraftResult' } } };
+    noteMerge: { name: 'noteMerge'; type: { name: 'noteMergeResult' } };
+    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
     noteSaveDraft: { name: 'noteSaveDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
@@ -1450,6 +1459,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
   TaskCreate_dueDateUIOption: { name: 'TaskCreate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskDeleteResult: { kind: 'OBJECT'; name: 'TaskDeleteResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
@@ -1537,6 +1547,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  TasksExportData: { kind: 'INPUT_OBJECT'; name: 'TasksExportData'; isOneOf: false; inputFields: [{ name: 'taskGroupNoteLevelIDs'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { name: 'String' } } }; defaultValue: null }, { name: 'tasks'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateSchema' } } } }; defaultValue: null }] };
   TestErrorResult: { kind: 'OBJECT'; name: 'TestErrorResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1815,6 +1826,14 @@ export interface SchemaTypes {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     pinDefaultTaskNote: { name: 'pinDefaultTaskNote'; type: { name: 'Boolean' } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  noteImportResult: { kind: 'OBJECT'; name: 'noteImportResult'; fields: {
+    attachmentHashes: { name: 'attachmentHashes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    noteID: { name: 'noteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  noteMergeResult: { kind: 'OBJECT'; name: 'noteMergeResult'; fields: {
+    failedNotes: { name: 'failedNotes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    mergedNoteID: { name: 'mergedNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   preferenceGetWorkChatActiveResult: { kind: 'OBJECT'; name: 'preferenceGetWorkChatActiveResult'; fields: {
     isActive: { name: 'isActive'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };

@@ -29,10 +29,6 @@ const waiting = [
   'setScratchPadContentMutation',
   'notePinMutation',
   'noteUnpinMutation',
-  // Copies between accounts, and imports
-  'copyNoteMutation',
-  'copyNoteInSpaceMutation',
-  'noteImportMutation',
 ];
 
 test('the data layer understands every document', () => {
