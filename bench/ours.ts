@@ -50,7 +50,14 @@ export const ours: Contender = {
       deviceIdentifier: 'bench',
       deviceDescription: 'Benchmark',
     };
-    const { handle } = await startWorker('vellora-core.worker', { velloraParams }, () => {});
+    const { handle } = await startWorker(
+      'vellora-core.worker',
+      { velloraParams },
+      {
+        onReachable() {},
+        onEvent() {},
+      },
+    );
     ipc = new VelloraWorkerIPC(handle, 'bench');
     await ipc.init();
     connector.init(ipc);

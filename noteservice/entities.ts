@@ -197,16 +197,12 @@ export class Entities {
     const self = user.business?.vaultUserID ?? 0;
     return new Desk(library, user, self, this.service.people, null).levelOfNote(note);
   }
-  isNoteGone(noteID: string): boolean {
-    const owner = this.libraryOf(noteID);
-    return owner === undefined || !this.service.library(owner).table('note').has(noteID);
-  }
-  /** Of the text that the note has now. */
-  noteHash(noteID: string): string | undefined {
+  /** Wherever it lies. */
+  noteOf(noteID: string): NoteRecord | undefined {
     const owner = this.libraryOf(noteID);
     return owner === undefined
       ? undefined
-      : this.service.library(owner).table<NoteRecord>('note').get(noteID)?.hash;
+      : this.service.library(owner).table<NoteRecord>('note').get(noteID);
   }
   /** Whose library holds the note. */
   private libraryOf(note: string): number | undefined {

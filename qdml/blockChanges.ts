@@ -1,4 +1,5 @@
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
+import { isBlockName } from './tree';
 
 /** One top-level block whose text differs from the base text. */
 export interface ChangedBlock {
@@ -58,9 +59,16 @@ export function changedText(changes: readonly BlockChanges[]): string {
   for (const { base, blocks: changed, removed } of changes) {
     for (const id of removed) blocks.delete(`${base} ${id}`);
     // What stands before and behind all blocks comes with the new text.
-    for (const { id, text } of changed) if (!/<\/?qd-note\b/i.test(text)) blocks.set(`${base} ${id}`, text);
+    for (const { id, text } of changed)
+      if (!/<\/?qd-note\b/i.test(text)) blocks.set(`${base} ${id}`, ownLine(text));
   }
   return SNARFER_NOTE_HEAD + [...blocks.values()].join('') + SNARFER_NOTE_TAIL;
+}
+
+/** A changed line of a list or table comes without the element that kept it apart from the next. */
+function ownLine(text: string): string {
+  const name = /^\s*<\/?([\w-]+)/.exec(text)?.[1]?.toLowerCase();
+  return name && isBlockName(name) ? text : `<div>${text}</div>`;
 }
 
 function applyMerged(base: string, { baseLength, blocks, order }: BlockChanges): string {

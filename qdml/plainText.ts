@@ -5,12 +5,33 @@ import { isBlockName } from './tree';
 /** Their content is no text for people. */
 const silent = new Set(['style', 'script', 'title', 'qd-crypt']);
 
+/** Stands in no text. */
+const BETWEEN_ITEMS = '\x1f';
+const groups = new Set(['ul', 'ol', 'table']);
+const items = new Set(['li', 'td', 'th']);
+
 /**
  * The text that a reader of the note sees: one line for each block, a tab between table cells, no markup. With `limit`
- * it stops soon after that many characters, for a snippet.
+ * it stops soon after that many characters.
  */
-export function qdmlToPlainText(qdml: string, limit = Number.POSITIVE_INFINITY): string {
+export const qdmlToPlainText = (qdml: string, limit = Number.POSITIVE_INFINITY): string =>
+  readText(qdml, limit, false);
+
+/** The first words on one line, with a dot between the items of a list and the cells of a table. */
+export const qdmlToSnippet = (qdml: string, length: number): string =>
+  readText(qdml, 2 * length, true)
+    .split(BETWEEN_ITEMS)
+    .map((part) => part.replace(/\s+/g, ' ').trim())
+    .filter(Boolean)
+    .join(' · ')
+    .slice(0, length);
+
+function readText(qdml: string, limit: number, withItems: boolean): string {
   let out = '';
+  /** Lists and tables that are open, and where the outermost of them began. */
+  let inGroups = 0;
+  let groupStart = 0;
+  let isNextItem = false;
   let pending = '';
   let skipped = '';
   let inPre = 0;
@@ -19,6 +40,8 @@ export function qdmlToPlainText(qdml: string, limit = Number.POSITIVE_INFINITY):
   const scanner = new Scanner(qdml);
   const write = (text: string) => {
     if (!text) return;
+    if (isNextItem) pending = BETWEEN_ITEMS;
+    isNextItem = false;
     if (out && pending) out += pending;
     pending = '';
     out += text;
@@ -48,8 +71,14 @@ export function qdmlToPlainText(qdml: string, limit = Number.POSITIVE_INFINITY):
       else if (name === 'td' || name === 'th') pending ||= '\t';
       else if (isBlockName(name)) breakLine();
       if (name === 'pre' && !scanner.selfClosing) inPre++;
+      if (withItems && groups.has(name) && inGroups++ === 0) groupStart = out.length;
+      if (withItems && items.has(name)) isNextItem = out.length > groupStart;
     } else if (kind === 'close') {
       if (name === 'pre') inPre = Math.max(0, inPre - 1);
+      if (withItems && groups.has(name) && --inGroups <= 0) {
+        inGroups = 0;
+        isNextItem = false;
+      }
       if (name !== 'td' && name !== 'th' && isBlockName(name)) breakLine();
     }
   }

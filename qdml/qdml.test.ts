@@ -14,6 +14,7 @@ import {
   QDMLUtil,
   type QdmlNode,
   qdmlToPlainText,
+  qdmlToSnippet,
   SNARFER_NOTE_HEAD,
   serializeQdml,
 } from './index';
@@ -122,6 +123,12 @@ test.each([
   ['<table><tr><td>1</td><td>2</td></tr><tr><td>3</td></tr></table>', '1\t2\n3'],
   ['<pre>a\n  b</pre><qd-crypt>QUJD</qd-crypt><!-- c -->', 'a\n  b'],
 ])('plain text of %s', (markup, text) => expect(qdmlToPlainText(QDMLUtil.wrapValidQdml(markup))).toBe(text));
+
+test.each([
+  ['<div>Buy</div><ul><li>oats</li><li><div>rye</div></li></ul><div>soon</div>', 'Buy oats · rye soon'],
+  ['<table><tr><th>a</th><td></td><td>b\nc</td></tr><tr><td>d</td></tr></table>e', 'a · b c · d e'],
+  ['<ul><li>a<ul><li>b</li></ul></li></ul><ol><li>c</li></ol>', 'a · b c'],
+])('snippet of %s', (markup, text) => expect(qdmlToSnippet(QDMLUtil.wrapValidQdml(markup), 160)).toBe(text));
 
 test('finds the attachments of a text and what changes', () => {
   const qdml = `<qd-note><!--<qd-media hash="no"/>--><qd-media type="a" hash='h1'/><div><QD-MEDIA hash="h2"></QD-MEDIA></div></qd-note>`;

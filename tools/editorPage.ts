@@ -44,6 +44,7 @@ const appPolicy = (hash: string) =>
     `script-src 'self' 'wasm-unsafe-eval' '${hash}'`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' blob: data:",
+    "media-src 'self' blob:",
     "font-src 'self' data:",
     "object-src 'none'",
     "base-uri 'none'",

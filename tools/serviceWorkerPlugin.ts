@@ -42,6 +42,18 @@ self.addEventListener('activate', (event) => {
     await self.clients.claim();
   }));
 });
+// The app looks up by its id what was tapped.
+self.addEventListener('notificationclick', (event) => {
+  const id = event.notification.data;
+  event.notification.close();
+  event.waitUntil((async () => {
+    const pages = await clients.matchAll({ type: 'window', includeUncontrolled: true });
+    const page = pages.find(({ url }) => new URL(url).pathname === '/');
+    if (!page) return clients.openWindow('/#notification=' + encodeURIComponent(id));
+    page.postMessage({ notification: id });
+    await page.focus();
+  })());
+});
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const url = new URL(request.url);

@@ -1,9 +1,9 @@
-import { browserPageHost } from '../host/web';
+import { browserStartHost } from '../host/web';
 import { takeOwnership } from '../host/web/ownership';
 import { loadWorker } from '../host/web/worker';
 
 /** The data layer's program and the app's own code come side by side: this first piece only sends for both. */
-const host = browserPageHost();
+const host = browserStartHost();
 const startProperties = host.startProperties();
 const ownership = takeOwnership().then((mine) => {
   if (mine) loadWorker('vellora-core.worker');

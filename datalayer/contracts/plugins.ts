@@ -137,7 +137,12 @@ export interface StorageAccess {
 export interface FeatureFlags {
   isOfflineSearchEnabled?: boolean;
   isCalendarServiceEnabled?: boolean;
-  boardPluginFeatures?: { schema: readonly string[] };
+  boardPluginFeatures?: {
+    /** By name; what is missing is off. */
+    schema: Readonly<Record<string, boolean | undefined>>;
+    /** Keeps a text of the scratch pad that is replaced by somebody who hasn't seen it. */
+    optimisticConflictDetectionEnabled?: boolean;
+  };
   [flag: string]: unknown;
 }
 

@@ -1,4 +1,5 @@
 /** The plugins of the data layer: one line each, in the order in which the engine asks them. */
+import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getCommonQueryPlugin } from '../plugins/common';
 import { draftsPlugin } from '../plugins/drafts';
@@ -22,6 +23,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getPreferencePlugin(),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
+  getQDBoardPlugin(),
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),
   tasks.deviceNotificationsPlugin,

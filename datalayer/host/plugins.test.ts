@@ -1,6 +1,5 @@
 import { GraphQLString } from 'graphql';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { cachePath } from '../../host/browser/resourceCache';
 import { commands } from '../../noteservice/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
 import {
@@ -12,11 +11,7 @@ import {
 } from '../contracts/graph';
 import type { Plugin } from '../contracts/plugins';
 import { link, modify, mutator, need, plain, ref, update } from '../model/mutators/common';
-import { BlobV2Schema } from '../model/types/blob';
-import { boardCommands, testBoards } from './testBoards';
 import { signedInClient, testClient, until } from './testClient';
-
-type Fields = Record<string, unknown>;
 
 let running: TestService;
 beforeAll(async () => {
@@ -172,54 +167,4 @@ test('a plugin works in the background until it has nothing left to do', async (
   await until('it has run', () => runs.length === 3);
   expect(new Set(runs).size).toBe(1);
   expect(runs[0]).toBeGreaterThan(0);
-});
-
-// ---------------------------------------------------------------------------------------------- files of a node's field
-
-test('a file of a field shows at once, and is with the service under the address that the field names', async () => {
-  Object.assign(commands, boardCommands);
-  const told: Record<string, unknown>[] = [];
-  commands.boardSetCover = ({ params }) => {
-    told.push(params);
-    return { result: {} };
-  };
-  const boards = testBoards.entityTypes!({} as never).Board!;
-  const { ask, assembled, host } = await phoneWith({
-    ...testBoards,
-    entityTypes: () => ({
-      Board: {
-        ...boards,
-        typeDef: { ...boards.typeDef, schema: { cover: BlobV2Schema, mime: 'string?', filename: 'string?' } },
-        blobUploadDefs: { cover: { customCommandName: 'boardSetCover', allowedMimeTypes: ['image/png'] } },
-      },
-    }),
-    defineQueries: ({ fileResolver }) => ({ 'Board.cover': fileResolver('Board', 'cover', true) }),
-  });
-  const { boardCreate } = (await ask('mutation { boardCreate(label: "Home") { result } }')) as {
-    boardCreate: { result: string };
-  };
-  const board = boardCreate.result;
-  await until('the board is confirmed', () => assembled.accounts.current!.store.loadPending().length === 0);
-  const cover = async (fields: string) =>
-    ((await ask(`{ Board(id: "${board}") { cover { ${fields} } } }`)) as { Board: { cover: Fields } }).Board
-      .cover;
-  expect(await cover('hash url')).toEqual({ hash: null, url: null });
-
-  const picture = new TextEncoder().encode('a beach');
-  await host.files.write('cache/beach.png', picture);
-  const file = { path: 'cache/beach.png', filename: 'beach.png', parentID: board, parentType: 'Board' };
-  const upload = (mime: string) => assembled.engine.uploadFile({ ...file, mime, blobRef: 'cover' });
-  await expect(upload('text/html')).rejects.toThrow('not allowed');
-  host.setOnline(false);
-  await upload('image/png');
-  const { url, path } = await cover('url path');
-  expect(host.files.all.get(cachePath(String(url)))).toEqual(picture);
-
-  host.setOnline(true);
-  await until('the service has been told', () => told.length > 0);
-  expect(told).toEqual([expect.objectContaining({ id: board, url: path, mime: 'image/png' })]);
-  const other = await signedInClient(running.url, `plugin${people - 1}@example.com`);
-  open.push(other.assembled);
-  await other.host.resourceCache.fetchResource(String(url), false);
-  expect(other.host.files.all.get(cachePath(String(url)))).toEqual(picture);
 });

@@ -1,24 +1,13 @@
-/** The smallest thing that lives on the stream alone, on both sides: a board is a label. */
+/** The smallest changes of something that lives on the stream alone, on both sides: boards with a name of their own. */
 
 import type { Trace } from '../../core/trace';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import {
-  type GraphChangeOp,
-  type MutatorContext,
-  type MutatorDefinition,
-  SyncSource,
-} from '../contracts/graph';
+import type { GraphChangeOp, MutatorContext, MutatorDefinition } from '../contracts/graph';
 import type { Plugin } from '../contracts/plugins';
-import { createInitialNode } from '../sync/stream/records';
-import type { DocumentConverter } from '../sync/stream/types';
 
 const type = 'Board';
 const { BOARD } = ClientVantleTypes.EntityType;
 
-const convert: DocumentConverter = async (_trc, instance) => {
-  const node = createInitialNode(instance);
-  return node && { nodes: { nodesToUpsert: [{ ...node, type }], nodesToDelete: [] } };
-};
 type Execute = (
   trc: Trace,
   ctx: MutatorContext,
@@ -54,13 +43,6 @@ const mutatorDefs = {
 };
 export const testBoards: Plugin = {
   name: 'testBoards',
-  entityTypes: () => ({
-    [type]: {
-      typeDef: { name: type, syncSource: SyncSource.VANTLE, schema: {} },
-      indexConfig: { indexResolvers: {} },
-      vantleConverters: { [BOARD]: convert },
-    },
-  }),
   mutatorDefs: () => mutatorDefs,
 };
 

@@ -83,6 +83,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
   host.network.onChange((isReachable) => {
     if (isReachable !== null) platform.postMessage({ isReachable });
   });
+  host.onPageEvent((event) => platform.postMessage({ event }));
   log.info('Initialized VelloraCore worker');
 }
 

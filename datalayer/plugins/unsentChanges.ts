@@ -4,7 +4,7 @@ import type { Trace } from '../../core/trace';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 
 const UnsentChanges: ResolverEntry = {
   type: new GraphQLList(
@@ -13,6 +13,7 @@ const UnsentChanges: ResolverEntry = {
       'UnsentChange',
     ),
   ),
+  ...always,
   args: {},
   resolve: (_parent, _args, context) => context.db?.unsentChanges(context.watcher) ?? [],
   description: 'Those that are set aside have failed several times and are tried again now and then.',

@@ -36,7 +36,10 @@ export function privateFiles(): Files {
     return run;
   };
 
+  const getFile = async (path: string): Promise<File> => (await handle(path)).getFile();
+
   const files: Files = {
+    getFile,
     documentsDir: 'documents',
     cacheDir: 'cache',
     async list(path) {
@@ -50,9 +53,9 @@ export function privateFiles(): Files {
         () => true,
         () => false,
       ),
-    size: async (path) => (await (await handle(path)).getFile()).size,
-    readText: async (path) => (await (await handle(path)).getFile()).text(),
-    readBytes: async (path) => new Uint8Array(await (await (await handle(path)).getFile()).arrayBuffer()),
+    size: async (path) => (await getFile(path)).size,
+    readText: async (path) => (await getFile(path)).text(),
+    readBytes: async (path) => new Uint8Array(await (await getFile(path)).arrayBuffer()),
     write: (path, data) => inOrder(path, () => write(path, data, false)),
     append: (path, text) => inOrder(path, () => write(path, text, true)),
     appendBytes: (path, data) => inOrder(path, () => write(path, data, true)),

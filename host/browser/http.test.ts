@@ -38,6 +38,7 @@ test('a slow answer may take its time, a stalled one may not', async () => {
   const reports: boolean[] = [];
   const network = {
     isInternetReachable: null,
+    type: 'unknown' as const,
     onChange: () => () => {},
     report: (is: boolean) => void reports.push(is),
   };

@@ -5,14 +5,14 @@ const TIMEOUT = 60_000;
 /** A body may take its time, as long as it goes at 20 KB a second. */
 const SLOWEST_UPLOAD = 20;
 
-async function readAll(response: Response, onPart: () => void): Promise<Uint8Array> {
+async function readAll(response: Response, onPart: (downloaded: number) => void): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
   let size = 0;
   const reader = response.body?.getReader();
   for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
-    onPart();
     parts.push(part.value);
     size += part.value.length;
+    onPart(size);
   }
   if (parts.length === 1) return parts[0]!;
   const bytes = new Uint8Array(size);
@@ -26,7 +26,7 @@ async function readAll(response: Response, onPart: () => void): Promise<Uint8Arr
 
 export function browserHttp(resolveAddress: (url: string) => string, network: Network): Http {
   return {
-    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT }) {
+    async request({ method, url, headers, body, withCredentials, timeout = TIMEOUT, onProgress }) {
       const abort = new AbortController();
       let timer: ReturnType<typeof setTimeout> | undefined;
       const waitFor = (time: number) => {
@@ -46,7 +46,13 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
           ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
         });
         waitFor(timeout);
-        bytes = await readAll(response, () => waitFor(timeout));
+        // A packed answer is longer than its length says.
+        const isPacked = response.headers.has('content-encoding');
+        const total = isPacked ? 0 : Number(response.headers.get('content-length') ?? 0);
+        bytes = await readAll(response, (downloaded) => {
+          waitFor(timeout);
+          onProgress?.(downloaded, total);
+        });
       } catch (error) {
         network.report(false);
         throw new NetworkFailure(error instanceof Error ? error.message : String(error), url);

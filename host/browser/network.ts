@@ -1,5 +1,13 @@
 import { Signal } from '../events';
-import type { Network } from '../types';
+import type { Network, NetworkType } from '../types';
+
+const KNOWN = ['wifi', 'cellular', 'ethernet'] as const;
+function networkType(isReachable: boolean | null): NetworkType {
+  if (!navigator.onLine) return 'none';
+  // Only browsers on phones tell.
+  const { type } = (navigator as { connection?: { type?: string } }).connection ?? {};
+  return KNOWN.find((known) => known === type) ?? (isReachable === null ? 'unknown' : 'other');
+}
 
 /** False when the browser says that there is no network, else the outcome of the last service call. */
 export function browserNetwork(): Network {
@@ -9,6 +17,9 @@ export function browserNetwork(): Network {
   return {
     get isInternetReachable() {
       return state.current;
+    },
+    get type() {
+      return networkType(state.current);
     },
     onChange: state.onChange,
     report: (reachable) => state.set(navigator.onLine && reachable),

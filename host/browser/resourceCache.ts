@@ -4,7 +4,14 @@
  */
 import { Md5, md5 } from '../../core/md5';
 import { toHex } from '../../core/sha256';
-import { FileRefusal, type Files, type Http, type ResourceCache, type SecureStore } from '../types';
+import {
+  FileRefusal,
+  type Files,
+  type Http,
+  type ResourceCache,
+  type ResourceCacheEvent,
+  type SecureStore,
+} from '../types';
 
 export const cachePath = (cacheUrl: string): string => `resources/${userOf(cacheUrl)}/${md5(cacheUrl)}`;
 
@@ -24,12 +31,16 @@ export function parseCacheUrl(cacheUrl: string): CacheAddress {
     url: decodeURI(rest.join('+')),
   };
 }
+const PROGRESS_INTERVAL_MS = 100;
+
 const userOf = (cacheUrl: string): string => md5(parseCacheUrl(cacheUrl).tokenKey).slice(0, 12);
 
 export interface ResourceCacheOptions {
   files: Files;
   http: Http;
   secureStore: SecureStore;
+  /** Hears of each download. */
+  tell?(event: ResourceCacheEvent): void;
   /** The headers with which the account behind the key may read the file. */
   headersFor(tokenKey: string): Promise<Record<string, string>>;
   upload(
@@ -38,7 +49,13 @@ export interface ResourceCacheOptions {
   ): Promise<{ data?: unknown; err?: Record<string, unknown> }>;
 }
 
-export function fileResourceCache({ files, http, headersFor, upload }: ResourceCacheOptions): ResourceCache {
+export function fileResourceCache({
+  files,
+  http,
+  headersFor,
+  upload,
+  tell,
+}: ResourceCacheOptions): ResourceCache {
   const fetching = new Map<string, Promise<void>>();
   const download = async (cacheUrl: string): Promise<void> => {
     const path = cachePath(cacheUrl);
@@ -47,7 +64,13 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     const headers = await headersFor(tokenKey);
     // An account that came from the browser's own session has no other proof.
     const withCredentials = headers['x-mono-authn-token'] === '';
-    const response = await http.request({ method: 'GET', url, headers, withCredentials });
+    let told = 0;
+    const onProgress = (downloaded: number, total: number) => {
+      if (Date.now() - told < PROGRESS_INTERVAL_MS) return;
+      told = Date.now();
+      tell?.({ type: 'downloading', url: cacheUrl, downloaded, total });
+    };
+    const response = await http.request({ method: 'GET', url, headers, withCredentials, onProgress });
     if (response.status !== 200) throw new FileRefusal(response.status);
     // Without a digest of the file the address carries one of the source's address.
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
@@ -68,8 +91,13 @@ export function fileResourceCache({ files, http, headersFor, upload }: ResourceC
     fetchResource(cacheUrl) {
       let pending = fetching.get(cacheUrl);
       if (!pending) {
+        tell?.({ type: 'downloading', url: cacheUrl });
         pending = download(cacheUrl).finally(() => fetching.delete(cacheUrl));
         fetching.set(cacheUrl, pending);
+        pending.then(
+          () => tell?.({ type: 'finished-downloading', url: cacheUrl }),
+          () => tell?.({ type: 'download-error', url: cacheUrl }),
+        );
       }
       return pending;
     },

@@ -8,8 +8,9 @@ import {
   type Files,
   type HttpRequest,
   type HttpResponse,
-  type LocalNotifications,
   NetworkFailure,
+  type NotificationScheduler,
+  type ScheduledNotification,
   type SecureStore,
   type WorkerHost,
 } from '../types';
@@ -43,6 +44,7 @@ export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> }
     },
     exists: async (path) => all.has(path),
     size: async (path) => read(path).length,
+    getFile: async (path) => new File([read(path) as Uint8Array<ArrayBuffer>], path.split('/').at(-1)!),
     readText: async (path) => new TextDecoder().decode(read(path)),
     readBytes: async (path) => read(path),
     write: async (path, data) => void all.set(path, bytes(data)),
@@ -68,8 +70,9 @@ export function memorySecureStore(): SecureStore & { readonly all: Map<string, s
 }
 
 /** Keeps what is scheduled, and every call in order. */
-export interface FakeNotifications extends LocalNotifications {
-  readonly scheduled: Map<string, { payload: string; message: string; type: number; sendAt: number }>;
+export interface FakeNotifications extends NotificationScheduler {
+  /** By id. */
+  readonly scheduled: Map<string, ScheduledNotification>;
   readonly calls: string[];
 }
 export function fakeNotifications(): FakeNotifications {
@@ -100,7 +103,7 @@ export interface FakeWorkerHost extends WorkerHost {
   readonly sql: FakeDisk;
   readonly files: ReturnType<typeof memoryFiles>;
   readonly secureStore: ReturnType<typeof memorySecureStore>;
-  readonly localNotifications: FakeNotifications;
+  readonly notifications: FakeNotifications;
   setOnline(isOnline: boolean): void;
   advance(milliseconds: number): void;
 }
@@ -159,10 +162,14 @@ export function fakeWorkerHost({
       get isInternetReachable() {
         return isOnline ? reachable.current : false;
       },
+      get type() {
+        return isOnline ? ('wifi' as const) : ('none' as const);
+      },
       onChange: reachable.onChange,
       report: (value) => reachable.set(value),
     },
-    localNotifications: fakeNotifications(),
+    notifications: fakeNotifications(),
+    onPageEvent: () => () => {},
     newEventSource(url, headers) {
       const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);
       let fail: Parameters<typeof stream.onError>[0] = () => {};

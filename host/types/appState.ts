@@ -8,6 +8,8 @@ export interface AppState {
 
 export interface Lifecycle {
   startLifecycle(): void;
-  /** A secured app shows nothing of its content while it is out of sight. */
+  /** A secured app is covered when it goes out of sight, and stays so. */
   setAppSecured(isSecured: boolean): void;
+  /** The person may see the app again, or the lock screen. */
+  dismissObscuredSnapshot(): void;
 }

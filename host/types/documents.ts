@@ -1,5 +1,5 @@
 export interface PickedDocument {
-  /** Lives until somebody revokes it: whoever takes the file in. */
+  /** `resourceCache` reads the file and takes it in by this address, which lives as long as the page. */
   uri: string;
   fileCopyUri: string;
   type: string;

@@ -2,3 +2,9 @@ export interface Events {
   emit(name: string, payload?: unknown): void;
   on(name: string, listener: (payload: never) => void): () => void;
 }
+
+/** Something that the worker tells the page, whose `events` then emit it. */
+export interface PageEvent {
+  name: string;
+  payload: unknown;
+}

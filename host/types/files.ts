@@ -7,6 +7,8 @@ export interface Files {
   size(path: string): Promise<number>;
   readText(path: string): Promise<string>;
   readBytes(path: string): Promise<Uint8Array>;
+  /** Reads nothing yet, so that a large file takes no memory. */
+  getFile(path: string): Promise<File>;
   write(path: string, data: string | Uint8Array): Promise<void>;
   append(path: string, text: string): Promise<void>;
   appendBytes(path: string, data: Uint8Array): Promise<void>;

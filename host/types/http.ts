@@ -7,6 +7,8 @@ export interface HttpRequest {
   withCredentials?: boolean;
   /** For how long nothing may come, in milliseconds; how long a large file takes doesn't matter. */
   timeout?: number;
+  /** Of the answer's body; the total is 0 while nobody knows it. */
+  onProgress?(downloaded: number, total: number): void;
 }
 
 export interface HttpResponse {

@@ -3,19 +3,24 @@
  * `host/fake` the tests. Nothing outside `host/` touches the browser's own objects.
  */
 export * from './appState';
+export * from './audio';
 export * from './back';
 export * from './clipboard';
 export * from './device';
 export * from './documents';
+export * from './editorHelper';
 export * from './events';
 export * from './files';
 export * from './http';
 export * from './keyboard';
 export * from './listeners';
-export * from './localNotifications';
+export * from './lock';
 export * from './network';
+export * from './notifications';
 export * from './pageHost';
+export * from './permissions';
 export * from './resourceCache';
+export * from './sharing';
 export * from './signIn';
 export * from './sql';
 export * from './start';

@@ -1,22 +1,28 @@
 import type { AppState, Lifecycle } from './appState';
+import type { AudioManager } from './audio';
 import type { Back } from './back';
 import type { Clipboard } from './clipboard';
 import type { CrashReports, Device } from './device';
 import type { PickedDocument } from './documents';
+import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
 import type { Files } from './files';
-import type { Keyboard } from './keyboard';
+import type { Keyboard, KeyboardHelper } from './keyboard';
 import type { Listeners } from './listeners';
+import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
+import type { LocalNotifications } from './notifications';
+import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
+import type { ExternalIntents, ShareSheet } from './sharing';
 import type { BrowserSession, GoogleSignIn } from './signIn';
 import type { StartProperties, WorkerStarter } from './start';
 import type { KeyValueStore, SecureStore } from './storage';
 import type { Theme } from './theme';
 import type { Cookies, WebViewComponent } from './webView';
 
-/** What the page gets; see `host/web/index` for the browser's and `ui/base/testHost` for the one that tests steer. */
-export interface PageHost {
+/** What the page gets at once, so that it can start. */
+export interface StartHost {
   /** Logic asks this and never the framework's own platform value. */
   readonly os: 'android' | 'ios';
   startProperties(): Promise<StartProperties>;
@@ -39,10 +45,6 @@ export interface PageHost {
   openURL(url: string): Promise<void>;
   /** Opens a page of the service itself; the address comes from the app alone. */
   openServicePage(url: string): Promise<void>;
-  readonly WebView: WebViewComponent;
-  cookies: Cookies;
-  browserSession: BrowserSession;
-  googleSignIn: GoogleSignIn;
   clipboard: Clipboard;
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */
@@ -61,4 +63,22 @@ export interface PageHost {
   /** Begins anew, as if the user had closed the app and opened it again. */
   restart(): void;
   endApp(text: string): void;
+}
+
+/** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
+export interface PageHost extends StartHost {
+  readonly WebView: WebViewComponent;
+  cookies: Cookies;
+  browserSession: BrowserSession;
+  googleSignIn: GoogleSignIn;
+  editorHelper: EditorHelper;
+  shareSheet: ShareSheet;
+  externalIntents: ExternalIntents;
+  audio: AudioManager;
+  localNotifications: LocalNotifications;
+  keyboardHelper: KeyboardHelper;
+  secretsManager: SecretsManager;
+  biometrics: Biometrics;
+  permissions: Permissions;
+  geolocation: Geolocation;
 }

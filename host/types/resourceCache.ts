@@ -25,9 +25,33 @@ export class FileRefusal extends Error {
   }
 }
 
+/** The name under which the page's `events` tell of each download, whoever wants the file. */
+export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
+export interface ResourceCacheEvent {
+  type: 'downloading' | 'finished-downloading' | 'download-error';
+  url: string;
+  /** In bytes; the total is 0 while nobody knows it. */
+  downloaded?: number;
+  total?: number;
+}
+
+/** An address of the cache, the path of a file, or what somebody has picked ("content://"). */
+type AnyFile = string;
 /** The cache as the page sees it. */
 export interface CachedResources {
   /** Answers an address that an image can show; release it when it is no longer shown. */
-  getCachedResourceForUrl(url: string): Promise<{ uri: string; release(): void }>;
-  getBlob(url: string): Promise<Blob>;
+  getCachedResourceForUrl(url: AnyFile): Promise<{ uri: string; release(): void }>;
+  getBlob(url: AnyFile): Promise<Blob>;
+  isItemCachedForURL(url: string): Promise<boolean>;
+  isDownloadingURL(url: string): Promise<boolean>;
+  /** Starts a download; events tell how it goes and ends. */
+  downloadAndCacheURL(url: string): void;
+  /** Where the file is, or will be when it has been downloaded. */
+  resolvedPathForURL(url: string): Promise<string>;
+  /** The name that people know the file by. */
+  getNameFromUri(uri: AnyFile): Promise<string>;
+  /** Takes in a file that somebody has picked, and answers its path. */
+  moveFileToDirectory(uri: string): Promise<string>;
+  /** Saves the file among the person's own ones; true when it is there. */
+  saveResourceToLocalStorage(url: AnyFile, name: string, mime: string): Promise<boolean>;
 }

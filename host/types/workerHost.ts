@@ -1,7 +1,9 @@
+import type { PageEvent } from './events';
 import type { Files } from './files';
 import type { EventSourceClient, Http } from './http';
-import type { LocalNotifications } from './localNotifications';
+import type { Listeners } from './listeners';
 import type { Network } from './network';
+import type { NotificationScheduler } from './notifications';
 import type { ResourceCache } from './resourceCache';
 import type { SqlProvider } from './sql';
 import type { SecureStore } from './storage';
@@ -17,8 +19,9 @@ export interface WorkerHost {
   readonly secureStore: SecureStore;
   readonly resourceCache: ResourceCache;
   readonly network: Network;
-  /** Absent where the device shows none. */
-  readonly localNotifications?: LocalNotifications;
+  readonly notifications: NotificationScheduler;
+  /** Whoever holds the page's end passes them on. */
+  onPageEvent: Listeners<PageEvent>;
   newEventSource(url: string, headers: Record<string, string>): EventSourceClient;
   /** Where an address of the deployment ("https://" + its host) leads from here. */
   resolveAddress(url: string): string;

@@ -7,7 +7,7 @@ const hide = (isHidden: boolean) => {
 };
 afterEach(() => Reflect.deleteProperty(document, 'hidden'));
 
-test('only a secured app is covered, and only while it is out of sight', () => {
+test('a secured app is covered when it goes out of sight, until somebody knows who looks at it', () => {
   const atCentre = () => document.elementFromPoint(innerWidth / 2, innerHeight / 2);
   const bare = atCentre();
   const lifecycle = contentCover();
@@ -17,5 +17,10 @@ test('only a secured app is covered, and only while it is out of sight', () => {
   lifecycle.setAppSecured(true);
   expect(atCentre()).not.toBe(bare);
   hide(false);
+  expect(atCentre()).not.toBe(bare);
+  lifecycle.dismissObscuredSnapshot();
+  expect(atCentre()).toBe(bare);
+  hide(true);
+  lifecycle.setAppSecured(false);
   expect(atCentre()).toBe(bare);
 });

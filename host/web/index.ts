@@ -1,24 +1,20 @@
-/** What the browser gives the page. */
+/** What the browser gives the page at once; `addFacilities` has the rest. */
 
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
-import { cachePath } from '../browser/resourceCache';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
-import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
+import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '../types';
 import { resolveAddress } from './addresses';
 import { BackStack } from './backStack';
-import { browserSession } from './browserSession';
 import { contentCover } from './contentCover';
-import { cookies } from './cookies';
-import { googleSignIn } from './googleSignIn';
-import { softKeyboard } from './keyboard';
+import { keyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
-import { WebView } from './WebView';
+import { cachedResources } from './resources';
 import { type PlatformPort, startWorker } from './worker';
 
 const logger = createLogger('host');
@@ -57,7 +53,7 @@ function deviceId(): string {
 }
 
 const CRASH = 'LastCrash';
-function watchCrashes(): PageHost['crash'] {
+function watchCrashes(): StartHost['crash'] {
   const last = localStorage.getItem(CRASH);
   localStorage.removeItem(CRASH);
   const keep = (message: string, stack?: string) =>
@@ -70,7 +66,7 @@ function watchCrashes(): PageHost['crash'] {
   };
 }
 
-export function browserPageHost(): PageHost {
+export function browserStartHost(): StartHost {
   const appState = new Signal<AppStateStatus>(document.hidden ? 'background' : 'active');
   const follow = () =>
     appState.set(document.hidden ? 'background' : document.hasFocus() ? 'active' : 'inactive');
@@ -90,15 +86,6 @@ export function browserPageHost(): PageHost {
   const back = new BackStack();
   const events = new Emitter();
   let platform: PlatformPort | undefined;
-  const session = browserSession(back);
-  const getBlob = async (url: string): Promise<Blob> => {
-    const path = cachePath(url);
-    if (!(await files.exists(path))) {
-      if (!platform) throw new Error('The data layer is not there yet');
-      await platform.call('fetchResource', url);
-    }
-    return new Blob([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>]);
-  };
 
   return {
     os: 'android',
@@ -117,7 +104,10 @@ export function browserPageHost(): PageHost {
     },
     worker: {
       async start(program, payload) {
-        const started = await startWorker(program, payload, network.report);
+        const started = await startWorker(program, payload, {
+          onReachable: network.report,
+          onEvent: ({ name, payload }) => events.emit(name, payload),
+        });
         platform = started.platform;
         return started.handle;
       },
@@ -128,13 +118,7 @@ export function browserPageHost(): PageHost {
     files,
     network,
     resolveAddress,
-    resourceCache: {
-      getBlob,
-      async getCachedResourceForUrl(url) {
-        const uri = URL.createObjectURL(await getBlob(url));
-        return { uri, release: () => URL.revokeObjectURL(uri) };
-      },
-    },
+    resourceCache: cachedResources({ files, events, platform: () => platform ?? null }),
     events,
     locale: { list: () => locales.current, onChange: locales.onChange },
     theme: {
@@ -155,7 +139,7 @@ export function browserPageHost(): PageHost {
         meta.content = colour;
       },
     },
-    keyboard: { onChange: softKeyboard().onChange },
+    keyboard: keyboard(events),
     back: { addHandler: back.addHandler },
     pickDocuments,
     async openURL(url) {
@@ -170,10 +154,6 @@ export function browserPageHost(): PageHost {
     async openServicePage(url) {
       window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
     },
-    WebView,
-    cookies,
-    browserSession: session,
-    googleSignIn: googleSignIn(session),
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
     keepScreenOn: wakeLock(),
     lockToPortrait,

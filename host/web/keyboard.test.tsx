@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
-import { softKeyboard } from './keyboard';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Emitter } from '../events';
+import { keyboard, keyboardHelper, softKeyboard } from './keyboard';
 
 test('the keyboard is up while a field has the focus and the page is lower than usual', async () => {
   const field = document.body.appendChild(document.createElement('input'));
@@ -19,4 +20,29 @@ test('the keyboard is up while a field has the focus and the page is lower than 
   await expect.poll(() => innerHeight).toBe(400);
   expect(height()).toBe(0);
   await page.viewport(390, 844);
+});
+
+test('a hidden keyboard comes back where it was', () => {
+  const field = document.body.appendChild(document.createElement('input'));
+  field.value = 'ab';
+  field.focus();
+  field.setSelectionRange(1, 1);
+  const helper = keyboardHelper();
+  helper.hideKeyboard();
+  expect(document.activeElement).toBe(document.body);
+  helper.showKeyboard();
+  expect([document.activeElement, field.selectionStart]).toEqual([field, 1]);
+  helper.clearViewFocus();
+  helper.showKeyboard();
+  expect(document.activeElement).toBe(document.body);
+  field.remove();
+});
+
+test('a touch screen has an external keyboard as soon as somebody types on one', async () => {
+  const pointer = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: false } as MediaQueryList);
+  const device = keyboard(new Emitter());
+  pointer.mockRestore();
+  expect(device.isExternal()).toBe(false);
+  await userEvent.keyboard('a');
+  expect(device.isExternal()).toBe(true);
 });

@@ -1,5 +1,5 @@
 import { Signal } from '../events';
-import type { SoftKeyboard } from '../types';
+import type { Events, Keyboard, KeyboardHelper, SoftKeyboard } from '../types';
 
 const down: SoftKeyboard = { height: 0, covers: 0 };
 /** Bars of the browser take less than this, keyboards more. */
@@ -29,4 +29,52 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
   if (hasTouch) viewport?.addEventListener('resize', look);
   look();
   return keyboard;
+}
+
+/** With the events by which screens follow it. */
+export function keyboard(events: Events): Keyboard {
+  const soft = softKeyboard();
+  const isExternal = new Signal(matchMedia('(pointer: fine)').matches);
+  let isUp = false;
+  soft.onChange(({ height }) => {
+    if (height > 0) isExternal.set(false);
+    if (isUp === height > 0) return;
+    isUp = height > 0;
+    events.emit(isUp ? 'imeOpen' : 'imeClosed');
+  });
+  addEventListener(
+    'keydown',
+    // Keys on the screen have no place on a keyboard.
+    ({ code, isTrusted }) => {
+      if (isTrusted && code && soft.current.height === 0) isExternal.set(true);
+    },
+    { capture: true, passive: true },
+  );
+  return {
+    onChange: soft.onChange,
+    isExternal: () => isExternal.current,
+    onExternalChange: isExternal.onChange,
+  };
+}
+
+/** The keyboard follows the focus. */
+export function keyboardHelper(): KeyboardHelper {
+  let last: HTMLElement | null = null;
+  const focused = () => (takesText() ? (document.activeElement as HTMLElement) : null);
+  return {
+    showKeyboard() {
+      if (last?.isConnected && !focused()) last.focus();
+      last = null;
+    },
+    hideKeyboard() {
+      last = focused() ?? last;
+      last?.blur();
+    },
+    clearViewFocus() {
+      last = null;
+      (document.activeElement as HTMLElement | null)?.blur();
+    },
+    // Browsers don't tell.
+    getKeyboardProvider: async () => null,
+  };
 }

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { privateFiles } from '../browser/files';
+import { takeIn } from './localFiles';
 import { pickDocuments } from './pickDocuments';
 
 const picker = () => document.querySelector<HTMLInputElement>('input[type=file]')!;
@@ -14,7 +16,10 @@ test('chosen files come with what a note needs of them; a user who thinks better
   picker().dispatchEvent(new Event('change'));
   const [list, licence] = await choosing;
   expect(list).toMatchObject({ name: 'list.txt', type: 'text/plain', size: 5 });
-  expect(await (await fetch(list!.uri)).text()).toBe('bread');
+  const disk = privateFiles();
+  const path = await takeIn(disk, list!.uri);
+  expect(await disk.readText(path)).toBe('bread');
+  expect(path).toMatch(/\/list\.txt$/);
   expect(licence).toMatchObject({ name: 'LICENSE', type: 'application/octet-stream' });
 
   const leaving = pickDocuments();

@@ -1,4 +1,5 @@
 import type { PickedDocument } from '../types';
+import { keepPicked } from './localFiles';
 
 export function pickDocuments(): Promise<PickedDocument[]> {
   const input = document.createElement('input');
@@ -11,7 +12,7 @@ export function pickDocuments(): Promise<PickedDocument[]> {
       input.remove();
       resolve(
         Array.from(files, (file) => {
-          const uri = URL.createObjectURL(file);
+          const uri = keepPicked(file);
           const type = file.type || 'application/octet-stream';
           return { uri, fileCopyUri: uri, type, name: file.name, size: file.size };
         }),

@@ -1,4 +1,4 @@
-import { FileRefusal, type WorkerHandle } from '../types';
+import { FileRefusal, type PageEvent, type WorkerHandle } from '../types';
 
 const START_LIMIT = 30_000;
 
@@ -34,24 +34,26 @@ interface Started {
 }
 let running: { program: string; started: Promise<Started> } | undefined;
 
+/** What the platform's code in the worker tells by itself. */
+interface PlatformListeners {
+  onReachable(isReachable: boolean): void;
+  onEvent(event: PageEvent): void;
+}
+
 /** Starts the data layer's program, or hands out the one that runs. */
 export function startWorker(
   program: string,
   payload: unknown,
-  onReachable: (isReachable: boolean) => void,
+  listeners: PlatformListeners,
 ): Promise<Started> {
-  if (running?.program !== program) running = { program, started: start(program, payload, onReachable) };
+  if (running?.program !== program) running = { program, started: start(program, payload, listeners) };
   return running.started;
 }
 
-async function start(
-  program: string,
-  payload: unknown,
-  onReachable: (isReachable: boolean) => void,
-): Promise<Started> {
+async function start(program: string, payload: unknown, listeners: PlatformListeners): Promise<Started> {
   const { worker, failure } = loadWorker(program);
   const channel = new MessageChannel();
-  const platform = callsOver(channel.port1, onReachable);
+  const platform = callsOver(channel.port1, listeners);
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error('The data layer did not start in time')), START_LIMIT);
     failure.catch((error) => {
@@ -65,31 +67,30 @@ async function start(
     };
     worker.postMessage({ payload, platform: channel.port2 }, [channel.port2]);
   });
-  const listeners = new Set<(text: string) => void>();
+  const receivers = new Set<(text: string) => void>();
   worker.onmessage = (event: MessageEvent<string>) => {
-    for (const listener of listeners) listener(event.data);
+    for (const receive of receivers) receive(event.data);
   };
   return {
     platform,
     handle: {
       postMessage: (text) => worker.postMessage(text),
       onMessage(listener) {
-        listeners.add(listener);
-        return () => listeners.delete(listener);
+        receivers.add(listener);
+        return () => receivers.delete(listener);
       },
     },
   };
 }
 
-function callsOver(port: MessagePort, onReachable: (isReachable: boolean) => void): PlatformPort {
+function callsOver(port: MessagePort, listeners: PlatformListeners): PlatformPort {
   let last = 0;
   const waiting = new Map<number, { resolve(): void; reject(error: Error): void }>();
   type Answer = { id: number; error?: string; status?: number };
-  port.onmessage = (event: MessageEvent<Answer | { isReachable: boolean }>) => {
-    if ('isReachable' in event.data) {
-      onReachable(event.data.isReachable);
-      return;
-    }
+  type News = { isReachable: boolean } | { event: PageEvent };
+  port.onmessage = (event: MessageEvent<Answer | News>) => {
+    if ('isReachable' in event.data) return listeners.onReachable(event.data.isReachable);
+    if ('event' in event.data) return listeners.onEvent(event.data.event);
     const { id, error, status } = event.data;
     const call = waiting.get(id);
     waiting.delete(id);

@@ -4,7 +4,14 @@ import { browserHttp, eventStream } from '../browser/http';
 import { browserNetwork } from '../browser/network';
 import { fileResourceCache, type ResourceCacheOptions } from '../browser/resourceCache';
 import { encryptedStore } from '../browser/secureStore';
-import type { WorkerHost } from '../types';
+import { Emitter } from '../events';
+import {
+  type NotificationCall,
+  NotificationCallEvent,
+  type PageEvent,
+  ResourceCacheEventNotification,
+  type WorkerHost,
+} from '../types';
 import { persistentSql } from './sqlite';
 
 export interface WorkerHostOptions extends Pick<ResourceCacheOptions, 'headersFor' | 'upload'> {
@@ -22,6 +29,12 @@ export async function browserWorkerHost({
   const http = browserHttp(resolveAddress, network);
   const files = privateFiles();
   const secureStore = encryptedStore();
+  const toPage = new Emitter();
+  const tellPage = (name: string, payload: unknown) => {
+    const event: PageEvent = { name, payload };
+    toPage.emit('event', event);
+  };
+  const notify = (call: NotificationCall) => tellPage(NotificationCallEvent, call);
   return {
     os: 'android',
     // The name of the program's file has a hash of what is in it.
@@ -30,7 +43,19 @@ export async function browserWorkerHost({
     http,
     files,
     secureStore,
-    resourceCache: fileResourceCache({ files, http, secureStore, headersFor, upload }),
+    resourceCache: fileResourceCache({
+      files,
+      http,
+      secureStore,
+      headersFor,
+      upload,
+      tell: (event) => tellPage(ResourceCacheEventNotification, event),
+    }),
+    notifications: {
+      displayNotification: (...args) => notify({ method: 'displayNotification', args }),
+      removeNotificationById: (...args) => notify({ method: 'removeNotificationById', args }),
+    },
+    onPageEvent: (listener) => toPage.on('event', listener),
     network,
     newEventSource: (url, headers) => eventStream(resolveAddress(url), headers),
     resolveAddress,

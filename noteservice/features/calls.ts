@@ -1,5 +1,6 @@
 /** What the commands of the stream's entities share. */
 import { misfit, type Schema } from '../../core/fieldTypes';
+import { lexoRank } from '../../core/ranks';
 import type { CommandCall } from '../commands';
 import { Level } from '../desk';
 import type { Audience, Entity, EntityRef } from '../entities';
@@ -28,12 +29,26 @@ export function readTexts(params: Readonly<Record<string, unknown>>, name: strin
   return value;
 }
 
-/** Raises unless the person may write in the note. */
-export function needEditable({ service, user }: CommandCall, noteID: string): Audience {
+export function needReadable({ service, user }: CommandCall, noteID: string): number {
   const level = service.entities.levelOf(user, noteID);
   if (level === Level.NONE) throw missing('Note.guid', noteID);
-  if (level < Level.EDIT) throw denied('Note');
+  return level;
+}
+/** Raises unless the person may write in the note. */
+export function needEditable(call: CommandCall, noteID: string): Audience {
+  if (needReadable(call, noteID) < Level.EDIT) throw denied('Note');
   return { note: noteID };
+}
+
+/**
+ * Two devices may put something at the same place, and between two equal ranks there is no room for a third: the later one
+ * goes right behind.
+ */
+export function freeWeight(weight: string, taken: readonly string[]): string {
+  const isRank = (text: string) => /^\d+$/.test(text);
+  if (!isRank(weight) || !taken.includes(weight)) return weight;
+  const next = taken.filter((other) => isRank(other) && other > weight).sort()[0] ?? '';
+  return lexoRank(weight, next);
 }
 
 /** The id that the device has given to the entity; nobody writes over another one with it. */

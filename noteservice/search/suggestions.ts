@@ -16,7 +16,7 @@ import type {
   TSearchSuggestionResult,
   TTag,
 } from '../../protocol/service';
-import { qdmlToPlainText } from '../../qdml';
+import { qdmlToSnippet } from '../../qdml';
 import { SHARD } from '../accounts';
 import type { Desk, SpaceRecord } from '../desk';
 import { findNotes, type Hit, newSearchInfo } from './notes';
@@ -177,7 +177,7 @@ function answerSearchEx(desks: readonly Desk[], { query, param }: SearchExQuery)
       for (const { desk, note, score } of page(hits))
         put(note.guid, note.title, score, {
           updated: note.updated,
-          snippet: qdmlToPlainText(note.content, SNIPPET).slice(0, SNIPPET).replace(/\s+/g, ' '),
+          snippet: qdmlToSnippet(note.content, SNIPPET),
           ...(desk.guest && { isShared: true, shardId: SHARD.slice(1), containerId: note.notebookGuid }),
         });
     } else {

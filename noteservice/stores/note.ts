@@ -1,5 +1,5 @@
 import { type NoteStore, TRecipientStatus, TUserSetting } from '../../protocol/service';
-import { qdmlToPlainText as plainText } from '../../qdml';
+import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { syncChunk } from '../chunk';
 import { type Desk, Level } from '../desk';
 import { denied, missing } from '../failures';
@@ -123,8 +123,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const guid of guids.slice(0, MOST_SNIPPETS)) {
       const note = desk().library.table<NoteRecord>('note').get(guid);
       if (!note || desk().levelOfNote(note) === Level.NONE) continue;
-      const text = plainText(note.content.slice(0, 20_000)).replace(/\s+/g, ' ').trim();
-      snippets[guid] = text.slice(0, Math.min(LONGEST_SNIPPET, maxLength));
+      snippets[guid] = qdmlToSnippet(note.content.slice(0, 20_000), Math.min(LONGEST_SNIPPET, maxLength));
     }
     return snippets;
   },

@@ -206,9 +206,9 @@ export class Editor {
 
   /**
    * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
-   * old text, and the app would take it for a change of the new one.
+   * old text, and the app would take it for a change of the new one. False when the text can't be shown.
    */
-  load(qdml: string | undefined): void {
+  load(qdml: string | undefined): boolean {
     clearTimeout(this.blocksTimer);
     clearTimeout(this.changeTimer);
     this.blocksTimer = this.changeTimer = 0;
@@ -216,9 +216,18 @@ export class Editor {
     this.bookmarks.clear();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
-    const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
-    this.textMissing = qdml === undefined;
-    this.view.updateState(state);
+    let isShown = true;
+    try {
+      const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
+      // The view asks here whether it can be written in.
+      this.textMissing = qdml === undefined;
+      this.view.updateState(state);
+    } catch (error) {
+      console.error('The text cannot be shown', error);
+      isShown = false;
+      this.textMissing = true;
+      this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
+    }
     this.headingLooks = {};
     this.view.state.doc.descendants((node) => {
       const { tag, style } = node.attrs;
@@ -229,6 +238,7 @@ export class Editor {
     this.applyMode();
     this.reportState();
     this.reportHeadings();
+    return isShown;
   }
 
   private dispatch(tr: Transaction): void {

@@ -221,7 +221,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
       editor.viewMode = rte.viewMode !== false;
       editor.setActive(rte.active !== false);
       scrollTo(0, 0);
-      editor.load(missing ? undefined : (rte.qdml ?? QDMLUtil.emptyQdml()));
+      const isShown = editor.load(missing ? undefined : (rte.qdml ?? QDMLUtil.emptyQdml()));
       notify('setupDone');
       const { isEmpty } = editor;
       notify('contentLoaded', isEmpty);
@@ -229,6 +229,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
       const words = config.accentuate?.values ?? [];
       if (words.length) view.dispatch(setFind(view.state.tr, { words, matchCase: false, accent: true }));
       if (isEmpty && rte.autoFocusOnEmpty) editor.focus('notebody');
+      return isShown;
     },
     getVersion: () => pageVersion,
     cleanup() {

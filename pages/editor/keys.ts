@@ -27,7 +27,10 @@ const splitLine: Command = (state, dispatch) => {
   return splitBlockAs((node, atEnd) => {
     if (!atEnd || node.type !== N.paragraph) return null;
     const { tag, align, indent: by } = node.attrs;
-    return { type: node.type, attrs: isHeading ? { align } : { tag: tag || 'div', align, indent: by } };
+    return {
+      type: node.type,
+      attrs: isHeading ? { align } : { tag: /^(p|dt|dd)$/.test(tag) ? tag : 'div', align, indent: by },
+    };
   })(
     state,
     dispatch &&

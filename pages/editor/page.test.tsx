@@ -93,7 +93,7 @@ test('by key, Escape leads out of the text, and a check box is ticked where it s
   await userEvent.keyboard('{Tab}{Tab} ');
   await expect.poll(() => page.body()).toContain('<qd-todo checked="true"/>');
   await userEvent.keyboard(' ');
-  await expect.poll(() => page.body()).toContain('<qd-todo checked="false"/>first');
+  await expect.poll(() => page.body()).toContain('<qd-todo/>first</li><li><qd-todo checked="false"/>second');
 });
 
 test('writes lists, formats and links as asked, and tells the bars', async () => {
@@ -295,6 +295,11 @@ test.each([
   '<ul><li>milk</li><li>bread</li></ul>',
   '<table><tr><td>a</td></tr><tr><td>b</td><td>c</td></tr></table>',
   `${photo}<pre>code</pre>`,
+  '<table><caption>List</caption><thead><tr><th  class="k">a</th></tr></thead>\n<tr><td>b</td></tr></table>',
+  '<ol start="3">\n  <li id=k>a</li>\n  <ul><li><qd-todo id="t"/>b</li></ul>\n</ol>',
+  '<dl><dt>Tea</dt><dd>green</dd></dl>',
+  '<form><unknown-block><p>a</p></unknown-block></form>',
+  '<pre>a <b>bold</b> line</pre>',
 ])('nothing but the letter that was written changes: %s', async (body) => {
   page = await TestPage.open({ rte: { qdml: `<qd-note>${body}</qd-note>` } });
   await page.tap(150, 500);
@@ -304,9 +309,35 @@ test.each([
   await page.call('focus', 'notebody');
   await userEvent.keyboard('x');
   const text = body.replace(/<[^>]*>/g, '');
-  expect((await page.body()).replace(/<[^>]*>/g, '').replace('x', '')).toBe(text);
+  const written = await page.body();
+  expect(written.replace(/<[^>]*>/g, '').replace('x', '')).toBe(text);
   await page.call('performUndo');
   expect(await page.body()).toBe(body);
+});
+
+test('one letter leaves everything around it as it was written', async () => {
+  const rows = '<thead><tr><th  class="k">a</th></tr></thead>\n<tr><td bgcolor=red>b</td></tr>';
+  page = await TestPage.edit(
+    `<table><caption>List</caption>${rows}</table><ul>\n<li><qd-todo id="t"/>c</li></ul>`,
+  );
+  await userEvent.keyboard('x{ArrowDown}y');
+  expect(await page.body()).toBe(
+    `<table><caption>xList</caption>${rows.replace('>a<', '>ya<')}</table><ul>\n<li><qd-todo id="t"/>c</li></ul>`,
+  );
+});
+
+test('deep, huge and long blocks open at once, and one line of them is sent alone', async () => {
+  const deep = `${'<div>'.repeat(1200)}deep${'</div>'.repeat(1200)}`;
+  const table = `<table>${'<tr><td colspan="1000" rowspan="1000">a</td></tr>'.repeat(80)}</table>`;
+  const list = `<ul>${'<li>one of many things to buy</li>'.repeat(1000)}</ul>`;
+  page = await TestPage.open();
+  const start = performance.now();
+  await page.call('setup', { rte: { qdml: `<qd-note>${deep}${table}${list}</qd-note>`, viewMode: false } });
+  expect(performance.now() - start).toBeLessThan(2000);
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  expect(JSON.stringify(await page.next('blocksChanged')).length).toBeLessThan(1000);
+  expect(await page.body()).toBe(deep.replace('deep', 'xdeep') + table + list);
 });
 
 test('a letter or a paste goes behind the picture or card that is selected', async () => {

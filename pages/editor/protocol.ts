@@ -431,8 +431,11 @@ type From = string | undefined;
 
 /** The functions of the page: `fn` of a command is a name, `args` its arguments. */
 export interface PageFunctions {
-  /** Before another note comes into the same page: `cleanup`, or what it holds back is lost. */
-  setup(config: CeSetupConfig): void;
+  /**
+   * Before another note comes into the same page: `cleanup`, or what it holds back is lost. False when the text can't be
+   * shown: the page then takes no letter, and its snapshots are empty.
+   */
+  setup(config: CeSetupConfig): boolean;
   getVersion(): string;
   /** Sends what was held back, ends open questions and frees the images. Text can still be read afterwards. */
   cleanup(): void;

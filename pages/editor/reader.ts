@@ -23,12 +23,25 @@ export const highlightColors: Record<string, string> = {
   orange: '#fbd6ae',
 };
 
+/** The place of a block in the text it was read from, and of what stands between its tags. */
+export interface Source {
+  start: number;
+  end: number;
+  contentStart?: number;
+  contentEnd?: number;
+}
+
 type Declarations = [name: string, value: string][];
 
 interface Attributes {
   style: Declarations;
   other: [name: string, value: string][];
 }
+
+const codeStyle: Declarations = [
+  ['white-space', 'pre-wrap'],
+  ['font-family', 'monospace'],
+];
 
 const none: Attributes = { style: [], other: [] };
 
@@ -48,11 +61,22 @@ const inlineNames = new Set(
     'strong sub sup tt u var qd-todo qd-media input'
   ).split(' '),
 );
-const containerNames = new Set(
-  'div p center address article aside blockquote figure figcaption footer header main nav section body html'.split(
-    ' ',
-  ),
+/** Their content is no text that people write, or means nothing without the element. */
+const untouchable = new Set(
+  (
+    'qd-crypt img input select button textarea object embed iframe video audio canvas svg math script style applet ' +
+    'noscript template map meter progress'
+  ).split(' '),
 );
+/** Blocks that the markup module takes for inline text, since they are lines within others. */
+const lineNames = new Set(['summary', 'legend', 'body', 'html']);
+/** These make sense only within a table, so a stray one is written as a plain block. */
+const plainNames = new Set('pre center body html td th tr tbody thead tfoot caption colgroup col'.split(' '));
+
+/** Deeper blocks are shown side by side, and deeper marks not at all: nobody sees more, and the browser would fail. */
+const maxDepth = 40;
+/** What the cells of a table may cover together, as a multiple of their number. */
+const maxSpan = 20;
 const simpleMarks: Record<string, Mark> = {
   b: M.bold.create(),
   strong: M.bold.create(),
@@ -103,6 +127,11 @@ export class Reader {
   /** Whether the elements around want line breaks, or all white space, to show as written. */
   private keepsBreaks = false;
   private keepsSpaces = false;
+  private depth = 0;
+  private inlineDepth = 0;
+  private readonly blockElements = new WeakMap<QdmlElement, boolean>();
+  /** Where the blocks stand in the text, so that one can change while all others stay as they were written. */
+  readonly sources = new WeakMap<PMNode, Source>();
 
   constructor(foreign = false) {
     this.foreign = foreign;
@@ -112,6 +141,7 @@ export class Reader {
   blocks(nodes: readonly QdmlNode[], marks: readonly Mark[] = Mark.none): PMNode[] {
     const result: PMNode[] = [];
     let run: QdmlNode[] = [];
+    if (this.depth > maxDepth) nodes = this.flat(nodes);
     const flush = () => {
       if (run.some(isVisible)) result.push(this.bareParagraph(run, marks));
       run = [];
@@ -126,19 +156,66 @@ export class Reader {
   }
 
   bareParagraph(run: readonly QdmlNode[], marks: readonly Mark[] = Mark.none): PMNode {
-    return N.paragraph.create({ tag: '' }, this.inline(run, marks));
+    const paragraph = N.paragraph.create({ tag: '' }, this.inline(run, marks));
+    this.sources.set(paragraph, this.placeOf(run));
+    return paragraph;
+  }
+
+  /** From the first to the last of these nodes, without the white space around that doesn't show. */
+  private placeOf(nodes: readonly QdmlNode[]): Source {
+    const first = nodes[0]!;
+    const last = nodes[nodes.length - 1]!;
+    let { start } = first;
+    let { end } = last;
+    if (!this.keepsBreaks && first.kind === 'text') start += /^[ \t\r\n]*/.exec(first.raw)![0].length;
+    if (!this.keepsBreaks && last.kind === 'text' && end > start)
+      end -= last.raw.length - last.raw.replace(/[ \t\r\n]+$/, '').length;
+    return { start, end: Math.max(start, end) };
+  }
+
+  /** The innermost blocks, one after another. */
+  private flat(nodes: readonly QdmlNode[]): QdmlNode[] {
+    const result: QdmlNode[] = [];
+    const waiting = [...nodes].reverse();
+    for (let node = waiting.pop(); node; node = waiting.pop())
+      if (node.kind === 'element' && node.children.some((child) => this.isBlock(child)))
+        for (let i = node.children.length - 1; i >= 0; i--) waiting.push(node.children[i]!);
+      else result.push(node);
+    return result;
   }
 
   isBlock(node: QdmlNode): node is QdmlElement {
     if (node.kind !== 'element') return false;
-    if (isBlockName(node.name) || node.name === 'body' || node.name === 'html') return true;
-    return node.children.some((child) => child.kind === 'element' && this.isBlock(child));
+    if (isBlockName(node.name) || lineNames.has(node.name)) return true;
+    const known = this.blockElements.get(node);
+    if (known !== undefined) return known;
+    let found = false;
+    const waiting: QdmlNode[] = [...node.children];
+    for (let child = waiting.pop(); child && !found; child = waiting.pop())
+      if (child.kind === 'element') {
+        found = isBlockName(child.name) || lineNames.has(child.name);
+        if (!found) for (const inner of child.children) waiting.push(inner);
+      }
+    this.blockElements.set(node, found);
+    return found;
   }
 
   /** Mostly one node; several for inline markup around blocks. */
   block(element: QdmlElement, marks: readonly Mark[] = Mark.none): PMNode[] {
-    const attributes = attributesOf(element);
-    return this.within(attributes, () => this.readBlock(element, attributes, marks));
+    const own = attributesOf(element);
+    // Richer text than code goes on looking like it.
+    const attributes = element.name === 'pre' ? { ...own, style: [...codeStyle, ...own.style] } : own;
+    this.depth++;
+    const nodes = this.within(attributes, () => this.readBlock(element, attributes, marks));
+    this.depth--;
+    if (nodes.length === 1) this.setSource(nodes[0]!, element);
+    return nodes;
+  }
+
+  private setSource(node: PMNode, { start, end, children }: QdmlElement): void {
+    if (this.sources.has(node)) return;
+    const contentStart = children[0]?.start;
+    this.sources.set(node, { start, end, contentStart, contentEnd: children[children.length - 1]?.end });
   }
 
   private readBlock(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode[] {
@@ -152,23 +229,6 @@ export class Reader {
     const code = this.code(element, marker('--qd-codeblock') !== undefined);
     if (code) return [code];
 
-    if (/^h[1-6]$/.test(name) || containerNames.has(name)) {
-      const { align, indent, ...rest } = this.blockLooks(attributes);
-      if (children.some((child) => this.isBlock(child))) {
-        const content = this.blocks(children, marks);
-        if (this.foreign && name !== 'blockquote') return content;
-        // A "p" would end where the first of its blocks begins.
-        return [N.section.create({ tag: name === 'p' ? 'div' : name, ...this.keep(attributes) }, content)];
-      }
-      if (name === 'blockquote')
-        return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
-      const inline = this.inline(children, marks);
-      if (this.foreign && !inline.length && !children.length) return [];
-      const tag = /^(h[1-6]|p)$/.test(name) && !(this.foreign && name === 'p') ? name : 'div';
-      return [
-        N.paragraph.create({ tag, align: name === 'center' ? 'center' : align, indent, ...rest }, inline),
-      ];
-    }
     if (name === 'ul' || name === 'ol') return [this.list(element, attributes, marks)];
     if (name === 'li') return [N.list.create(null, this.item(element, marks))];
     if (name === 'hr') return [N.rule.create(this.keep(attributes))];
@@ -177,6 +237,25 @@ export class Reader {
       if (table) return [table];
     }
     if (inlineNames.has(name)) return this.blocks(children, this.marks(element, marks));
+    if (!untouchable.has(name) && name !== 'table') {
+      const { align, indent, ...rest } = this.blockLooks(attributes);
+      if (children.some((child) => this.isBlock(child))) {
+        const content = this.blocks(children, marks);
+        if (this.foreign && name !== 'blockquote') return content;
+        // A "p" would end where the first of its blocks begins.
+        const tag = name === 'p' || plainNames.has(name) ? 'div' : name;
+        return [N.section.create({ tag, ...this.keep(attributes) }, content)];
+      }
+      if (name === 'blockquote')
+        return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
+      const inline = this.inline(children, marks);
+      if (this.foreign && !inline.length && !children.length) return [];
+      const keepsTag = this.foreign ? /^h[1-6]$/.test(name) : !plainNames.has(name);
+      const tag = keepsTag ? name : 'div';
+      return [
+        N.paragraph.create({ tag, align: name === 'center' ? 'center' : align, indent, ...rest }, inline),
+      ];
+    }
     return this.foreign ? this.blocks(children, marks) : [locked(element, 'other')];
   }
 
@@ -242,11 +321,14 @@ export class Reader {
       else {
         // A list directly within a list belongs to the item before it.
         const before = this.isBlock(child) ? items.pop() : undefined;
-        items.push(
-          before
-            ? before.copy(before.content.append(Fragment.from(this.block(child as QdmlElement, marks))))
-            : this.item({ ...child, name: 'li', attributes: '', children: [child] }, marks),
-        );
+        if (before) {
+          const both = before.copy(
+            before.content.append(Fragment.from(this.block(child as QdmlElement, marks))),
+          );
+          const source = this.sources.get(before);
+          if (source) this.sources.set(both, { ...source, end: child.end, contentEnd: child.end });
+          items.push(both);
+        } else items.push(this.item({ ...child, name: 'li', attributes: '', children: [child] }, marks));
       }
     }
     if (!items.length) items.push(N.item.create(null, N.paragraph.create({ tag: '' })));
@@ -255,47 +337,79 @@ export class Reader {
 
   /** A check box at the start of the first line, however deep, is the item's own. */
   private item(element: QdmlElement, marks: readonly Mark[]): PMNode {
-    const blocks = this.blocks(element.children, marks);
+    const { children } = element;
+    const blocks = this.blocks(children, marks);
     const first = blocks[0]!;
-    const box = first.type === N.paragraph ? first.firstChild : null;
-    const checked = box?.type === N.todo ? box.attrs.checked : null;
+    const todo = first.type === N.paragraph ? first.firstChild : null;
+    const checked = todo?.type === N.todo ? todo.attrs.checked : null;
+    let box = '';
+    let contentStart = children[0]?.start;
     if (checked !== null) {
+      box = todo!.attrs.rest;
       const rest = first.copy(first.content.cut(1));
       if (rest.content.size || rest.attrs.tag || blocks.length === 1) blocks[0] = rest;
       else blocks.shift();
+      // Only a box that stands directly in the item is apart from the text behind it.
+      const at = children.findIndex(isVisible);
+      const element = children[at]!;
+      contentStart = isCheckBox(element) ? element.end : undefined;
+      const source = this.sources.get(first);
+      const behind = children[at + 1];
+      if (isCheckBox(element) && source && behind && source.end > element.end)
+        this.sources.set(rest, { start: this.placeOf([behind]).start, end: source.end });
     }
-    return N.item.create({ checked, ...this.keep(attributesOf(element)) }, blocks);
+    const item = N.item.create({ checked, box, ...this.keep(attributesOf(element)) }, blocks);
+    const { start, end } = element;
+    this.sources.set(item, { start, end, contentStart, contentEnd: children[children.length - 1]?.end });
+    return item;
   }
 
   private table(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode | null {
     const rows: PMNode[] = [];
     let columns = '';
     let known = true;
-    const read = (nodes: readonly QdmlNode[]) => {
+    let caption: QdmlElement | undefined;
+    const read = (nodes: readonly QdmlNode[], group = 'tbody') => {
       for (const node of nodes) {
         if (node.kind !== 'element') known &&= !isVisible(node);
-        else if (/^(tbody|thead|tfoot)$/.test(node.name)) read(node.children);
+        else if (/^(tbody|thead|tfoot)$/.test(node.name)) read(node.children, node.name);
+        else if (node.name === 'caption' && !caption && !rows.length) caption = node;
         else if (node.name === 'colgroup' || node.name === 'col') columns += serializeQdml([node]);
         else if (node.name === 'tr') {
           const cells = node.children.flatMap((cell) =>
             cell.kind === 'element' && (cell.name === 'td' || cell.name === 'th')
-              ? [this.cell(cell, marks)]
+              ? [this.cell(cell, marks, isHuge)]
               : [],
           );
-          if (cells.length) rows.push(N.table_row.create(this.keep(attributesOf(node)), cells));
+          if (!cells.length) continue;
+          const row = N.table_row.create({ group, ...this.keep(attributesOf(node)) }, cells);
+          this.setSource(row, node);
+          rows.push(row);
         } else known = false;
       }
     };
+    const isHuge = coversTooMuch(element);
     read(element.children);
     if (!rows.length || (!known && !this.foreign)) return null;
-    return N.table.create({ columns: this.foreign ? '' : columns, ...this.keep(attributes) }, rows);
+    const table = N.table.create({ columns: this.foreign ? '' : columns, ...this.keep(attributes) }, rows);
+    if (!caption) return table;
+    const blocks = this.blocks(caption.children, marks);
+    if (this.foreign || blocks.length > 1 || blocks[0]!.type !== N.paragraph)
+      return N.section.create(null, [...blocks, table]);
+    const title = N.paragraph.create(
+      { tag: 'caption', ...this.keep(attributesOf(caption)) },
+      blocks[0]!.content,
+    );
+    this.setSource(title, caption);
+    const { end } = element.children[element.children.length - 1]!;
+    this.sources.set(table, { start: caption.end, end, contentStart: caption.end, contentEnd: end });
+    return N.section.create({ tag: 'table' }, [title, table]);
   }
 
-  private cell(element: QdmlElement, marks: readonly Mark[]): PMNode {
+  private cell(element: QdmlElement, marks: readonly Mark[], isHuge: boolean): PMNode {
     const { style, other } = attributesOf(element);
     const attribute = (name: string) => other.find(([key]) => key === name)?.[1];
-    const span = (name: string) =>
-      Math.min(Math.max(Number.parseInt(attribute(name) ?? '1', 10) || 1, 1), 1000);
+    const span = (name: string) => (isHuge ? 1 : spanOf(attribute(name)));
     let background = attribute('bgcolor') ?? '';
     let valign = isVerticalAlignment(attribute('valign')) ? attribute('valign')! : '';
     const rest = style.filter(([name, value]) => {
@@ -308,7 +422,7 @@ export class Reader {
       style: rest,
       other: other.filter(([name]) => !/^(colspan|rowspan|bgcolor|valign)$/.test(name)),
     });
-    return (element.name === 'th' ? N.table_header : N.table_cell).create(
+    const cell = (element.name === 'th' ? N.table_header : N.table_cell).create(
       {
         colspan: span('colspan'),
         rowspan: span('rowspan'),
@@ -318,6 +432,8 @@ export class Reader {
       },
       this.blocks(element.children, marks),
     );
+    this.setSource(cell, element);
+    return cell;
   }
 
   /** The content of one line: white space as a browser shows it, without the break that only keeps it open. */
@@ -388,7 +504,10 @@ export class Reader {
     const attribute = (key: string) => attributes.other.find(([n]) => n === key)?.[1];
     if (isCheckBox(element)) {
       this.afterSpace = true;
-      out.push(N.todo.create({ checked: isChecked(element) }));
+      const rest = attributes.other.filter(([key]) => key !== 'checked' && key !== 'type');
+      const { style } = attributes;
+      if (style.length) rest.push(['style', writeStyle(style)]);
+      out.push(N.todo.create({ checked: isChecked(element), rest: this.foreign ? '' : written(rest) }));
       return;
     }
     const add = (node: PMNode) => {
@@ -415,11 +534,16 @@ export class Reader {
           ...this.keep({ style: attributes.style, other }),
         }),
       );
-    } else if (this.foreign || (inlineNames.has(name) && name !== 'img' && name !== 'input'))
-      this.within(attributes, () =>
-        this.addInline(element.children, this.marks(element, marks, attributes), out),
-      );
-    else add(N.locked_inline.create({ source: serializeQdml([element]) }, null, marks));
+    } else if (
+      this.foreign ||
+      (!untouchable.has(name) && (inlineNames.has(name) || element.children.length))
+    ) {
+      const isDeep = ++this.inlineDepth > maxDepth;
+      const inner = isDeep ? marks : this.marks(element, marks, attributes);
+      const children = isDeep ? leavesOf(element) : element.children;
+      this.within(attributes, () => this.addInline(children, inner, out));
+      this.inlineDepth--;
+    } else add(N.locked_inline.create({ source: serializeQdml([element]) }, null, marks));
   }
 
   private marks(
@@ -482,9 +606,40 @@ const locked = (element: QdmlElement, kind: string): PMNode =>
 export const isVisible = (node: QdmlNode): boolean =>
   node.kind === 'element' || node.kind === 'cdata' || (node.kind === 'text' && /[^ \t\r\n]/.test(node.raw));
 
-const isCheckBox = (element: QdmlElement): boolean =>
-  element.name === 'qd-todo' ||
-  (element.name === 'input' && /type\s*=\s*["']?checkbox/i.test(element.attributes));
+/** What an element holds at its innermost, in order. */
+function leavesOf(element: QdmlElement): QdmlNode[] {
+  const leaves: QdmlNode[] = [];
+  const waiting = [...element.children].reverse();
+  for (let node = waiting.pop(); node; node = waiting.pop())
+    if (node.kind !== 'element' || !node.children.length || untouchable.has(node.name)) leaves.push(node);
+    else for (let i = node.children.length - 1; i >= 0; i--) waiting.push(node.children[i]!);
+  return leaves;
+}
+
+const spanOf = (value = '1'): number => Math.min(Math.max(Number.parseInt(value, 10) || 1, 1), 1000);
+
+/** A few cells that claim thousands of rows and columns would keep the browser busy for minutes. */
+function coversTooMuch(table: QdmlElement): boolean {
+  let cells = 0;
+  let covered = 0;
+  const read = (nodes: readonly QdmlNode[]) => {
+    for (const node of nodes) {
+      if (node.kind !== 'element') continue;
+      if (/^(tbody|thead|tfoot|tr)$/.test(node.name)) read(node.children);
+      else if (node.name === 'td' || node.name === 'th') {
+        const attributes = Object.fromEntries(parseAttributes(node.attributes));
+        cells++;
+        covered += spanOf(attributes.colspan) * spanOf(attributes.rowspan);
+      }
+    }
+  };
+  read(table.children);
+  return covered > 1000 && covered > maxSpan * cells;
+}
+
+const isCheckBox = (node: QdmlNode): boolean =>
+  node.kind === 'element' &&
+  (node.name === 'qd-todo' || (node.name === 'input' && /type\s*=\s*["']?checkbox/i.test(node.attributes)));
 
 const isChecked = (element: QdmlElement): boolean => {
   const checked = parseAttributes(element.attributes).find(([name]) => name === 'checked');

@@ -29,6 +29,9 @@ function drawn(rest: string, ...names: string[]): Record<string, string> {
 /** Without a direction of its own, a line runs as its first letters do. */
 const withDirection = (rest: string) => ({ dir: 'auto', ...drawn(rest, 'dir') });
 
+/** Lines that are drawn by what they are for. */
+const lineKinds = /^(dt|dd|summary|caption|legend)$/;
+
 const boxOf = (isChecked: boolean) => ({
   class: 'box',
   contenteditable: 'false',
@@ -43,7 +46,7 @@ const nodes: Record<string, NodeSpec> = {
   doc: { content: 'block+' },
 
   /**
-   * Every line of text: `tag` is "div", "p" or "h1" to "h6", or "" for text that stands in its parent without an
+   * Every line of text: `tag` is the element it came in, such as "div", "h1" or "dt", or "" for text that stands in its parent without an
    * element of its own. `spare`: the line that the page offers below the last block, which isn't part of the text as long
    * as it is empty.
    */
@@ -68,12 +71,16 @@ const nodes: Record<string, NodeSpec> = {
         (attrs.align ? `text-align:${attrs.align};` : '') +
         (attrs.indent ? `margin-left:${attrs.indent * 28}px;` : '');
       const heading = /^h[1-6]$/.test(attrs.tag);
-      const dom = { ...withDirection(attrs.rest), ...(!heading && { class: 'p' }) };
+      const dom = {
+        ...withDirection(attrs.rest),
+        ...(!heading && { class: 'p' }),
+        ...(lineKinds.test(attrs.tag) && { 'data-kind': attrs.tag }),
+      };
       return [heading ? attrs.tag : 'div', styled(dom, style), 0];
     },
   },
 
-  /** A block around blocks. */
+  /** A block around blocks; with the tag "table" a table and its title. */
   section: {
     content: 'block+',
     group: 'block',
@@ -107,11 +114,11 @@ const nodes: Record<string, NodeSpec> = {
     ],
   },
 
-  /** `checked` null: no check box. */
+  /** `checked` null: no check box. `box`: its other attributes, as written. */
   item: {
     content: 'block+',
     defining: true,
-    attrs: { checked: { default: null }, ...kept },
+    attrs: { checked: { default: null }, box: { default: '' }, ...kept },
     parseDOM: [{ tag: 'li' }],
     toDOM({ attrs }): DOMOutputSpec {
       if (attrs.checked === null) return ['li', 0];
@@ -168,7 +175,7 @@ const nodes: Record<string, NodeSpec> = {
     inline: true,
     group: 'inline',
     selectable: false,
-    attrs: { checked: { default: false } },
+    attrs: { checked: { default: false }, rest: { default: '' } },
     toDOM: ({ attrs }) => ['span', boxOf(attrs.checked)],
   },
 
@@ -221,7 +228,8 @@ nodes.table = {
     ['table', styled(drawn(attrs.rest, 'dir'), safeStyle(attrs.style)), ['tbody', 0]],
   ],
 };
-nodes.table_row = { ...nodes.table_row!, attrs: { ...kept } };
+/** `group`: the part of the table that the row is in, such as "thead". */
+nodes.table_row = { ...nodes.table_row!, attrs: { group: { default: 'tbody' }, ...kept } };
 
 const cellDOM =
   (tag: string): NodeSpec['toDOM'] =>
@@ -296,6 +304,7 @@ const marks: Record<string, MarkSpec> = {
 export const schema = new Schema({ nodes, marks });
 
 type NodeName =
+  | 'doc'
   | 'paragraph'
   | 'section'
   | 'list'

@@ -24,14 +24,64 @@ export class Writer {
 
   blocks(parent: PMNode): string {
     let out = '';
+    let group = '';
     parent.forEach((node, _, index) => {
-      // Two pieces of bare text side by side would run together, and an empty one behind a check box would vanish.
-      const before = index > 0 && isBare(parent.child(index - 1));
-      const vanishes =
-        index === 0 && parent.childCount > 1 && parent.attrs.checked != null && !node.content.size;
-      out += this.block(node, !before && !vanishes);
+      if (parent.type === N.table && (index === 0 || node.attrs.group !== group)) {
+        if (index) out += `</${group}>`;
+        group = node.attrs.group;
+        out += `<${group}>`;
+      }
+      out += this.child(parent, index);
     });
-    return out;
+    return group ? `${out}</${group}>` : out;
+  }
+
+  /** One of the blocks in another one. */
+  child(parent: PMNode, index: number): string {
+    const node = parent.child(index);
+    if (index === 0 && isCaptioned(parent)) return this.caption(node);
+    return this.block(node, mayBeBare(parent, index));
+  }
+
+  /** Whether the text of a block is its tags around the texts of its children, so that each can be written alone. */
+  isWrapper(node: PMNode): boolean {
+    if (node.type === N.table) return new Set(node.content.content.map((row) => row.attrs.group)).size === 1;
+    if (node.type === N.section) return !isCaptioned(node);
+    return [N.list, N.item, N.table_row, N.table_cell, N.table_header].includes(node.type as typeof N.list);
+  }
+
+  /** What stands before and behind the children of a block. */
+  tags(node: PMNode): [open: string, close: string] {
+    const { attrs } = node;
+    switch (node.type) {
+      case N.section:
+        return tags(attrs.tag === 'table' ? 'div' : attrs.tag, attrs.style, attrs.rest);
+      case N.list:
+        return tags(attrs.kind, attrs.style, attrs.rest);
+      case N.item: {
+        const [open, close] = tags('li', attrs.style, attrs.rest);
+        return [open + (attrs.checked === null ? '' : this.todo(attrs.checked, attrs.box)), close];
+      }
+      case N.table: {
+        const [open, close] = tableTags(node);
+        const { group } = node.firstChild!.attrs;
+        return [`${open}<${group}>`, `</${group}>${close}`];
+      }
+      case N.table_row:
+        return tags('tr', attrs.style, attrs.rest);
+      case N.table_cell:
+      case N.table_header: {
+        const style =
+          (attrs.background ? `background-color:${attrs.background};` : '') +
+          (attrs.valign ? `vertical-align:${attrs.valign};` : '');
+        const spans =
+          (attrs.colspan > 1 ? ` colspan="${attrs.colspan}"` : '') +
+          (attrs.rowspan > 1 ? ` rowspan="${attrs.rowspan}"` : '');
+        return tags(node.type === N.table_cell ? 'td' : 'th', style + attrs.style, spans + attrs.rest);
+      }
+      default:
+        throw new Error(`No tags for ${node.type.name}`);
+    }
   }
 
   /** `bare`: text may stand without an element, if it did so before. */
@@ -44,19 +94,13 @@ export class Writer {
         const style =
           (attrs.align ? `text-align:${attrs.align};` : '') +
           (attrs.indent ? `margin-left:${attrs.indent * 40}px;` : '');
-        return wrap(attrs.tag || 'div', style + attrs.style, attrs.rest, content);
-      }
-      case N.section:
-        return wrap(attrs.tag, attrs.style, attrs.rest, this.blocks(node));
-      case N.list:
-        return wrap(attrs.kind, attrs.style, attrs.rest, this.blocks(node));
-      case N.item:
-        return wrap(
-          'li',
-          attrs.style,
+        const [open, close] = tags(
+          attrs.tag === 'caption' ? 'div' : attrs.tag || 'div',
+          style + attrs.style,
           attrs.rest,
-          (attrs.checked === null ? '' : this.todo(attrs.checked)) + this.blocks(node),
         );
+        return open + content + close;
+      }
       case N.code:
         return this.code(node);
       case N.rule:
@@ -64,34 +108,28 @@ export class Writer {
       case N.locked:
         return attrs.source;
       case N.table: {
-        const columns = columnCount(attrs.columns) === widthOf(node) ? attrs.columns : '';
-        return wrap('table', attrs.style, attrs.rest, `${columns}<tbody>${this.blocks(node)}</tbody>`);
+        const [open, close] = tableTags(node);
+        return open + this.blocks(node) + close;
       }
-      case N.table_row:
-        return wrap('tr', attrs.style, attrs.rest, this.blocks(node));
-      case N.table_cell:
-      case N.table_header: {
-        const style =
-          (attrs.background ? `background-color:${attrs.background};` : '') +
-          (attrs.valign ? `vertical-align:${attrs.valign};` : '');
-        const spans =
-          (attrs.colspan > 1 ? ` colspan="${attrs.colspan}"` : '') +
-          (attrs.rowspan > 1 ? ` rowspan="${attrs.rowspan}"` : '');
-        return wrap(
-          node.type === N.table_cell ? 'td' : 'th',
-          style + attrs.style,
-          spans + attrs.rest,
-          this.blocks(node),
-        );
+      default: {
+        if (isCaptioned(node)) {
+          const [open, close] = tableTags(node.lastChild!);
+          const caption = this.caption(node.firstChild!);
+          return open.replace('>', `>${caption}`) + this.blocks(node.lastChild!) + close;
+        }
+        const [open, close] = this.tags(node);
+        return open + this.blocks(node) + close;
       }
-      default:
-        throw new Error(`No markup for ${node.type.name}`);
     }
   }
 
-  private todo(checked: boolean): string {
+  private caption(line: PMNode): string {
+    return wrap('caption', line.attrs.style, line.attrs.rest, this.inline(line) || '<br/>');
+  }
+
+  private todo(checked: boolean, rest = ''): string {
     if (this.html) return `<input type="checkbox"${checked ? ' checked=""' : ''}>`;
-    return `<qd-todo checked="${checked}"/>`;
+    return `<qd-todo checked="${checked}"${rest}/>`;
   }
 
   private code(node: PMNode): string {
@@ -125,7 +163,7 @@ export class Writer {
       } else if (node.type === N.hard_break) {
         // A break at the end of a line only keeps the line open, so one that is to show needs a second.
         markup = index === parent.childCount - 1 ? '<br/><br/>' : '<br/>';
-      } else if (node.type === N.todo) markup = this.todo(attrs.checked);
+      } else if (node.type === N.todo) markup = this.todo(attrs.checked, attrs.rest);
       else if (node.type === N.media) {
         const media = this.findMedia(node);
         if (!media) return;
@@ -149,8 +187,25 @@ export class Writer {
   }
 }
 
+/**
+ * Two pieces of bare text side by side would run together, and an empty one behind a check box would vanish.
+ */
+export function mayBeBare(parent: PMNode, index: number): boolean {
+  const vanishes =
+    index === 0 && parent.childCount > 1 && parent.attrs.checked != null && !parent.firstChild!.content.size;
+  return !vanishes && (index === 0 || !isBare(parent.child(index - 1)));
+}
+
+/** A table with its title is a section, since the rows of a table are all alike. */
+const isCaptioned = (node: PMNode): boolean =>
+  node.type === N.section &&
+  node.attrs.tag === 'table' &&
+  node.childCount === 2 &&
+  node.firstChild!.attrs.tag === 'caption' &&
+  node.lastChild!.type === N.table;
+
 /** Comments alone would be no line at all without an element around them. */
-const isBare = (node: PMNode) =>
+export const isBare = (node: PMNode): boolean =>
   node.type === N.paragraph &&
   !node.attrs.tag &&
   !node.attrs.align &&
@@ -160,8 +215,19 @@ const isBare = (node: PMNode) =>
 
 const attribute = (name: string, value: string) => (value ? ` ${name}="${escapeAttribute(value)}"` : '');
 
+const tags = (tag: string, style: string, rest: string): [open: string, close: string] => [
+  `<${tag}${attribute('style', style)}${rest}>`,
+  `</${tag}>`,
+];
+
 const wrap = (tag: string, style: string, rest: string, content: string) =>
-  `<${tag}${attribute('style', style)}${rest}>${content}</${tag}>`;
+  tags(tag, style, rest).join(content);
+
+function tableTags(table: PMNode): [open: string, close: string] {
+  const { columns, style, rest } = table.attrs;
+  const [open, close] = tags('table', style, rest);
+  return [open + (columnCount(columns) === widthOf(table) ? columns : ''), close];
+}
 
 /** Spaces that markup would swallow become ones that it shows. */
 function visibleSpaces(text: string, atStart = true, atEnd = true): string {

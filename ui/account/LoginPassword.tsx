@@ -1,7 +1,7 @@
 import { type TextStyle, View } from 'react-native';
 import { BASE_URL, TERMS_OF_SERVICE_URL } from '../data';
 import { I18NTable, translate } from '../i18n';
-import { FormattedMessage, HalcyonText, host, showAlert, useTheme } from '../kit';
+import { FormattedMessage, HalcyonText, host, showAlert, space, useTheme } from '../kit';
 import { brokenRule } from './accountRules';
 import { FormTitle, LoginField, MainButton, TextLink } from './fields';
 import { logger } from './logger';
@@ -124,7 +124,7 @@ function Terms() {
         terms: link('terms of service', TERMS_OF_SERVICE_URL),
         privacy: link('privacy policy', `${BASE_URL}/privacy`),
       }}
-      style={{ color: authentication.subTitleTextColor, lineHeight: 24, marginTop: 12 }}
+      style={{ color: authentication.subTitleTextColor, marginTop: space.md }}
     />
   );
 }

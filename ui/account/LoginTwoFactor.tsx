@@ -7,7 +7,9 @@ import {
   ActivityIndicatorOverlayBox,
   CancelButton,
   HalcyonText,
+  looks,
   showAlert,
+  space,
   useBackHandler,
   useSafeAreaInsets,
   useTheme,
@@ -122,7 +124,7 @@ const showIncorrectCode = () => showAlert(translate(I18NTable.Alert, 'error'), t
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 24, paddingTop: 24 },
+  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xl, paddingTop: space.xl },
   form: { width: '100%', maxWidth: 420 },
-  instruction: { fontSize: 18, lineHeight: 25, marginBottom: 12 },
+  instruction: { ...looks.name, marginBottom: space.md },
 });

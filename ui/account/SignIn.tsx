@@ -3,7 +3,16 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/shell/Splash';
 import { AuthStateEnum } from '../data';
-import { fonts, HalcyonText, showAlert, useBackHandler, useSafeAreaInsets, useTheme } from '../kit';
+import {
+  fonts,
+  HalcyonText,
+  looks,
+  showAlert,
+  space,
+  useBackHandler,
+  useSafeAreaInsets,
+  useTheme,
+} from '../kit';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
 import { createNewUserSignUpMutation, loginMutation } from './documents';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
@@ -171,9 +180,9 @@ export function SignIn() {
 }
 
 const styles = StyleSheet.create({
-  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 16 },
+  page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.lg },
   form: { width: '100%', maxWidth: 420 },
-  brand: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
-  lowBrand: { marginBottom: 20 },
-  invitation: { fontSize: 18, marginBottom: 36 },
+  brand: { flexDirection: 'row', alignItems: 'center', gap: space.md, marginBottom: space.md },
+  lowBrand: { marginBottom: space.lg },
+  invitation: { ...looks.name, marginBottom: space.xxl },
 });

@@ -6,6 +6,8 @@ import {
   HalcyonText,
   HalcyonTextInput,
   type HalcyonTextInputProps,
+  looks,
+  space,
   useFontScale,
   useTheme,
 } from '../kit';
@@ -105,19 +107,21 @@ export function TextLink({ label, onPress }: { label: string; onPress(): void })
   const { authentication } = useTheme();
   return (
     <Pressable role="link" onPress={onPress} style={styles.link}>
-      <HalcyonText style={{ fontSize: 16, color: authentication.actionColor }}>{label}</HalcyonText>
+      <HalcyonText look="body" style={{ color: authentication.actionColor }}>
+        {label}
+      </HalcyonText>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  title: { fontSize: 24, marginBottom: 16 },
-  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 6 },
+  title: { ...looks.title, marginBottom: space.lg },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: space.xs },
   barEnd: { flex: 1, alignItems: 'flex-start' },
   barRight: { alignItems: 'flex-end' },
-  barTitle: { fontSize: 20, flexShrink: 1 },
-  field: { fontSize: 18, borderBottomWidth: 1, marginBottom: 8 },
-  main: { marginTop: 20, justifyContent: 'center' },
+  barTitle: { ...looks.heading, flexShrink: 1 },
+  field: { ...looks.name, borderBottomWidth: 1, marginBottom: space.sm },
+  main: { marginTop: space.lg, justifyContent: 'center' },
   busy: { position: 'absolute', right: 16 },
-  link: { minHeight: 44, paddingVertical: 10, justifyContent: 'center', alignSelf: 'flex-start' },
+  link: { minHeight: 44, paddingVertical: space.sm, justifyContent: 'center', alignSelf: 'flex-start' },
 });

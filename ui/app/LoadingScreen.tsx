@@ -175,7 +175,7 @@ const rows = [
 ] as const;
 /** Tells what can be done while the rest of the account still comes down. */
 export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }) {
-  const { bgPrimaryColor, primaryColor, list, overlayType } = useTheme();
+  const { modal, primaryColor, list, overlayType } = useTheme();
   return (
     <KitModal transparent animationType="fade" onRequestClose={dismissModal}>
       <View
@@ -186,7 +186,7 @@ export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }
         <OverlayView type={overlayType} style={{ flex: 1 }} />
       </View>
       <View style={styles.place}>
-        <View style={[styles.panel, { backgroundColor: bgPrimaryColor }]}>
+        <View style={[styles.panel, { backgroundColor: modal.backgroundColor }]}>
           <HalcyonText role="heading" style={[fonts.main.semiBold, styles.centred, { fontSize: fonts.lg }]}>
             {text('syncingNotesModalTitle')}
           </HalcyonText>

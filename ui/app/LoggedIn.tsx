@@ -27,7 +27,7 @@ import { NavigationRoot } from './navigation/library';
 import { namesOf } from './navigation/routes';
 import { createProviderStack } from './providerStack';
 import { RootStack } from './RootStack';
-import { rootStackNavigatorRoutes } from './rootRoutes';
+import { openRoutesFromOutside, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppNavigationProvider } from './shell/AppNavigation';
 import { LoggedInContext } from './shell/LoggedInContext';
 import { signedInLayers } from './shell/layers';
@@ -117,6 +117,7 @@ function AppNavigationContainer({ userID }: { userID: string }) {
       navigator.subscribe(() => persistNavigationState(navigator.state, latestTraits.current, globalPrefs)),
     [navigator, globalPrefs, latestTraits],
   );
+  useEffect(() => openRoutesFromOutside(navigator), [navigator]);
   // What lies over the screens (an alert, a sheet) has registered later and is asked first.
   useEffect(() => host().back.addHandler(navigator.backHandler), [navigator]);
   return (

@@ -3,7 +3,8 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { gql, useSubscription } from '../data';
 import { fonts, HalcyonText, ProfileImage, useSafeAreaInsets, useTheme } from '../kit';
 import { features } from './features';
-import { useNavigator } from './navigation/controller';
+import { useNavigationState, useNavigator } from './navigation/controller';
+import { getNavigationData, paramsOf } from './shell/appTree';
 import type { DrawerRow } from './shell/defineFeature';
 import { isHere } from './shell/NotHereYet';
 import { SideNavigationRow } from './shell/SideNavigationRow';
@@ -16,11 +17,18 @@ const drawerRows = () =>
     .filter((row) => 'Row' in row || isHere(row.route))
     .sort((a, b) => a.order - b.order);
 
+const drawerRoutes = () =>
+  new Set<string>(drawerRows().flatMap((row) => ('route' in row ? [row.route] : [])));
+
 function OpeningRow({ row }: { row: Extract<DrawerRow, { route: unknown }> }) {
   const { root } = useNavigator();
   const navigate = root.navigate as (name: string, params: unknown) => void;
   const open = row.useOpen?.() ?? (() => navigate(row.route, row.params));
-  return <SideNavigationRow icon={row.icon} text={row.title()} onPress={open} />;
+  const isCurrent = useNavigationState((tree) => {
+    const place = getNavigationData(tree).mainStackRoutes.findLast(({ name }) => drawerRoutes().has(name));
+    return place?.name === row.route && (row.isAt?.(paramsOf(place)) ?? true);
+  });
+  return <SideNavigationRow icon={row.icon} text={row.title()} isCurrent={isCurrent} onPress={open} />;
 }
 
 /** What the drawer offers: the account, and the collections that have a screen. */

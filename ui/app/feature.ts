@@ -16,6 +16,7 @@ export default defineFeature({
     ActionSheet: {
       level: 'over',
       transition: 'transparent',
+      sample: { sections: [] },
       getScreen: () => Object.assign(ActionSheet, { navigationOptions: { header: null } }),
     },
   },

@@ -1,10 +1,12 @@
 /** The tables of all routes: what the features bring, and stand-ins for what is still to come. */
 import { plannedRoutes } from '../base/plannedRoutes';
 import { featuresEnabled } from '../data';
+import { isTesting } from '../kit';
 import { Drawer } from './Drawer';
 import { features } from './features';
 import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
+import type { Navigator } from './navigation/controller';
 import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
 import { loadAhead } from './navigation/ScreenFrame';
 import { SideNavigation } from './SideNavigation';
@@ -100,6 +102,16 @@ export function loadWarmScreens(): void {
     if (isWarm)
       for (const getScreen of screensOf(mainStackNavigatorRoutes[name] ?? rootStackNavigatorRoutes[name]!))
         loadAhead(getScreen);
+}
+
+/** Lets tests of the whole app open every screen that there is. */
+export function openRoutesFromOutside(navigator: Navigator): void {
+  if (!isTesting()) return;
+  const push = navigator.root.push as (name: string, params: unknown) => void;
+  const routes = Object.fromEntries(
+    Object.entries(built).map(([name, { sample }]) => [name, () => push(name, sample)]),
+  );
+  Object.assign(globalThis, { quilldexRoutes: { routes, close: () => navigator.back() } });
 }
 
 export const rootStackNavigatorConfig: Pick<NavigatorConfig, 'transitionOf'> = {

@@ -1,5 +1,6 @@
 import { AppRegistry } from 'react-native';
-import type { PageHost } from '../../host/types';
+import type { StartHost } from '../../host/types';
+import { addFacilities } from '../../host/web/facilities';
 import { nextOwnership, type Ownership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
 import { lastCall } from '../data/lastCall';
@@ -14,11 +15,11 @@ AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
 
 /** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */
 export async function runApp(
-  host: PageHost,
+  host: StartHost,
   first: Ownership | null,
-  startProperties: ReturnType<PageHost['startProperties']>,
+  startProperties: ReturnType<StartHost['startProperties']>,
 ): Promise<void> {
-  setHost(host);
+  setHost(addFacilities(host));
   await startTexts(host.locale);
   const rootTag = document.getElementById('root')!;
   let shown: { unmount(): void } | undefined;

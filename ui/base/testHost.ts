@@ -1,3 +1,8 @@
+import { Emitter } from '../../host/events';
+import { fakeAttention } from '../../host/fake/attention';
+import { fakeAudio } from '../../host/fake/audio';
+import { fakeExchange } from '../../host/fake/exchange';
+import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
@@ -20,12 +25,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const keyboard = signal<SoftKeyboard>();
   const theme = signal<boolean>();
   const network = signal<boolean | null>();
-  const events = new Map<string, ReturnType<typeof signal<never>>>();
-  const channel = (name: string) => {
-    const known = events.get(name) ?? signal<never>();
-    events.set(name, known);
-    return known;
-  };
+  const events = new Emitter();
   const state = {
     os,
     hasSystemTheme: true,
@@ -34,17 +34,32 @@ export function testHost(os: PageHost['os'] = 'android') {
     reachable: true as boolean | null,
     background: '',
     isUpright: false,
+    isExternalKeyboard: false,
     /** What the user chooses when asked for files. */
     documents: [] as PickedDocument[],
   };
   const { person, ...signIn } = fakeSignIn();
   const cookies = fakeCookies();
+  const { exchange, ...exchanging } = fakeExchange(events);
+  const { audio, sound } = fakeAudio();
+  const { attention, ...calling } = fakeAttention();
   const host = {
     get os() {
       return state.os;
     },
     appState: { current: () => 'active', onChange: () => () => {} },
-    keyboard: { onChange: keyboard.onChange },
+    keyboard: {
+      onChange: keyboard.onChange,
+      isExternal: () => state.isExternalKeyboard,
+      onExternalChange: () => () => {},
+    },
+    keyboardHelper: {
+      showKeyboard() {},
+      hideKeyboard() {},
+      clearViewFocus() {},
+      getKeyboardProvider: async () => null,
+    },
+    ...fakeLock(),
     theme: {
       get hasSystemTheme() {
         return state.hasSystemTheme;
@@ -61,12 +76,12 @@ export function testHost(os: PageHost['os'] = 'android') {
         return state.reachable;
       },
       onChange: network.onChange,
+      get type() {
+        return state.reachable === null ? 'unknown' : state.reachable ? 'wifi' : 'none';
+      },
       report() {},
     },
-    events: {
-      emit: (name: string, payload?: unknown) => channel(name).emit(payload as never),
-      on: (name: string, listener: (payload: never) => void) => channel(name).onChange(listener),
-    },
+    events,
     back: {
       addHandler: (handler: BackHandler) => {
         handlers.push(handler);
@@ -76,8 +91,10 @@ export function testHost(os: PageHost['os'] = 'android') {
     WebView: FakeWebView,
     cookies,
     ...signIn,
+    ...exchanging,
+    audio,
+    ...calling,
     pickDocuments: async () => state.documents,
-    resourceCache: { getCachedResourceForUrl: async (uri: string) => ({ uri, release() {} }) },
     locale: { list: () => ['en-US'], onChange: () => () => {} },
     fontScale: () => state.fontScale,
     lockToPortrait: (on: boolean) => {
@@ -92,6 +109,9 @@ export function testHost(os: PageHost['os'] = 'android') {
     cookies: cookies.all,
     /** Who signs in on pages outside the app. */
     person,
+    exchange,
+    sound,
+    attention,
     showKeyboard: (height: number, covers = height) => keyboard.emit({ height, covers }),
     setDark: (dark: boolean) => {
       state.dark = dark;

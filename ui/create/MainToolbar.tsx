@@ -6,10 +6,13 @@ import { NotificationsContext } from '../app/shell/later';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import {
   CircularProgressBar,
+  corners,
   MenuIcon,
   SearchIcon,
   SyncProgressContext,
   SyncStateContext,
+  shadows,
+  space,
   TooltipAnchor,
   TooltipLocation,
   TooltipPosition,
@@ -127,27 +130,28 @@ function SyncRing({ children }: { children: ReactNode }) {
   );
 }
 
+const line = 1;
 const styles = StyleSheet.create({
   bar: {
     width: '100%',
-    borderTopWidth: 1,
-    boxShadow: '0 -2px 8px rgba(0, 0, 0, 0.05)',
+    borderTopWidth: line,
+    ...shadows.bar,
     zIndex: 8,
     pointerEvents: 'box-none',
   },
   // Its line lies on that of the bar.
   row: {
     height: mainToolbarContentHeight,
-    marginTop: -1,
-    borderTopWidth: 1,
+    marginTop: -line,
+    borderTopWidth: line,
     flexDirection: 'row',
     justifyContent: 'space-between',
     alignItems: 'center',
   },
   // The icon itself stands as far from the edge as the texts above it.
   item: {
-    paddingHorizontal: 22,
-    marginHorizontal: -9,
+    paddingHorizontal: space.xl,
+    marginHorizontal: -space.sm,
     height: '100%',
     justifyContent: 'center',
   },
@@ -157,7 +161,7 @@ const styles = StyleSheet.create({
     right: -2,
     width: 10,
     height: 10,
-    borderRadius: 5,
+    borderRadius: corners.round,
     borderWidth: 1.5,
   },
   around: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { NoteCreationLessonsContext } from '../app/shell/later';
 import { MainStackContext } from '../app/shell/MainStackContext';
 import { I18NTable, translate } from '../i18n';
-import { Colors, PulseCircle, useSafeAreaInsets } from '../kit';
+import { Colors, corners, PulseCircle, useSafeAreaInsets } from '../kit';
 import { ButtonKeyboardHider } from './ButtonKeyboardHider';
 import { mainToolbarContentHeight } from './MainToolbar';
 import { NoteCreationAnimation, NoteCreationAnimationBehaviour } from './NoteCreationAnimation';
@@ -65,7 +65,7 @@ const styles = StyleSheet.create({
     bottom: -12,
     left: -12,
     borderWidth: 12,
-    borderRadius: 32,
+    borderRadius: corners.round,
     borderColor: Colors.White,
     pointerEvents: 'none',
   },

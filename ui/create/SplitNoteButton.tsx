@@ -7,9 +7,12 @@ import { NoteEventCreationButtonLabels, recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ArrowDownIcon,
+  corners,
   fonts,
   HalcyonText,
   PlusIcon,
+  shadows,
+  space,
   TooltipAnchor,
   TooltipLocation,
   TooltipPosition,
@@ -67,7 +70,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
         onPress={create}
         style={({ pressed }) => [
           styles.main,
-          !hasMenu && { paddingRight: 18 },
+          !hasMenu && { paddingRight: space.lg },
           pressed && { backgroundColor: newNoteButton.pressedColor },
         ]}
         testID="new-note-button"
@@ -76,7 +79,8 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
         <HalcyonText
           numberOfLines={1}
           allowFontScaling={false}
-          style={[fonts.main.semiBold, { fontSize: fonts.md, color: newNoteButton.titleColor }]}
+          look="name"
+          style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
           onLayout={measureTitle}
         >
           {text}
@@ -117,7 +121,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
               styles.frame,
               { minWidth, backgroundColor: newNoteButton.backgroundColor },
               isNewNoteButtonMenuOpen
-                ? { marginBottom: 8, backgroundColor: newNoteMenu.backgroundColor }
+                ? { marginBottom: space.sm, backgroundColor: newNoteMenu.backgroundColor }
                 : { height: isKnown ? NEW_NOTE_BUTTON_HEIGHT : 0 },
             ]}
           >
@@ -161,21 +165,21 @@ const styles = StyleSheet.create({
   // A finger needs more room than an eye.
   reach: { position: 'absolute', top: -4, bottom: -4, left: -4, right: -4 },
   frame: {
-    borderRadius: 20,
+    borderRadius: corners.round,
     overflow: 'hidden',
-    boxShadow: '0 2px 8px rgba(0, 0, 0, 0.22)',
+    ...shadows.low,
   },
   row: { height: NEW_NOTE_BUTTON_HEIGHT, flexDirection: 'row', flexGrow: 1 },
   main: {
-    borderRadius: 20,
+    borderRadius: corners.round,
     flexGrow: 1,
     maxWidth: 250,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 6,
-    paddingLeft: 14,
-    paddingRight: 15,
+    gap: space.xs,
+    paddingLeft: space.md,
+    paddingRight: space.lg,
   },
   arrow: { minWidth: 40, alignItems: 'center', justifyContent: 'center', borderLeftWidth: 1 },
 });

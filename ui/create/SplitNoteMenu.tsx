@@ -12,6 +12,7 @@ import {
   fonts,
   HalcyonText,
   type IconComponent,
+  space,
   useTheme,
   useTraitCollection,
 } from '../kit';
@@ -108,7 +109,8 @@ export function SplitNoteRow({ title, image: Image, onPress }: RowProps) {
       <HalcyonText
         numberOfLines={1}
         allowFontScaling={false}
-        style={[fonts.main.semiBold, { fontSize: fonts.md, color: newNoteMenu.textColor }]}
+        look="name"
+        style={[fonts.main.semiBold, { color: newNoteMenu.textColor }]}
       >
         {title}
       </HalcyonText>
@@ -123,8 +125,8 @@ const styles = StyleSheet.create({
     minWidth: newNoteMenuRowWidth,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 14,
-    paddingHorizontal: 18,
+    gap: space.md,
+    paddingHorizontal: space.lg,
     borderTopWidth: 1,
     borderRightWidth: 1,
   },

@@ -46,6 +46,53 @@ export const BetaFeatureSortField = {
 } as const;
 export type BetaFeatureSortField = (typeof BetaFeatureSortField)[keyof typeof BetaFeatureSortField];
 
+export const BoardBoardType = {
+  Home: 'Home',
+} as const;
+export type BoardBoardType = (typeof BoardBoardType)[keyof typeof BoardBoardType];
+
+export const BoardBootstrapPlatform = {
+  Desktop: 'Desktop',
+  Mobile: 'Mobile',
+} as const;
+export type BoardBootstrapPlatform = (typeof BoardBootstrapPlatform)[keyof typeof BoardBootstrapPlatform];
+
+export const BoardCreateHome_Platform = {
+  Desktop: 'Desktop',
+  Mobile: 'Mobile',
+} as const;
+export type BoardCreateHome_Platform = (typeof BoardCreateHome_Platform)[keyof typeof BoardCreateHome_Platform];
+
+export const BoardCreateHome_ServiceLevel = {
+  Basic: 'BASIC',
+  Business: 'BUSINESS',
+  Plus: 'PLUS',
+  Premium: 'PREMIUM',
+} as const;
+export type BoardCreateHome_ServiceLevel = (typeof BoardCreateHome_ServiceLevel)[keyof typeof BoardCreateHome_ServiceLevel];
+
+export const BoardDesktopLayout = {
+  ThreeColumnFlex: 'ThreeColumnFlex',
+} as const;
+export type BoardDesktopLayout = (typeof BoardDesktopLayout)[keyof typeof BoardDesktopLayout];
+
+export const BoardFilterField = {
+  Created: 'created',
+  IsSupported: 'isSupported',
+} as const;
+export type BoardFilterField = (typeof BoardFilterField)[keyof typeof BoardFilterField];
+
+export const BoardMobileLayout = {
+  SingleColumnStack: 'SingleColumnStack',
+} as const;
+export type BoardMobileLayout = (typeof BoardMobileLayout)[keyof typeof BoardMobileLayout];
+
+export const BoardSortField = {
+  Created: 'created',
+  IsSupported: 'isSupported',
+} as const;
+export type BoardSortField = (typeof BoardSortField)[keyof typeof BoardSortField];
+
 export const IndexOrderType = {
   Asc: 'ASC',
   Desc: 'DESC',
@@ -602,6 +649,93 @@ export const UserSetReminderSetting_Setting = {
   SendDailyEmail: 'SEND_DAILY_EMAIL',
 } as const;
 export type UserSetReminderSetting_Setting = (typeof UserSetReminderSetting_Setting)[keyof typeof UserSetReminderSetting_Setting];
+
+export const WidgetBoardType = {
+  Home: 'Home',
+} as const;
+export type WidgetBoardType = (typeof WidgetBoardType)[keyof typeof WidgetBoardType];
+
+export const WidgetContentConflictFilterField = {
+  ContentHash: 'content_hash',
+  Parent: 'parent',
+  Updated: 'updated',
+} as const;
+export type WidgetContentConflictFilterField = (typeof WidgetContentConflictFilterField)[keyof typeof WidgetContentConflictFilterField];
+
+export const WidgetContentConflictSortField = {
+  ContentHash: 'content_hash',
+  Parent: 'parent',
+  Updated: 'updated',
+} as const;
+export type WidgetContentConflictSortField = (typeof WidgetContentConflictSortField)[keyof typeof WidgetContentConflictSortField];
+
+export const WidgetFilterField = {
+  ContentProvider: 'contentProvider',
+  Created: 'created',
+  DesktopSortWeight: 'desktop_sortWeight',
+  IsEnabled: 'isEnabled',
+  IsSupportedV2: 'isSupportedV2',
+  MobileSortWeight: 'mobile_sortWeight',
+  Parent: 'parent',
+  SelectedTab: 'selectedTab',
+  WidgetType: 'widgetType',
+} as const;
+export type WidgetFilterField = (typeof WidgetFilterField)[keyof typeof WidgetFilterField];
+
+export const WidgetSelectedTab = {
+  Audio: 'Audio',
+  Documents: 'Documents',
+  Emails: 'Emails',
+  Images: 'Images',
+  Recent: 'Recent',
+  Suggested: 'Suggested',
+  WebClips: 'WebClips',
+} as const;
+export type WidgetSelectedTab = (typeof WidgetSelectedTab)[keyof typeof WidgetSelectedTab];
+
+export const WidgetSetSelectedTab_TabToSelect = {
+  Audio: 'Audio',
+  Documents: 'Documents',
+  Emails: 'Emails',
+  Images: 'Images',
+  Recent: 'Recent',
+  Suggested: 'Suggested',
+  WebClips: 'WebClips',
+} as const;
+export type WidgetSetSelectedTab_TabToSelect = (typeof WidgetSetSelectedTab_TabToSelect)[keyof typeof WidgetSetSelectedTab_TabToSelect];
+
+export const WidgetSortField = {
+  ContentProvider: 'contentProvider',
+  Created: 'created',
+  DesktopSortWeight: 'desktop_sortWeight',
+  IsEnabled: 'isEnabled',
+  IsSupportedV2: 'isSupportedV2',
+  MobileSortWeight: 'mobile_sortWeight',
+  Parent: 'parent',
+  SelectedTab: 'selectedTab',
+  WidgetType: 'widgetType',
+} as const;
+export type WidgetSortField = (typeof WidgetSortField)[keyof typeof WidgetSortField];
+
+export const WidgetWidgetType = {
+  Calendar: 'Calendar',
+  Clipped: 'Clipped',
+  Notebooks: 'Notebooks',
+  Notes: 'Notes',
+  OnboardingChecklist: 'OnboardingChecklist',
+  Pinned: 'Pinned',
+  ScratchPad: 'ScratchPad',
+  Shortcuts: 'Shortcuts',
+  Tags: 'Tags',
+  Tasks: 'Tasks',
+} as const;
+export type WidgetWidgetType = (typeof WidgetWidgetType)[keyof typeof WidgetWidgetType];
+
+export const WidgetsInBoardPlatform = {
+  Desktop: 'desktop',
+  Mobile: 'mobile',
+} as const;
+export type WidgetsInBoardPlatform = (typeof WidgetsInBoardPlatform)[keyof typeof WidgetsInBoardPlatform];
 
 export const WorkspaceAccessStatusEnum = {
   Discoverable: 'DISCOVERABLE',

@@ -1,6 +1,6 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
 import { defineFeature } from '../app/shell/defineFeature';
-import { NoteEditorManagerProvider } from './NoteEditorManagerProvider';
+import { NoteEditorManagerProvider } from './session/NoteEditorManagerProvider';
 
 declare module '../base/navigation' {
   interface Routes {
@@ -14,7 +14,8 @@ export default defineFeature({
       level: 'main',
       path: 'note/:id',
       isWarm: true,
-      getScreen: () => import('./NoteEditorRoute').then((file) => file.NoteEditorRoute),
+      sample: { newNoteParams: {} },
+      getScreen: () => import('./screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
     },
   },
   layers: { NoteEditorManagerProvider },

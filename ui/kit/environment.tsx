@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useMemo } from 'react';
+import { createContext, type ReactNode, useContext, useMemo, useSyncExternalStore } from 'react';
 import { useWindowDimensions } from 'react-native';
 import {
   type EdgeInsets,
@@ -29,9 +29,11 @@ export function TraitCollectionProvider({ children }: { children: ReactNode }) {
   const { width, height } = useWindowWithoutKeyboard();
   const isHorizontalSizeCompact = width < 600;
   const isVerticalSizeCompact = height < 480;
+  const { onExternalChange, isExternal } = host().keyboard;
+  const isExternalKeyboard = useSyncExternalStore(onExternalChange, isExternal);
   const value = useMemo(
-    () => ({ traitCollection: { ...phone, isHorizontalSizeCompact, isVerticalSizeCompact } }),
-    [isHorizontalSizeCompact, isVerticalSizeCompact],
+    () => ({ traitCollection: { isHorizontalSizeCompact, isVerticalSizeCompact, isExternalKeyboard } }),
+    [isHorizontalSizeCompact, isVerticalSizeCompact, isExternalKeyboard],
   );
   return <TraitCollectionContext.Provider value={value}>{children}</TraitCollectionContext.Provider>;
 }

@@ -1,6 +1,17 @@
 import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { CachedImage, fonts, HalcyonText, ImageIcon, NotebookIcon, ProfileImage, useTheme } from '../kit';
+import {
+  CachedImage,
+  corners,
+  fonts,
+  HalcyonText,
+  ImageIcon,
+  looks,
+  NotebookIcon,
+  ProfileImage,
+  space,
+  useTheme,
+} from '../kit';
 import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
 import { TitleIcons, titleOf, useThumbnail } from './NoteRows';
 import type { RowPresentation } from './presentation';
@@ -118,15 +129,15 @@ export function NoteCard({
 }
 
 const styles = StyleSheet.create({
-  card: { flex: 1, borderWidth: 1, borderRadius: 8, overflow: 'hidden' },
+  card: { flex: 1, borderWidth: 1, borderRadius: corners.card, overflow: 'hidden' },
   picture: { width: '100%', height: 120 },
   empty: { alignItems: 'center', justifyContent: 'center' },
-  texts: { flex: 1, padding: 10 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  titleLine: { flexDirection: 'row', gap: 6 },
-  title: { fontSize: 16, flexShrink: 1 },
-  snippet: { fontSize: 14, lineHeight: 18, marginTop: 2 },
-  loading: { width: '80%', marginTop: 8 },
-  info: { flex: 1, justifyContent: 'flex-end', gap: 4 },
-  small: { fontSize: 12, lineHeight: 18 },
+  texts: { flex: 1, paddingHorizontal: space.md, paddingVertical: space.sm },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  titleLine: { flexDirection: 'row', gap: space.sm },
+  title: { ...looks.body, flexShrink: 1 },
+  snippet: { ...looks.detail, marginTop: space.xs },
+  loading: { width: '80%', marginTop: space.sm },
+  info: { marginTop: space.sm, gap: space.xs },
+  small: looks.small,
 });

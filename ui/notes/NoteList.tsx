@@ -24,6 +24,7 @@ import {
   usePreviewType,
 } from '../data/preferences';
 import {
+  space,
   useFontScale,
   useNavigation,
   useScrollUpdatingNavigationHeaderCallback,
@@ -38,6 +39,7 @@ import { isImageOrTextEnabled } from './presentation';
 import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
 import { rowDateTypeOf } from './rowOptions';
 import { ActiveSwipeProvider } from './SwipeableRow';
+import { UnsentChangesProvider } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
 import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
 
@@ -213,31 +215,33 @@ export function NoteList({
   return (
     <NoteListRowsCommonProvider isSplitMounted={isSplitMounted} searchHighlightTerms={searchHighlightTerms}>
       <NoteListRowsShouldSubscribeProvider rowsShouldSubscribe={isReadable}>
-        <ActiveSwipeProvider>
-          <VirtualList
-            testID="note-list"
-            style={[{ backgroundColor: notelist.backgroundColor }, style]}
-            data={rows}
-            keyOf={([first], index) => first?.id ?? `${index}`}
-            rowHeight={isCardList ? height + cardGap : height}
-            renderItem={line}
-            header={ListHeader}
-            empty={data ? EmptyState : null}
-            refresh={refresh}
-            onScroll={onScroll}
-            onVisibleRange={
-              onVisibleRange && ((first, last) => onVisibleRange(first * columns, (last + 1) * columns - 1))
-            }
-            contentContainerStyle={styles.content}
-          />
-        </ActiveSwipeProvider>
+        <UnsentChangesProvider>
+          <ActiveSwipeProvider>
+            <VirtualList
+              testID="note-list"
+              style={[{ backgroundColor: notelist.backgroundColor }, style]}
+              data={rows}
+              keyOf={([first], index) => first?.id ?? `${index}`}
+              rowHeight={isCardList ? height + cardGap : height}
+              renderItem={line}
+              header={ListHeader}
+              empty={data ? EmptyState : null}
+              refresh={refresh}
+              onScroll={onScroll}
+              onVisibleRange={
+                onVisibleRange && ((first, last) => onVisibleRange(first * columns, (last + 1) * columns - 1))
+              }
+              contentContainerStyle={styles.content}
+            />
+          </ActiveSwipeProvider>
+        </UnsentChangesProvider>
       </NoteListRowsShouldSubscribeProvider>
     </NoteListRowsCommonProvider>
   );
 }
 
 const styles = StyleSheet.create({
-  content: { paddingBottom: 96 },
+  content: { paddingBottom: 2 * space.xxxl },
   cards: { flexDirection: 'row', gap: cardGap, paddingHorizontal: cardGap, paddingTop: cardGap },
   place: { flex: 1 },
 });

@@ -13,6 +13,7 @@ import {
   navBarHeightDefaultAndroid,
   SpaceIcon,
   StackIcon,
+  space,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -98,5 +99,5 @@ export function NoteListBar({ noteCount }: { noteCount?: number }) {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
   over: { position: 'absolute', top: 0, left: 0, right: 0 },
-  icon: { marginLeft: 16, marginRight: 8 },
+  icon: { marginLeft: space.lg, marginRight: space.sm },
 });

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { getReminderDate } from '../data/dateTexts';
 import { I18NTable, translate } from '../i18n';
-import { HalcyonText, type IconComponent, ReminderIcon, useTheme } from '../kit';
+import { corners, HalcyonText, type IconComponent, looks, ReminderIcon, space, useTheme } from '../kit';
 import type { RowPresentation } from './presentation';
 
 interface Props {
@@ -59,14 +59,16 @@ export function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder 
   );
 }
 
+/** A pill is as high as its line. */
+export const pillLook = { ...looks.small, lineHeight: looks.detail.lineHeight };
 const styles = StyleSheet.create({
   pill: {
     flexDirection: 'row',
     alignItems: 'center',
     alignSelf: 'flex-start',
-    gap: 4,
-    paddingHorizontal: 7,
-    borderRadius: 9,
+    gap: space.xs,
+    paddingHorizontal: space.sm,
+    borderRadius: corners.round,
   },
-  label: { fontSize: 12, lineHeight: 18, flexShrink: 1 },
+  label: { ...pillLook, flexShrink: 1 },
 });

@@ -4,7 +4,7 @@ import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
 import { endMeasurement } from '../data/measurements';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
-import { useTheme } from '../kit';
+import { space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
 import { highlightExtendedMargin, NoteListMediumRow, NoteListShortRow } from './NoteRows';
 import { presentationOf } from './presentation';
@@ -17,6 +17,7 @@ import {
   noteListRowSwipeOptions,
 } from './rowOptions';
 import { SwipeableRow, useActiveSwipe } from './SwipeableRow';
+import { UnsentFlag } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
 
 interface Props {
@@ -98,12 +99,15 @@ export const NoteListRow = memo(function NoteListRow({
     const { Hide, Placeholder } = NoteCardEmptyImageLayout;
     const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
     return (
-      <NoteCard
-        {...shared}
-        profilePhoto={profilePhoto}
-        notebookLabel={notebookLabel}
-        emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
-      />
+      <>
+        <NoteCard
+          {...shared}
+          profilePhoto={profilePhoto}
+          notebookLabel={notebookLabel}
+          emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
+        />
+        <UnsentFlag id={id} />
+      </>
     );
   }
   const Row = type === NoteListPreviewType.Small ? NoteListShortRow : NoteListMediumRow;
@@ -117,6 +121,7 @@ export const NoteListRow = memo(function NoteListRow({
         onSelectedSwipeOption={act}
       >
         <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
+        <UnsentFlag id={id} />
       </SwipeableRow>
     </View>
   );
@@ -139,7 +144,7 @@ export function PlaceholderRow({ height }: { height: number }) {
 const styles = StyleSheet.create({
   placeholder: {
     paddingHorizontal: highlightExtendedMargin,
-    paddingVertical: 14,
+    paddingVertical: space.md,
     justifyContent: 'space-between',
     borderBottomWidth: StyleSheet.hairlineWidth,
   },

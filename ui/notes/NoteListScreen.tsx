@@ -6,6 +6,7 @@ import { I18NTable, textsOf, translate } from '../i18n';
 import {
   EmptyStateContent,
   HeaderLarge,
+  space,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -102,5 +103,5 @@ export function NoteListScreen({ onOpen, onShow, isSplitMounted }: Props) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  title: { marginHorizontal: 16, paddingTop: 12, paddingBottom: 8 },
+  title: { marginHorizontal: space.lg, paddingTop: space.md, paddingBottom: space.sm },
 });

@@ -3,11 +3,14 @@ import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../i18n';
 import {
   CachedImage,
+  corners,
   fonts,
   HalcyonText,
   Highlighter,
+  looks,
   PeopleIcon,
   ShortcutIcon,
+  space,
   useFontScale,
   useTheme,
 } from '../kit';
@@ -31,11 +34,9 @@ export interface NoteRowProps extends RowPresentation {
 export const titleOf = (title: string): string =>
   title || translate(I18NTable.NoteEditor, 'untitledNoteLabel');
 
-const titleLineHeight = 23;
-const dateSize = 14;
 /** Stands beside the first line of a title, however many lines that has. */
 function BesideTitle({
-  lineHeight = titleLineHeight,
+  lineHeight = looks.name.lineHeight,
   children,
 }: {
   lineHeight?: number;
@@ -46,12 +47,12 @@ function BesideTitle({
 type Marks = Pick<RowPresentation, 'isShortcut' | 'isShared'>;
 /** What marks a note. */
 export function TitleIcons({ isShortcut, isShared, lineHeight }: Marks & { lineHeight?: number }) {
-  const { iconTintColor } = useTheme().list;
+  const { list, shortcutColor } = useTheme();
   if (!isShortcut && !isShared) return null;
   return (
     <BesideTitle lineHeight={lineHeight}>
-      {isShortcut && <ShortcutIcon size={15} color={iconTintColor} />}
-      {isShared && <PeopleIcon size={16} color={iconTintColor} />}
+      {isShortcut && <ShortcutIcon size={16} color={shortcutColor} />}
+      {isShared && <PeopleIcon size={16} color={list.iconTintColor} />}
     </BesideTitle>
   );
 }
@@ -68,13 +69,15 @@ interface Look {
   /** Widths of the lines that stand in for a text that isn't there yet. */
   loadingLines: readonly `${number}%`[];
   picture: ViewStyle;
-  paddingVertical: number;
+  top: number;
+  /** Between the text, the reminder and the date. */
+  gap: number;
   /** Screen readers take the whole row as one. */
   isGrouped: boolean;
 }
 
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
-  const { notelist, list } = useTheme();
+  const { notelist, list, selectionColor } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
   const { title, snippetContent, date, highlightTerms, isSelected = false } = row;
   const { thumbnail, onError } = useThumbnail(row);
@@ -98,11 +101,11 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
         },
       ]}
     >
-      <View style={[styles.texts, { paddingVertical: look.paddingVertical }]}>
+      <View style={[styles.texts, { paddingTop: look.top }]}>
         <View style={styles.titleLine}>
           {row.isDueTodayReminder && (
             <BesideTitle>
-              <View style={[styles.dot, { backgroundColor: notelist.dateColor }]} />
+              <View style={[styles.dot, { backgroundColor: selectionColor }]} />
             </BesideTitle>
           )}
           <Highlighter
@@ -128,7 +131,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                   style={[styles.snippet, { color: notelist.snippetColor }]}
                 />
               ))}
-        <View style={styles.info}>
+        <View style={{ marginTop: look.gap, gap: Math.min(look.gap, space.xs) }}>
           {hasReminder(row) && <ReminderPill {...row} />}
           {date !== null && (
             <View style={styles.line}>
@@ -141,7 +144,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 <TagsOnNoteRow
                   tags={row.tags}
                   useSecondaryColor={isSelected}
-                  place={`${row.width} ${thumbnail !== null} ${textWidth(date, dateSize) ?? date}`}
+                  place={`${row.width} ${thumbnail !== null} ${textWidth(date, looks.detail.fontSize) ?? date}`}
                 />
               )}
             </View>
@@ -173,7 +176,8 @@ export const NoteListShortRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 0 : 1,
       loadingLines: ['80%'],
       picture: small,
-      paddingVertical: row.imageOrTextEnabled ? 10 : 7,
+      top: row.imageOrTextEnabled ? 10 : 7,
+      gap: space.xs,
       isGrouped: true,
     }}
   />
@@ -187,7 +191,8 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
       snippetLines: row.isReminderExist ? 2 : 3,
       loadingLines: ['80%', '40%'],
       picture: large,
-      paddingVertical: 13,
+      top: 13,
+      gap: space.sm,
       isGrouped: false,
     }}
   />
@@ -196,22 +201,20 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
-    alignItems: 'center',
     paddingHorizontal: highlightExtendedMargin,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
-  texts: { flex: 1, height: '100%' },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  titleLine: { flexDirection: 'row', gap: 6 },
-  beside: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  dot: { width: 7, height: 7, borderRadius: 4 },
-  title: { fontSize: 18, lineHeight: titleLineHeight, flexShrink: 1 },
-  snippet: { fontSize: 16, lineHeight: 21, marginTop: 1 },
-  loading: { marginTop: 7 },
-  info: { flex: 1, justifyContent: 'flex-end', gap: 3 },
-  date: { fontSize: dateSize, lineHeight: 18, minWidth: 56 },
+  texts: { flex: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  titleLine: { flexDirection: 'row', gap: space.sm },
+  beside: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  dot: { width: 7, height: 7, borderRadius: corners.thumbnail },
+  title: { ...looks.name, flexShrink: 1 },
+  snippet: looks.body,
+  loading: { marginTop: space.sm },
+  date: { ...looks.detail, minWidth: 56 },
   // Tags begin below each other, whether or not a picture takes some of the width.
   dateColumn: { minWidth: '15%' },
-  picture: { borderRadius: 4, marginLeft: 12 },
-  noPicture: { flex: 1, borderRadius: 4 },
+  picture: { alignSelf: 'center', borderRadius: corners.thumbnail, marginLeft: space.md },
+  noPicture: { flex: 1, borderRadius: corners.thumbnail },
 });

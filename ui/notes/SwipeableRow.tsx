@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useRef } from 'react';
 import { Dimensions, Pressable, StyleSheet, View } from 'react-native';
-import { Colors, HalcyonText, Swipeable, type SwipeableHandle, useLatest } from '../kit';
+import { Colors, HalcyonText, looks, Swipeable, type SwipeableHandle, useLatest } from '../kit';
 import type { SwipeButtonLook } from './rowOptions';
 
 type Close = () => void;
@@ -134,5 +134,5 @@ export function SwipeableRow(props: Props) {
 
 const styles = StyleSheet.create({
   button: { width: 75, flex: 1, alignItems: 'center', justifyContent: 'center' },
-  text: { fontSize: 14, color: Colors.White },
+  text: { ...looks.detail, color: Colors.White },
 });

@@ -1,6 +1,7 @@
 import { memo, useEffect, useMemo, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
-import { HalcyonText, useFontScale, useTheme } from '../kit';
+import { corners, HalcyonText, space, useFontScale, useTheme } from '../kit';
+import { pillLook } from './NoteListExtraInfoPill';
 import { fitTags, smallestTagPill } from './tagLine';
 import { loadTypeface, textWidth } from './textWidth';
 
@@ -30,8 +31,9 @@ export function IndividualTagPill({ label, truncateSize, isHidden, useSecondaryC
   );
 }
 
-const fontSize = 12;
+const { fontSize } = pillLook;
 const padding = 7;
+const between = 1;
 const smallestCounter = 21;
 /** Widths of lines by their place. */
 const lineWidths = new Map<string, number>();
@@ -107,10 +109,10 @@ const styles = StyleSheet.create({
   pill: {
     minWidth: smallestTagPill,
     flexShrink: 0,
-    marginHorizontal: 1,
+    marginHorizontal: between,
     paddingHorizontal: padding,
-    borderRadius: 9,
+    borderRadius: corners.round,
   },
-  label: { fontSize, lineHeight: 18, textAlign: 'center' },
-  counter: { minWidth: smallestCounter, paddingLeft: 4 },
+  label: { ...pillLook, textAlign: 'center' },
+  counter: { minWidth: smallestCounter, paddingLeft: space.xs },
 });

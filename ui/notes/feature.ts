@@ -1,7 +1,8 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
 import { useShowNoteList } from '../app/shell/accessors';
 import { defineFeature } from '../app/shell/defineFeature';
-import { NoteListQuery } from '../data';
+import type { RouteParams } from '../base/navigation';
+import { NoteListQuery, NoteListQueryType } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { NoteIcon, TrashIcon } from '../kit';
 
@@ -26,6 +27,9 @@ function useOpenTrash() {
   return () => showNoteList(NoteListQuery.notesInTrashQuery());
 }
 
+const listOf = ({ query }: RouteParams) =>
+  (query as NoteListQuery | undefined) ?? NoteListQuery.allNotesQuery();
+
 export default defineFeature({
   routes: {
     NoteList: {
@@ -36,7 +40,7 @@ export default defineFeature({
         NoteEditorDetail: {
           path: 'note/:id',
           master: () => import('./NoteListRoute').then((file) => file.NoteListRoute),
-          detail: () => import('../editor/NoteEditorRoute').then((file) => file.NoteEditorRoute),
+          detail: () => import('../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
     },
@@ -48,6 +52,7 @@ export default defineFeature({
       icon: NoteIcon,
       title: () => translate(I18NTable.Collections, 'allNotes'),
       useOpen: useOpenAllNotes,
+      isAt: (params) => listOf(params).type === NoteListQueryType.AllNotes,
     },
     {
       order: 90,
@@ -55,6 +60,7 @@ export default defineFeature({
       icon: TrashIcon,
       title: () => translate(I18NTable.Collections, 'trash'),
       useOpen: useOpenTrash,
+      isAt: (params) => listOf(params).type === NoteListQueryType.Trash,
     },
   ],
 });

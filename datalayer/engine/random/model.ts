@@ -171,6 +171,7 @@ const rules: Record<string, Rule> = {
   },
   noteRestore(account, { note: id }, _change, isLater) {
     const found = noteOf(account, id);
+    // Another device may have been faster.
     if (!found.isTrashed && !isLater) refuse('the note is not in the trash');
     found.isTrashed = false;
   },

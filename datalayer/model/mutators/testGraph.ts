@@ -9,7 +9,7 @@ import type {
   RemoteCommand,
   RemoteGraphInterface,
 } from '../../contracts/graph';
-import type { Plugin } from '../../contracts/plugins';
+import type { FeatureFlags, Plugin } from '../../contracts/plugins';
 import { createEntity } from '../../engine/graph/nodes';
 import { GraphStore } from '../../engine/graph/store';
 import { MutationEngine } from '../../engine/mutations/engine';
@@ -27,10 +27,11 @@ export async function testGraph({
   limits = {},
   counts = {},
   plugins = [] as readonly Plugin[],
+  featureFlags = {} as FeatureFlags,
 } = {}) {
   const trc = () => createTraceContext('test');
   const { types, mutatorDefs, mutationRules } = collectContributions(plugins, {
-    featureFlags: {},
+    featureFlags,
     fileResolver: () => ({}) as never,
   });
   const store = new GraphStore(await openMemory(), types);

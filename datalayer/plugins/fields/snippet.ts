@@ -1,6 +1,6 @@
 /** The first words of a note, for the rows of lists. */
 import { createLogger } from '../../../core/logger';
-import { qdmlToPlainText } from '../../../qdml';
+import { qdmlToSnippet } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
@@ -54,11 +54,7 @@ export const SnippetResolver = (): Record<string, ResolverEntry> => ({
       const ref = { id, type: CoreEntityTypes.Note };
       const text = await db.getNodeCachedField(context, ref, 'content.content');
       const content = text?.isStale ? null : text?.values['content.content'];
-      if (typeof content === 'string')
-        return qdmlToPlainText(content, 2 * MAX_LENGTH)
-          .replace(/\s+/g, ' ')
-          .trim()
-          .slice(0, MAX_LENGTH);
+      if (typeof content === 'string') return qdmlToSnippet(content, MAX_LENGTH);
       try {
         const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
           // What the service doesn't know yet has its text here.

@@ -1,5 +1,5 @@
 import { createLogger } from '../../../core/logger';
-import { type LocalNotifications, NotificationType } from '../../../host/types';
+import { type NotificationScheduler, NotificationType } from '../../../host/types';
 import type { PluginFactory } from '../../contracts/plugins';
 import { type NotificationRecord, notificationManagerSNUtilityDI, type ScheduledRecord } from './data';
 import { NotificationManager, type NotificationManagerDeps } from './manager';
@@ -16,10 +16,10 @@ export const getDeviceNotificationConverter = () => ({
 });
 
 export class DeviceNotificationManager extends NotificationManager {
-  private readonly device: LocalNotifications;
+  private readonly device: NotificationScheduler;
   private readonly converter = getDeviceNotificationConverter();
 
-  constructor(device: LocalNotifications, deps: NotificationManagerDeps) {
+  constructor(device: NotificationScheduler, deps: NotificationManagerDeps) {
     super(deps);
     this.device = device;
   }
@@ -36,14 +36,12 @@ export class DeviceNotificationManager extends NotificationManager {
 
 /** Follows the account in use, on devices that show notifications. */
 export const deviceNotificationsPlugin: PluginFactory = ({ host }) => {
-  const { localNotifications } = host;
-  if (!localNotifications) return null;
   let manager: DeviceNotificationManager | undefined;
   return {
     name: 'QDDeviceNotifications',
     async defineStorageAccess(access) {
       manager?.stop();
-      manager = new DeviceNotificationManager(localNotifications, {
+      manager = new DeviceNotificationManager(host.notifications, {
         access,
         utility: notificationManagerSNUtilityDI,
         now: () => host.now(),

@@ -29,7 +29,7 @@ async function phoneWithTask(hours: number) {
   );
   return { run, assembled, host, note, task, sendAt, reminder: reminderCreate!.result };
 }
-const calls = (host: FakeWorkerHost) => host.localNotifications.calls;
+const calls = (host: FakeWorkerHost) => host.notifications.calls;
 const callsUntil = (host: FakeWorkerHost, expected: readonly string[]) =>
   until(`${expected} are asked for`, () => calls(host).length >= expected.length, 5000).then(() =>
     expect(calls(host)).toEqual(expected),
@@ -39,7 +39,7 @@ test('the device’s notification follows the reminder, its task and its note', 
   const { run, assembled, host, note, task, sendAt, reminder } = await phoneWithTask(1);
   const expected = ['display Pack'];
   await callsUntil(host, expected);
-  expect([...host.localNotifications.scheduled]).toEqual([
+  expect([...host.notifications.scheduled]).toEqual([
     [`TaskReminder:${reminder}`, { payload: note, message: 'Pack', type: 2, sendAt }],
   ]);
   const then = async (change: string, ...more: string[]) => {

@@ -13,7 +13,8 @@ import {
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
 import type { Audience, Entity } from '../../entities';
-import { change, needEditable, newRef, read, readText, readTexts } from '../calls';
+import { unpinNotes } from '../boards/pins';
+import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
 const status = Object.values(TaskStatus);
@@ -68,7 +69,7 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
   const { params, service } = call;
   const noteID = readText(params, 'noteID');
   needEditable(call, noteID);
-  if (service.entities.noteHash(noteID) === params.noteContentHash)
+  if (service.entities.noteOf(noteID)?.hash === params.noteContentHash)
     changeGroups(call, noteID, {
       taskGroupNoteLevelIDs: readTexts(params, 'taskGroups'),
       sourceOfChange: '',
@@ -78,7 +79,18 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- tasks
 
-const sortWeightOf = (sortWeight: unknown) => (sortWeight === null ? LexoRankSafeMinChar : sortWeight);
+/** The rank that the task gets among those of its group. */
+function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
+  const tasks = call.service.entities.list({ note: noteID }, TASK);
+  const others = tasks.filter(
+    ({ ref, taskGroupNoteLevelID }) => ref.id !== id && taskGroupNoteLevelID === group,
+  );
+  const weight = given === null ? LexoRankSafeMinChar : ((given as string | undefined) ?? '');
+  return freeWeight(
+    weight,
+    others.map(({ sortWeight }) => String(sortWeight ?? '')),
+  );
+}
 function putTask(
   call: CommandCall,
   ref: Entity['ref'],
@@ -95,7 +107,7 @@ function putTask(
         taskGroupNoteLevelID: 'string',
       }),
       ref,
-      sortWeight: sortWeightOf(given.sortWeight) ?? '',
+      sortWeight: sortWeightOf(call, given.sortWeight, noteID, given.taskGroupNoteLevelID, ref.id),
       flag: given.flag === true,
       status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
       inNote: true,
@@ -155,7 +167,10 @@ const taskUpdate: Command = (call) => {
     dueDate?: number | null;
     taskGroupNoteLevelID?: string;
   };
-  if (fields.sortWeight === null) fields.sortWeight = LexoRankSafeMinChar;
+  if (fields.sortWeight !== undefined) {
+    const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
+    fields.sortWeight = sortWeightOf(call, fields.sortWeight, parentOf(task), group, task.ref.id);
+  }
   if (dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   change(call, task, { ...fields, lastEditor: user.id });
@@ -268,7 +283,10 @@ const reminderDelete: Command = (call) => {
 const followNote =
   (isInTrash: boolean): Command =>
   (call) => {
-    const audience = needEditable(call, readText(call.params, 'noteID'));
+    const noteID = readText(call.params, 'noteID');
+    const audience = needEditable(call, noteID);
+    // The device that trashed it may not have known of the pin.
+    if (isInTrash) unpinNotes(call, [noteID]);
     for (const reminder of call.service.entities.list(audience, REMINDER)) {
       const task = entityOf(call, parentOf(reminder), TASK);
       // What is done stays silent when the note comes back.
@@ -282,7 +300,7 @@ const taskNoteDelete: Command = (call) => {
   const { entities } = call.service;
   const noteID = readText(call.params, 'noteID');
   // A device says so when the note is gone for it; others may have it still.
-  if (entities.isNoteGone(noteID))
+  if (!entities.noteOf(noteID))
     for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
       for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
   return {};

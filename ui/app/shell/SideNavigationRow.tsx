@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity } from 'react-native';
-import { HalcyonText, type IconComponent, useTheme } from '../../kit';
+import { fonts, HalcyonText, type IconComponent, useTheme } from '../../kit';
 import { useCloseDrawer } from './accessors';
 
 interface Props {
@@ -8,19 +8,31 @@ interface Props {
   onPress(): void;
   /** A link leads to a screen and closes the drawer, a button does something right there. */
   role?: 'link' | 'button';
+  /** Its place is the one on the screen. */
+  isCurrent?: boolean;
 }
 /** A row of the drawer. */
-export function SideNavigationRow({ icon: Icon, text, onPress, role = 'link' }: Props) {
-  const { collectionList: colors } = useTheme();
+export function SideNavigationRow({ icon: Icon, text, onPress, role = 'link', isCurrent = false }: Props) {
+  const { collectionList: colors, selectionColor } = useTheme();
   const closeDrawer = useCloseDrawer();
   const press = () => {
     if (role === 'link') closeDrawer();
     onPress();
   };
   return (
-    <TouchableOpacity role={role} style={styles.row} onPress={press}>
-      <Icon color={colors.iconTintColor} />
-      <HalcyonText style={{ color: colors.titleColor }}>{text}</HalcyonText>
+    <TouchableOpacity
+      role={role}
+      aria-current={isCurrent ? 'page' : undefined}
+      style={[styles.row, isCurrent && { backgroundColor: colors.selectedRowColor }]}
+      onPress={press}
+    >
+      <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
+      <HalcyonText
+        look="name"
+        style={[isCurrent && fonts.main.semiBold, { color: isCurrent ? selectionColor : colors.titleColor }]}
+      >
+        {text}
+      </HalcyonText>
     </TouchableOpacity>
   );
 }

@@ -62,6 +62,12 @@ export async function getVelloraParams({
     turboModulesEnabled,
     deviceIdentifier: device.uniqueId,
     deviceDescription: device.name,
+    featureFlags: {
+      boardPluginFeatures: {
+        schema: { tasks: featuresEnabled.tasks, calendar: featuresEnabled.calendarWidget },
+        optimisticConflictDetectionEnabled: true,
+      },
+    },
     syncConfig: {
       ...appStaticConfig.syncConfig,
       // Those that this app shows: the data layer fetches how often each was seen.

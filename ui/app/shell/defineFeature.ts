@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
-import type { ParamsOf, RouteName, Routes } from '../../base/navigation';
+import type { ParamsOf, RouteName, RouteParams, Routes } from '../../base/navigation';
 import type { IconComponent } from '../../kit';
 import type { GetScreen, Transition } from '../navigation/routes';
 import type { rootLayers, signedInLayers } from './layers';
@@ -37,11 +37,15 @@ interface Card extends RouteLooks {
   dialogTestID?: string;
 }
 /** `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows. */
-export type RouteDefinition<Params = unknown> =
+export type RouteDefinition<Params = unknown> = {
+  /** Parameters with which tests open the screen, when it can't do without. */
+  sample?: Params;
+} & (
   | (OneScreen & { level: 'over' | 'card'; dialogTestID?: string })
   | Card
   // Main screens are opened again after a restart, with parameters that were written down.
-  | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never);
+  | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never)
+);
 
 interface OpeningRow<N extends RouteName> {
   icon: IconComponent;
@@ -50,6 +54,8 @@ interface OpeningRow<N extends RouteName> {
   params?: ParamsOf<N>;
   /** For what takes more than going to the route. */
   useOpen?: () => () => void;
+  /** Tells from the route's parameters whether it shows this row's place. Without it, it always does. */
+  isAt?: (params: RouteParams) => boolean;
 }
 /** A row of the drawer. It shows once its route's screen exists; one that draws itself always does. */
 export type DrawerRow = { order: number } & (

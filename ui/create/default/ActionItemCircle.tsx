@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { MainStackContext } from '../../app/shell/MainStackContext';
-import { type IconComponent, useTheme } from '../../kit';
+import { corners, type IconComponent, space, useTheme } from '../../kit';
 import { ShrinkableText } from './ShrinkableText';
 
 interface Props {
@@ -53,11 +53,11 @@ export function ActionItemCircle({
   );
 }
 const styles = StyleSheet.create({
-  item: { width: 72, alignItems: 'center', gap: 6 },
+  item: { width: 72, alignItems: 'center', gap: space.xs },
   circle: {
     width: 48,
     height: 48,
-    borderRadius: 24,
+    borderRadius: corners.round,
     borderWidth: 1,
     alignItems: 'center',
     justifyContent: 'center',

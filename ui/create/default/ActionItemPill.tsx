@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { MainStackContext } from '../../app/shell/MainStackContext';
-import { fonts, HalcyonText, type IconComponent, useTheme } from '../../kit';
+import { corners, fonts, HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
 import { DefaultButtonContext } from './DefaultButtonContext';
 
 const maxLabelHeight = 35;
@@ -53,15 +53,15 @@ export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, ac
 const styles = StyleSheet.create({
   pill: {
     minHeight: 48,
-    borderRadius: 25,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
+    borderRadius: corners.round,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 8,
+    gap: space.sm,
   },
   beside: { flex: 1 },
   alone: { width: '100%' },
-  label: { fontSize: 18, flexShrink: 1, textAlign: 'center' },
+  label: { ...looks.name, flexShrink: 1, textAlign: 'center' },
 });

@@ -7,6 +7,8 @@ import {
   fonts,
   HalcyonText,
   PlusIcon,
+  shadows,
+  space,
   TooltipAnchor,
   TooltipLocation,
   TooltipPosition,
@@ -55,7 +57,8 @@ export function BaseButton() {
             <HalcyonText
               numberOfLines={1}
               allowFontScaling={false}
-              style={[fonts.main.semiBold, { fontSize: fonts.md, color: newNoteButton.titleColor }]}
+              look="name"
+              style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
             >
               {translate(I18NTable.MainNavigation, 'new')}
             </HalcyonText>
@@ -66,14 +69,14 @@ export function BaseButton() {
   );
 }
 const styles = StyleSheet.create({
-  frame: { borderRadius: height / 2, overflow: 'hidden', boxShadow: '0 2px 8px rgba(0, 0, 0, 0.22)' },
+  frame: { borderRadius: height / 2, overflow: 'hidden', ...shadows.low },
   button: {
     height,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 6,
-    paddingLeft: 16,
-    paddingRight: 20,
+    gap: space.xs,
+    paddingLeft: space.lg,
+    paddingRight: space.lg,
   },
 });

@@ -13,7 +13,7 @@ import {
   useHasSeenPromotion,
 } from '../../data';
 import { I18NTable, type TextKey, translate } from '../../i18n';
-import { fonts, HalcyonText, useNativeDriver, useTheme } from '../../kit';
+import { fonts, HalcyonText, space, useNativeDriver, useTheme } from '../../kit';
 
 const distance = 75;
 
@@ -132,6 +132,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     pointerEvents: 'none',
   },
-  left: { right: '100%', marginRight: 16 },
-  right: { left: '100%', marginLeft: 16 },
+  left: { right: '100%', marginRight: space.lg },
+  right: { left: '100%', marginLeft: space.lg },
 });

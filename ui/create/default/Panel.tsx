@@ -3,7 +3,17 @@ import { StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-nat
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { SplitViewBarContext } from '../../app/split/SplitViewBar';
 import { ButtonAction, useCreateButtonSelectedActions } from '../../data';
-import { arrowKeys, FocusHolder, host, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
+import {
+  arrowKeys,
+  corners,
+  FocusHolder,
+  host,
+  shadows,
+  space,
+  useSafeAreaInsets,
+  useTheme,
+  useTraitCollection,
+} from '../../kit';
 import { isButtonActionHere } from '../actions';
 import { DefaultButtonContext } from './DefaultButtonContext';
 import { buttonItemsCircle, buttonItemsPill } from './items';
@@ -60,7 +70,10 @@ export function Panel() {
       style={[
         styles.panel,
         place,
-        { backgroundColor: colors.backgroundColor, paddingBottom: 16 + (place.bottom ? 0 : insets.bottom) },
+        {
+          backgroundColor: colors.backgroundColor,
+          paddingBottom: space.lg + (place.bottom ? 0 : insets.bottom),
+        },
         !isOpen && { bottom: away },
       ]}
     >
@@ -89,21 +102,21 @@ export function Panel() {
 const styles = StyleSheet.create({
   panel: {
     position: 'absolute',
-    borderRadius: 8,
-    paddingTop: 20,
-    boxShadow: '0 -2px 16px rgba(0, 0, 0, 0.18)',
+    borderRadius: corners.panel,
+    paddingTop: space.lg,
+    ...shadows.high,
   },
   circles: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     justifyContent: 'center',
-    columnGap: 12,
-    rowGap: 16,
-    marginHorizontal: 16,
-    paddingBottom: 20,
-    marginBottom: 16,
+    columnGap: space.md,
+    rowGap: space.lg,
+    marginHorizontal: space.lg,
+    paddingBottom: space.lg,
+    marginBottom: space.lg,
     borderBottomWidth: 1,
   },
-  pills: { flexDirection: 'row', gap: 12, paddingHorizontal: 16 },
+  pills: { flexDirection: 'row', gap: space.md, paddingHorizontal: space.lg },
   stacked: { flexDirection: 'column' },
 });

@@ -1,12 +1,12 @@
 import { createContext, type ReactNode, useContext, useMemo, useRef, useState } from 'react';
 import type { StyleProp, Text, TextStyle } from 'react-native';
 import { getLocale } from '../../i18n';
-import { HalcyonText, useFontScale } from '../../kit';
+import { HalcyonText, looks, useFontScale } from '../../kit';
 import { useTrackedTimeouts } from '../useTrackedTimeouts';
 
 /** Labels that stand together have one size: that of the one which needs the smallest. */
 export const SharedFontSizeContext = createContext({
-  fontSize: 12,
+  fontSize: looks.small.fontSize as number,
   updateFontSize(_size: number) {},
   minFontSize: 8,
   hideSmallText: false,

@@ -160,6 +160,74 @@ export interface SchemaTypes {
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  Board: { kind: 'OBJECT'; name: 'Board'; fields: {
+    boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardBoardType' } } };
+    calendarVersion: { name: 'calendarVersion'; type: { name: 'Float' } };
+    children: { name: 'children'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } } } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    desktop: { name: 'desktop'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDesktop' } } };
+    headerBG: { name: 'headerBG'; type: { kind: 'NON_NULL'; ofType: { name: 'FileWithoutContent' } } };
+    headerBGFileName: { name: 'headerBGFileName'; type: { name: 'String' } };
+    headerBGMime: { name: 'headerBGMime'; type: { name: 'String' } };
+    headerBGPreviousUpload: { name: 'headerBGPreviousUpload'; type: { kind: 'NON_NULL'; ofType: { name: 'FileWithoutContent' } } };
+    headerBGPreviousUploadFileName: { name: 'headerBGPreviousUploadFileName'; type: { name: 'String' } };
+    headerBGPreviousUploadMime: { name: 'headerBGPreviousUploadMime'; type: { name: 'String' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isSupported: { name: 'isSupported'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    mobile: { name: 'mobile'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardMobile' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    platformWidgets: { name: 'platformWidgets'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetListResult' } } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    tasksVersion: { name: 'tasksVersion'; type: { name: 'Float' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Board' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  BoardBoardType: { name: 'BoardBoardType'; enumValues: 'Home' };
+  BoardBootstrapFeatureArgs: { kind: 'INPUT_OBJECT'; name: 'BoardBootstrapFeatureArgs'; isOneOf: false; inputFields: [{ name: 'calendar'; type: { name: 'Int' }; defaultValue: null }, { name: 'tasks'; type: { name: 'Int' }; defaultValue: null }] };
+  BoardBootstrapPlatform: { name: 'BoardBootstrapPlatform'; enumValues: 'Desktop' | 'Mobile' };
+  BoardBootstrapResult: { kind: 'OBJECT'; name: 'BoardBootstrapResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardCreateHomeResult: { kind: 'OBJECT'; name: 'BoardCreateHomeResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardCreateHome_platform: { name: 'BoardCreateHome_platform'; enumValues: 'Desktop' | 'Mobile' };
+  BoardCreateHome_serviceLevel: { name: 'BoardCreateHome_serviceLevel'; enumValues: 'BASIC' | 'BUSINESS' | 'PLUS' | 'PREMIUM' };
+  BoardDeleteHeaderBGResult: { kind: 'OBJECT'; name: 'BoardDeleteHeaderBGResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardDeletePreviousHeaderBGResult: { kind: 'OBJECT'; name: 'BoardDeletePreviousHeaderBGResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  BoardDesktop: { kind: 'OBJECT'; name: 'BoardDesktop'; fields: {
+    layout: { name: 'layout'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDesktopLayout' } } };
+  } };
+  BoardDesktopLayout: { name: 'BoardDesktopLayout'; enumValues: 'ThreeColumnFlex' };
+  BoardFilter: { kind: 'INPUT_OBJECT'; name: 'BoardFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  BoardFilterField: { name: 'BoardFilterField'; enumValues: 'created' | 'isSupported' };
+  BoardListResult: { kind: 'OBJECT'; name: 'BoardListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Board' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  BoardMobile: { kind: 'OBJECT'; name: 'BoardMobile'; fields: {
+    layout: { name: 'layout'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardMobileLayout' } } };
+  } };
+  BoardMobileLayout: { name: 'BoardMobileLayout'; enumValues: 'SingleColumnStack' };
+  BoardSort: { kind: 'INPUT_OBJECT'; name: 'BoardSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  BoardSortField: { name: 'BoardSortField'; enumValues: 'created' | 'isSupported' };
   CEDataForTemplates: { kind: 'OBJECT'; name: 'CEDataForTemplates'; fields: {
     authToken: { name: 'authToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteGuid: { name: 'noteGuid'; type: { name: 'String' } };
@@ -184,6 +252,16 @@ export interface SchemaTypes {
     userId: { name: 'userId'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   EntityRefInput: { kind: 'INPUT_OBJECT'; name: 'EntityRefInput'; isOneOf: false; inputFields: [{ name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  FileWithoutContent: { kind: 'OBJECT'; name: 'FileWithoutContent'; fields: {
+    format: { name: 'format'; type: { name: 'String' } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    path: { name: 'path'; type: { name: 'String' } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+    version: { name: 'version'; type: { name: 'Float' } };
+  } };
   FolderCommandPolicy: { kind: 'OBJECT'; name: 'FolderCommandPolicy'; fields: {
     canCreateFolder: { name: 'canCreateFolder'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     canCreateNote: { name: 'canCreateNote'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -206,7 +284,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Workspace'; fields: {
+  GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -383,6 +461,11 @@ export interface SchemaTypes {
     StartSync: { name: 'StartSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     attachmentSetApplicationDataEntry: { name: 'attachmentSetApplicationDataEntry'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetApplicationDataEntryResult' } } };
     attachmentSetFileName: { name: 'attachmentSetFileName'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetFileNameResult' } } };
+    boardBootstrap: { name: 'boardBootstrap'; type: { name: 'BoardBootstrapResult' } };
+    boardCreateHome: { name: 'boardCreateHome'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardCreateHomeResult' } } };
+    boardCustomize: { name: 'boardCustomize'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    boardDeleteHeaderBG: { name: 'boardDeleteHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeleteHeaderBGResult' } } };
+    boardDeletePreviousHeaderBG: { name: 'boardDeletePreviousHeaderBG'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardDeletePreviousHeaderBGResult' } } };
     clearVantleBackoff: { name: 'clearVantleBackoff'; type: { name: 'Boolean' } };
     clientLogin: { name: 'clientLogin'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLoginWithCookies: { name: 'clientLoginWithCookies'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
@@ -412,6 +495,7 @@ export interface SchemaTypes {
     noteMerge: { name: 'noteMerge'; type: { name: 'noteMergeResult' } };
     noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
+    notePin: { name: 'notePin'; type: { name: 'NotePinResult' } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
     noteSaveDraft: { name: 'noteSaveDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     noteSendByEmail: { name: 'noteSendByEmail'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteSendByEmailResult' } } };
@@ -430,6 +514,7 @@ export interface SchemaTypes {
     noteSetSubjectDate: { name: 'noteSetSubjectDate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteSetSubjectDateResult' } } };
     noteTakeDraft: { name: 'noteTakeDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteTakeDraftResult' } } };
     noteUnlinkConflictBackup: { name: 'noteUnlinkConflictBackup'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteUnlinkConflictBackupResult' } } };
+    noteUnpin: { name: 'noteUnpin'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetUnpinNoteResult' } } };
     notebookAcceptInvite: { name: 'notebookAcceptInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookAcceptInviteResult' } } };
     notebookChangeEmailReminderSetting: { name: 'notebookChangeEmailReminderSetting'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookChangeEmailReminderSettingResult' } } };
     notebookChangeInAppReminderSetting: { name: 'notebookChangeInAppReminderSetting'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookChangeInAppReminderSettingResult' } } };
@@ -499,6 +584,13 @@ export interface SchemaTypes {
     twoFactorAuthSendCode: { name: 'twoFactorAuthSendCode'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     userAssociateWithOpenID: { name: 'userAssociateWithOpenID'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     userSetReminderSetting: { name: 'userSetReminderSetting'; type: { kind: 'NON_NULL'; ofType: { name: 'UserSetReminderSettingResult' } } };
+    widgetCustomize: { name: 'widgetCustomize'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetCustomizeResult' } } };
+    widgetDelete: { name: 'widgetDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetDeleteResult' } } };
+    widgetResolveConflict: { name: 'widgetResolveConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetResolveConflictResult' } } };
+    widgetRestore: { name: 'widgetRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetRestoreResult' } } };
+    widgetScratchPadSetContent: { name: 'widgetScratchPadSetContent'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetScratchPadSetContentResult' } } };
+    widgetSetSelectedTab: { name: 'widgetSetSelectedTab'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetSetSelectedTabResult' } } };
+    widgetUnpinNote: { name: 'widgetUnpinNote'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetUnpinNoteResult' } } };
     workspaceChangePinnedContentPosition: { name: 'workspaceChangePinnedContentPosition'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceChangePinnedContentPositionResult' } } };
     workspaceCreate: { name: 'workspaceCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceCreateResult' } } };
     workspaceInvite: { name: 'workspaceInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceInviteResult' } } };
@@ -521,6 +613,7 @@ export interface SchemaTypes {
     conflictBackups: { name: 'conflictBackups'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteListResult' } } };
     content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentBlob' } } };
     contentDownloaded: { name: 'contentDownloaded'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    contentHandler: { name: 'contentHandler'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } } } };
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     creator: { name: 'creator'; type: { name: 'Profile' } };
     deleted: { name: 'deleted'; type: { name: 'Float' } };
@@ -690,6 +783,10 @@ export interface SchemaTypes {
   } };
   NoteMoveInternalResult: { kind: 'OBJECT'; name: 'NoteMoveInternalResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  NotePinResult: { kind: 'OBJECT'; name: 'NotePinResult'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   NoteRestoreResult: { kind: 'OBJECT'; name: 'NoteRestoreResult'; fields: {
@@ -1007,11 +1104,15 @@ export interface SchemaTypes {
     BetaFeature: { name: 'BetaFeature'; type: { kind: 'NON_NULL'; ofType: { name: 'BetaFeature' } } };
     BetaFeatureList: { name: 'BetaFeatureList'; type: { kind: 'NON_NULL'; ofType: { name: 'BetaFeatureListResult' } } };
     BetaFeatures: { name: 'BetaFeatures'; type: { kind: 'NON_NULL'; ofType: { name: 'BetaFeatureListResult' } } };
+    Board: { name: 'Board'; type: { kind: 'NON_NULL'; ofType: { name: 'Board' } } };
+    BoardList: { name: 'BoardList'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardListResult' } } };
     CEDataForTemplates: { name: 'CEDataForTemplates'; type: { kind: 'NON_NULL'; ofType: { name: 'CEDataForTemplates' } } };
     CadenzoProps: { name: 'CadenzoProps'; type: { kind: 'NON_NULL'; ofType: { name: 'CadenzoProps' } } };
+    ContentConflictsInWidget: { name: 'ContentConflictsInWidget'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
     DashboardsData: { name: 'DashboardsData'; type: { kind: 'NON_NULL'; ofType: { name: 'DashboardsData' } } };
     DataForQualtrics: { name: 'DataForQualtrics'; type: { kind: 'NON_NULL'; ofType: { name: 'DataForQualtrics' } } };
     HasPendingMutations: { name: 'HasPendingMutations'; type: { kind: 'NON_NULL'; ofType: { name: 'HasPendingMutations' } } };
+    HomeBoards: { name: 'HomeBoards'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardListResult' } } };
     Invitation: { name: 'Invitation'; type: { kind: 'NON_NULL'; ofType: { name: 'Invitation' } } };
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
@@ -1082,8 +1183,13 @@ export interface SchemaTypes {
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
-    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } };
+    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
+    Widget: { name: 'Widget'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
+    WidgetContentConflict: { name: 'WidgetContentConflict'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
+    WidgetContentConflictList: { name: 'WidgetContentConflictList'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
+    WidgetList: { name: 'WidgetList'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetListResult' } } };
+    WidgetsInBoard: { name: 'WidgetsInBoard'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetListResult' } } };
     Workspace: { name: 'Workspace'; type: { kind: 'NON_NULL'; ofType: { name: 'Workspace' } } };
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
     WorkspaceList: { name: 'WorkspaceList'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
@@ -1688,6 +1794,142 @@ export interface SchemaTypes {
     nextAttempt: { name: 'nextAttempt'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     offline: { name: 'offline'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  Widget: { kind: 'OBJECT'; name: 'Widget'; fields: {
+    boardType: { name: 'boardType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetBoardType' } } };
+    conflicts: { name: 'conflicts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } } } };
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContent' } } };
+    contentConflicts: { name: 'contentConflicts'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
+    contentProvider: { name: 'contentProvider'; type: { name: 'Note' } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    desktop: { name: 'desktop'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetDesktop' } } };
+    desktop_sortWeight: { name: 'desktop_sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isEnabled: { name: 'isEnabled'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isSupported: { name: 'isSupported'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    mobile: { name: 'mobile'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetMobile' } } };
+    mobile_sortWeight: { name: 'mobile_sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    parent: { name: 'parent'; type: { name: 'Board' } };
+    selectedTab: { name: 'selectedTab'; type: { name: 'WidgetSelectedTab' } };
+    softDelete: { name: 'softDelete'; type: { name: 'Boolean' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    widgetType: { name: 'widgetType'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetWidgetType' } } };
+  } };
+  WidgetBoardType: { name: 'WidgetBoardType'; enumValues: 'Home' };
+  WidgetContent: { kind: 'OBJECT'; name: 'WidgetContent'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    format: { name: 'format'; type: { name: 'String' } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    path: { name: 'path'; type: { name: 'String' } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+    version: { name: 'version'; type: { name: 'Float' } };
+  } };
+  WidgetContentConflict: { kind: 'OBJECT'; name: 'WidgetContentConflict'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictContent' } } };
+    content_hash: { name: 'content_hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    parent: { name: 'parent'; type: { name: 'Widget' } };
+    syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetContentConflictContent: { kind: 'OBJECT'; name: 'WidgetContentConflictContent'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    format: { name: 'format'; type: { name: 'String' } };
+    hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    path: { name: 'path'; type: { name: 'String' } };
+    size: { name: 'size'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    url: { name: 'url'; type: { name: 'String' } };
+    version: { name: 'version'; type: { name: 'Float' } };
+  } };
+  WidgetContentConflictFilter: { kind: 'INPUT_OBJECT'; name: 'WidgetContentConflictFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  WidgetContentConflictFilterField: { name: 'WidgetContentConflictFilterField'; enumValues: 'content_hash' | 'parent' | 'updated' };
+  WidgetContentConflictListResult: { kind: 'OBJECT'; name: 'WidgetContentConflictListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflict' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetContentConflictSort: { kind: 'INPUT_OBJECT'; name: 'WidgetContentConflictSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  WidgetContentConflictSortField: { name: 'WidgetContentConflictSortField'; enumValues: 'content_hash' | 'parent' | 'updated' };
+  WidgetCustomizeInput: { kind: 'INPUT_OBJECT'; name: 'WidgetCustomizeInput'; isOneOf: false; inputFields: [{ name: 'desktopSortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'desktopWidth'; type: { name: 'Float' }; defaultValue: null }, { name: 'isEnabled'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'mobileSortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'noteToPin'; type: { name: 'String' }; defaultValue: null }, { name: 'noteToUnpin'; type: { name: 'String' }; defaultValue: null }, { name: 'widget'; type: { name: 'String' }; defaultValue: null }] };
+  WidgetCustomizeResult: { kind: 'OBJECT'; name: 'WidgetCustomizeResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetDeleteResult: { kind: 'OBJECT'; name: 'WidgetDeleteResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetDesktop: { kind: 'OBJECT'; name: 'WidgetDesktop'; fields: {
+    height: { name: 'height'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    panelKey: { name: 'panelKey'; type: { name: 'String' } };
+    sortWeight: { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    width: { name: 'width'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetFilter: { kind: 'INPUT_OBJECT'; name: 'WidgetFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
+  WidgetFilterField: { name: 'WidgetFilterField'; enumValues: 'contentProvider' | 'created' | 'desktop_sortWeight' | 'isEnabled' | 'isSupportedV2' | 'mobile_sortWeight' | 'parent' | 'selectedTab' | 'widgetType' };
+  WidgetListResult: { kind: 'OBJECT'; name: 'WidgetListResult'; fields: {
+    count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Widget' } } } } };
+    nextPageKey: { name: 'nextPageKey'; type: { name: 'String' } };
+    numPriorItems: { name: 'numPriorItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    numRemainingItems: { name: 'numRemainingItems'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    prevPageKey: { name: 'prevPageKey'; type: { name: 'String' } };
+    updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetMobile: { kind: 'OBJECT'; name: 'WidgetMobile'; fields: {
+    height: { name: 'height'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    panelKey: { name: 'panelKey'; type: { name: 'String' } };
+    sortWeight: { name: 'sortWeight'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    width: { name: 'width'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  WidgetResolveConflictResult: { kind: 'OBJECT'; name: 'WidgetResolveConflictResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetRestoreResult: { kind: 'OBJECT'; name: 'WidgetRestoreResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetScratchPadSetContentResult: { kind: 'OBJECT'; name: 'WidgetScratchPadSetContentResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetSelectedTab: { name: 'WidgetSelectedTab'; enumValues: 'Audio' | 'Documents' | 'Emails' | 'Images' | 'Recent' | 'Suggested' | 'WebClips' };
+  WidgetSetSelectedTabResult: { kind: 'OBJECT'; name: 'WidgetSetSelectedTabResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetSetSelectedTab_tabToSelect: { name: 'WidgetSetSelectedTab_tabToSelect'; enumValues: 'Audio' | 'Documents' | 'Emails' | 'Images' | 'Recent' | 'Suggested' | 'WebClips' };
+  WidgetSort: { kind: 'INPUT_OBJECT'; name: 'WidgetSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  WidgetSortField: { name: 'WidgetSortField'; enumValues: 'contentProvider' | 'created' | 'desktop_sortWeight' | 'isEnabled' | 'isSupportedV2' | 'mobile_sortWeight' | 'parent' | 'selectedTab' | 'widgetType' };
+  WidgetUnpinNoteResult: { kind: 'OBJECT'; name: 'WidgetUnpinNoteResult'; fields: {
+    result: { name: 'result'; type: { name: 'String' } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  WidgetWidgetType: { name: 'WidgetWidgetType'; enumValues: 'Calendar' | 'Clipped' | 'Notebooks' | 'Notes' | 'OnboardingChecklist' | 'Pinned' | 'ScratchPad' | 'Shortcuts' | 'Tags' | 'Tasks' };
+  WidgetsInBoardPlatform: { name: 'WidgetsInBoardPlatform'; enumValues: 'desktop' | 'mobile' };
   Workspace: { kind: 'OBJECT'; name: 'Workspace'; fields: {
     CommandPolicy: { name: 'CommandPolicy'; type: { kind: 'NON_NULL'; ofType: { name: 'FolderCommandPolicy' } } };
     accessStatus: { name: 'accessStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceAccessStatus' } } };

@@ -13,22 +13,6 @@ const documents = Object.entries(library as Record<string, unknown>).filter(
 const waiting = [
   // The connection for notifications
   'ksvcAuthzTokenQuery',
-  // The home board
-  'boardBootstrapQuery',
-  'resetDefaultWidgetsMutation',
-  'getHomeBoardIdQuery',
-  'getHomeBoardQuery',
-  'getHeaderBackgroundMediaQuery',
-  'getHeaderBGPreviousUploadQuery',
-  'boardCustomizeMutation',
-  'boardDeletePreviousHeaderBGMutation',
-  'getWidgetContentQuery',
-  'widgetSetEnabledMutation',
-  'widgetSetSelectedTabMutation',
-  'widgetSoftDeleteMutation',
-  'setScratchPadContentMutation',
-  'notePinMutation',
-  'noteUnpinMutation',
 ];
 
 test('the data layer understands every document', () => {

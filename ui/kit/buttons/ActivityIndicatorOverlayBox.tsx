@@ -3,7 +3,7 @@ import { I18NTable, translate } from '../../i18n';
 import { useFontScale } from '../environment';
 import { KitModal } from '../KitModal';
 import { HalcyonText } from '../text';
-import { Colors, fonts } from '../theme';
+import { Colors, fonts, looks, space } from '../theme';
 
 interface Props {
   visible: boolean;
@@ -39,12 +39,12 @@ const styles = StyleSheet.create({
   box: {
     minWidth: 120,
     minHeight: 120,
-    padding: 16,
-    gap: 12,
+    padding: space.lg,
+    gap: space.md,
     borderRadius: 8,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'rgba(50, 50, 50, 0.71)',
   },
-  text: { fontSize: 14, textAlign: 'center', color: Colors.White },
+  text: { ...looks.detail, textAlign: 'center', color: Colors.White },
 });

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { isAndroid } from '../../base/host';
 import { HalcyonText, useTextScale } from '../text';
-import { Colors } from '../theme';
+import { Colors, looks } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface BadgeProps {
@@ -54,5 +54,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  text: { fontSize: 14, fontVariant: ['tabular-nums'] },
+  text: { ...looks.detail, fontVariant: ['tabular-nums'] },
 });

@@ -12,7 +12,7 @@ import { I18NTable, translate } from '../../i18n';
 import { CloseIcon } from '../icons';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, fonts, heldOpacity } from '../theme';
+import { Colors, corners, fonts, heldOpacity, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface CtaProps {
@@ -60,7 +60,7 @@ export function CtaButton({
         style={[
           fonts.main.semiBold,
           styles.label,
-          { fontSize: fonts.md, color: disabled ? colors.disabledTextColor : colors.ctaButtonTextColor },
+          { ...looks.name, color: disabled ? colors.disabledTextColor : colors.ctaButtonTextColor },
           textStyle,
         ]}
       >
@@ -96,7 +96,7 @@ export function CtaButtonSecondary({
               style={[
                 fonts.main.semiBold,
                 styles.label,
-                { fontSize: 16, lineHeight: 20, color: disabled ? disabledColor : primaryColor },
+                { ...looks.body, color: disabled ? disabledColor : primaryColor },
               ]}
             >
               {text}
@@ -113,7 +113,9 @@ export function CancelButton({ text, onPress }: { text: string; onPress?: () => 
   const { cancelButtonTextColor } = useTheme().button;
   return (
     <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.cancel}>
-      <HalcyonText style={[styles.label, { fontSize: 16, color: cancelButtonTextColor }]}>{text}</HalcyonText>
+      <HalcyonText style={[styles.label, { ...looks.body, color: cancelButtonTextColor }]}>
+        {text}
+      </HalcyonText>
     </TouchableOpacity>
   );
 }
@@ -121,7 +123,7 @@ export function CancelButton({ text, onPress }: { text: string; onPress?: () => 
 export function BasicButton({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
   return (
     <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.basic}>
-      <HalcyonText style={[styles.label, { fontSize: 18, color: Colors.White }]}>{children}</HalcyonText>
+      <HalcyonText style={[styles.label, { ...looks.name, color: Colors.White }]}>{children}</HalcyonText>
     </TouchableOpacity>
   );
 }
@@ -190,28 +192,28 @@ export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
 const styles = StyleSheet.create({
   cta: {
     borderRadius: 5,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
     alignItems: 'center',
     justifyContent: 'center',
   },
   label: { textAlign: 'center' },
   /** A finger needs more height than the button shows. */
-  reach: { paddingVertical: 8, marginVertical: -8 },
-  cancel: { minHeight: 44, paddingHorizontal: 12, alignItems: 'center', justifyContent: 'center' },
+  reach: { paddingVertical: space.sm, marginVertical: -space.sm },
+  cancel: { minHeight: 44, paddingHorizontal: space.md, alignItems: 'center', justifyContent: 'center' },
   basic: {
     minHeight: 44,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
-    borderRadius: 4,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
+    borderRadius: corners.thumbnail,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.QuilldexGreen,
   },
   clear: {
     borderWidth: 2,
-    borderRadius: 6,
-    paddingHorizontal: 16,
+    borderRadius: corners.button,
+    paddingHorizontal: space.lg,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -17,11 +17,13 @@ export function LabeledSwitch({ titleText, bodyText, isOn, disabled, onToggle }:
   return (
     <View style={styles.row}>
       <View style={styles.texts}>
-        <HalcyonText style={[fonts.main.semiBold, { fontSize: 18, lineHeight: 21, color: titleColor }]}>
+        <HalcyonText look="name" style={[fonts.main.semiBold, { color: titleColor }]}>
           {titleText}
         </HalcyonText>
         {bodyText ? (
-          <HalcyonText style={{ fontSize: 16, lineHeight: 19, color: bodyColor }}>{bodyText}</HalcyonText>
+          <HalcyonText look="body" style={{ color: bodyColor }}>
+            {bodyText}
+          </HalcyonText>
         ) : null}
       </View>
       <HalcyonSwitch

@@ -19,6 +19,7 @@ import { SearchIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
 import { ClearButton } from '../text/ClearButton';
+import { looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { HalcyonBackground } from './HalcyonBackground';
 
@@ -96,7 +97,8 @@ export function SearchInput({
           <HalcyonText
             numberOfLines={1}
             maxFontSizeMultiplier={barFontScale}
-            style={{ fontSize: 16, color: searchRequest ? colors.textColor : colors.placeholderTextColor }}
+            look="body"
+            style={{ color: searchRequest ? colors.textColor : colors.placeholderTextColor }}
           >
             {searchRequest || placeholder || usual}
           </HalcyonText>
@@ -224,12 +226,12 @@ const styles = StyleSheet.create({
   },
   glass: { position: 'absolute', left: 14, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
-  input: { flex: 1, minWidth: 0, height: 40, fontSize: 16, paddingVertical: 0, borderRadius: 20 },
+  input: { flex: 1, minWidth: 0, height: 40, ...looks.body, paddingVertical: 0, borderRadius: 20 },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 40,
-    marginHorizontal: 16,
+    marginHorizontal: space.lg,
     marginTop: 15,
     marginBottom: 20,
   },

@@ -3,7 +3,7 @@ import { Pressable, type StyleProp, StyleSheet, type TextStyle, View } from 'rea
 import { BadgeCount } from '../buttons';
 import { barFontScale } from '../environment';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export const TABS_HEIGHT = 50;
@@ -59,7 +59,7 @@ export function Tab(props: TabProps) {
       <HalcyonText
         numberOfLines={1}
         maxFontSizeMultiplier={barFontScale}
-        style={[fonts.main.semiBold, { fontSize: 16, maxWidth: '100%', color }, props.activeTabTextStyles]}
+        style={[fonts.main.semiBold, { ...looks.body, maxWidth: '100%', color }, props.activeTabTextStyles]}
       >
         {tabLabel}
       </HalcyonText>
@@ -112,7 +112,13 @@ export function TabComponent({
 
 const styles = StyleSheet.create({
   bar: { height: TABS_HEIGHT, flexDirection: 'row' },
-  tab: { flex: 1, height: TABS_HEIGHT, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 4 },
+  tab: {
+    flex: 1,
+    height: TABS_HEIGHT,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: space.xs,
+  },
   line: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
   side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },

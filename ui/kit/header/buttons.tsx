@@ -13,7 +13,7 @@ import { I18NTable, type TextKey, translate } from '../../i18n';
 import { barFontScale } from '../environment';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts, heldOpacity } from '../theme';
+import { fonts, heldOpacity, looks } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export interface HeaderImageButtonProps extends TouchableOpacityProps {
@@ -86,7 +86,7 @@ export function HeaderTextButton({
         maxFontSizeMultiplier={barFontScale}
         style={[
           isBold ? fonts.main.semiBold : fonts.main.regular,
-          { fontSize: fonts.md, color: disabled ? navbar.disabledButtonTextColor : primaryColor },
+          { ...looks.name, color: disabled ? navbar.disabledButtonTextColor : primaryColor },
         ]}
       >
         {children}

@@ -47,8 +47,8 @@ export const headerShouldShowBackButton = (navigation: Navigation, routeName?: s
   (determineNavigatorAffectedByBackButton(navigation, routeName).state.index ?? 0) > 0;
 
 export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps) {
-  const { primaryColor } = useTheme();
-  const tint = tintColor ?? primaryColor;
+  const { iconTintColor } = useTheme();
+  const tint = tintColor ?? iconTintColor;
   return (
     <TouchableOpacity
       role="button"
@@ -62,7 +62,8 @@ export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps
         <HalcyonText
           numberOfLines={1}
           maxFontSizeMultiplier={barFontScale}
-          style={{ fontSize: fonts.md, color: tint }}
+          look="name"
+          style={{ color: tint }}
         >
           {title}
         </HalcyonText>
@@ -89,7 +90,8 @@ export function TitleLine({ title, titleTestID }: Pick<HeaderTitleProps, 'title'
       role="heading"
       numberOfLines={1}
       maxFontSizeMultiplier={barFontScale}
-      style={[fonts.main.semiBold, { fontSize: 20, lineHeight: 24, color: titleColor }]}
+      look="heading"
+      style={[fonts.main.semiBold, { color: titleColor }]}
       {...testID(titleTestID)}
     >
       {title}
@@ -103,10 +105,8 @@ export function SubtitleLine({ subtitle }: { subtitle: string }) {
     <HalcyonText
       numberOfLines={1}
       maxFontSizeMultiplier={barFontScale}
-      style={[
-        fonts.main.semiBold,
-        { fontSize: 14, lineHeight: 17, textTransform: 'uppercase', color: subtitleColor },
-      ]}
+      look="detail"
+      style={[fonts.main.semiBold, { textTransform: 'uppercase', color: subtitleColor }]}
     >
       {subtitle}
     </HalcyonText>

@@ -15,7 +15,7 @@ import { useNativeDriver } from '../animation';
 import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
 import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { SubtitleLine, TitleLine } from './header';
 
@@ -79,7 +79,7 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
         numberOfLines={2}
         style={[
           fonts.main.semiBold,
-          { fontSize: 24, color: navbar.titleColor, maxWidth: isShortcut ? '80%' : '87%' },
+          { ...looks.title, color: navbar.titleColor, maxWidth: isShortcut ? '80%' : '87%' },
         ]}
       >
         {title}
@@ -123,7 +123,7 @@ export function HeaderTitleAnimated({
   if (!isAlwaysShown && !isPast) return null;
   const place: ViewStyle = isAndroid()
     ? { alignItems: 'flex-start', marginLeft: hasLeftButton ? -4 : 16, paddingRight: 35 }
-    : { alignItems: 'center', paddingHorizontal: 12 };
+    : { alignItems: 'center', paddingHorizontal: space.md };
   return (
     <View style={[{ flex: flexRatio, justifyContent: 'center' }, place]}>
       <Animated.View
@@ -170,8 +170,8 @@ export function HeaderCollapsable({
 
 const styles = StyleSheet.create({
   large: { flexDirection: 'row', alignItems: 'center', marginHorizontal: 15 },
-  largeIcon: { marginRight: 8 },
+  largeIcon: { marginRight: space.sm },
   addition: { fontSize: 19, verticalAlign: 'top' },
-  shortcut: { marginLeft: 8 },
+  shortcut: { marginLeft: space.sm },
   collapsable: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
 });

@@ -7,7 +7,7 @@ import { I18NTable, translate } from '../../i18n';
 import { barFontScale, useTraitCollection } from '../environment';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 const log = createLogger('ui');
@@ -56,7 +56,7 @@ export function NodeLabel({
       numberOfLines={1}
       maxFontSizeMultiplier={maxFontSizeMultiplier}
       accessibilityLabel={accessibilityLabel ?? announced(node, data)}
-      style={[fonts.main.semiBold, { fontSize: 20, color: titleColor }, isAndroid() && { flex: 1 }]}
+      style={[fonts.main.semiBold, { ...looks.heading, color: titleColor }, isAndroid() && { flex: 1 }]}
     >
       {data}
     </HalcyonText>
@@ -92,7 +92,7 @@ export function NodeLabelHeaderTitleContent({
           <TintedPicture
             picture={icon}
             tint={shortcutList.iconTintColor}
-            style={{ marginTop: 8, marginRight: 8, marginBottom: hasSubtitle ? 2 : 8 }}
+            style={{ marginTop: space.sm, marginRight: space.sm, marginBottom: hasSubtitle ? 2 : 8 }}
           />
         )}
         <NodeLabel
@@ -108,8 +108,8 @@ export function NodeLabelHeaderTitleContent({
             allowFontScaling={false}
             style={[
               fonts.main.semiBold,
-              { fontSize: 14, marginRight: 8, color: navbar.titleColor },
-              isAndroid() ? { flex: 1, marginBottom: 5 } : { marginBottom: 8 },
+              { ...looks.detail, marginRight: space.sm, color: navbar.titleColor },
+              isAndroid() ? { flex: 1, marginBottom: 5 } : { marginBottom: space.sm },
             ]}
           >
             {subtitle}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { isAndroid } from '../../base/host';
 import { type IconComponent, type PictureLike, TintedPicture } from '../icons';
 import { HalcyonTextInput, type HalcyonTextInputProps } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface NodeLabelTextInputProps {
@@ -76,9 +76,8 @@ const styles = StyleSheet.create({
     flex: 1,
     minWidth: 0,
     minHeight: 44,
-    fontSize: 24,
-    lineHeight: 30,
-    paddingLeft: 16,
+    ...looks.title,
+    paddingLeft: space.lg,
     paddingVertical: 7,
   },
 });

@@ -70,7 +70,8 @@ export function DropdownItemBox({
           >
             {typeof title === 'string' ? (
               <HalcyonText
-                style={[fonts.main.semiBold, { fontSize: 24, marginBottom: 10, color: colors.textColor }]}
+                look="title"
+                style={[fonts.main.semiBold, { marginBottom: 10, color: colors.textColor }]}
               >
                 {title}
               </HalcyonText>
@@ -85,7 +86,7 @@ export function DropdownItemBox({
             }
           >
             {typeof description === 'string' ? (
-              <HalcyonText style={{ fontSize: 16, lineHeight: 22, color: colors.textColor }}>
+              <HalcyonText look="body" style={{ color: colors.textColor }}>
                 {description}
               </HalcyonText>
             ) : (

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type TextStyle, TouchableOpacity, View } from 'react-native';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts, heldOpacity } from '../theme';
+import { fonts, heldOpacity, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface ListSectionHeaderProps {
@@ -44,8 +44,13 @@ export function ListSectionHeader({
           onPress={onActionPress}
           style={styles.action}
         >
-          <TintedPicture picture={actionIcon} size={14} tint={actionColor} style={{ marginHorizontal: 4 }} />
-          <HalcyonText style={[fonts.main.semiBold, { fontSize: 14, color: actionColor }]}>
+          <TintedPicture
+            picture={actionIcon}
+            size={14}
+            tint={actionColor}
+            style={{ marginHorizontal: space.xs }}
+          />
+          <HalcyonText look="detail" style={[fonts.main.semiBold, { color: actionColor }]}>
             {actionText}
           </HalcyonText>
         </TouchableOpacity>
@@ -56,12 +61,18 @@ export function ListSectionHeader({
 
 const styles = StyleSheet.create({
   row: {
-    marginHorizontal: 16,
-    paddingBottom: 4,
+    marginHorizontal: space.lg,
+    paddingBottom: space.xs,
     flexDirection: 'row',
     alignItems: 'flex-end',
     justifyContent: 'space-between',
   },
-  title: { fontSize: 14, flexShrink: 1 },
-  action: { flexDirection: 'row', alignItems: 'center', paddingTop: 28, marginTop: -28, paddingLeft: 12 },
+  title: { ...looks.detail, flexShrink: 1 },
+  action: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingTop: 28,
+    marginTop: -28,
+    paddingLeft: space.md,
+  },
 });

@@ -4,7 +4,7 @@ import { HalcyonSwitch } from '../controls/HalcyonSwitch';
 import { useFontScale } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface SettingsRowProps {
@@ -44,7 +44,7 @@ export const SettingsRow = memo(function SettingsRow({
   showDividerAbove,
   showDividerBelow = true,
 }: SettingsRowProps) {
-  const { list, primaryColor } = useTheme();
+  const { list, selectionColor } = useTheme();
   // Side by side, very large texts would both be cut after a few letters.
   const lines = useFontScale() < 1.5 ? 1 : 2;
   const dimmed = isDisabled && { opacity: 0.5 };
@@ -105,7 +105,7 @@ export const SettingsRow = memo(function SettingsRow({
                 </HalcyonText>
               ) : null}
               {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
-              {isSelected && <CheckIcon color={primaryColor} />}
+              {isSelected && <CheckIcon color={selectionColor} />}
               {isSwitch && (
                 <View style={{ pointerEvents: 'none' }} aria-hidden {...({ inert: true } as object)}>
                   <HalcyonSwitch value={isSwitchSelected} disabled={isDisabled} />
@@ -137,11 +137,8 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
   const { textColor, bgPrimaryColor } = useTheme();
   if (!text) return null;
   return (
-    <View style={{ backgroundColor: textColor, paddingHorizontal: 16, paddingVertical: 6 }}>
-      <HalcyonText
-        role="heading"
-        style={[fonts.main.semiBold, { fontSize: fonts.lg, color: bgPrimaryColor }]}
-      >
+    <View style={{ backgroundColor: textColor, paddingHorizontal: space.lg, paddingVertical: 6 }}>
+      <HalcyonText role="heading" look="title" style={[fonts.main.semiBold, { color: bgPrimaryColor }]}>
         {text}
       </HalcyonText>
     </View>
@@ -149,22 +146,22 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'stretch', paddingHorizontal: 16 },
+  row: { flexDirection: 'row', alignItems: 'stretch', paddingHorizontal: space.lg },
   plain: { minHeight: 50 },
-  icon: { width: 24, marginRight: 16, justifyContent: 'center', alignItems: 'center' },
+  icon: { width: 24, marginRight: space.lg, justifyContent: 'center', alignItems: 'center' },
   body: { flex: 1, flexDirection: 'row', alignItems: 'center' },
   texts: { flex: 1, justifyContent: 'center' },
-  title: { fontSize: 18, lineHeight: 24, marginVertical: 12 },
-  field: { marginVertical: 0, paddingVertical: 12 },
-  subText: { fontSize: 15, lineHeight: 20, marginVertical: 12 },
-  underTitle: { marginTop: -8 },
+  title: { ...looks.name, marginVertical: space.md },
+  field: { marginVertical: 0, paddingVertical: space.md },
+  subText: { fontSize: 15, lineHeight: 20, marginVertical: space.md },
+  underTitle: { marginTop: -space.sm },
   right: {
     minWidth: 50,
     maxWidth: '55%',
-    marginLeft: 12,
+    marginLeft: space.md,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',
   },
-  option: { fontSize: 18, flexShrink: 1 },
+  option: { ...looks.name, flexShrink: 1 },
 });

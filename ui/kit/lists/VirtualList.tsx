@@ -26,7 +26,7 @@ import { I18NTable, translate } from '../../i18n';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
 import { usePullGesture } from './refresh';
-import { enterRows, rowKeys } from './rowKeys';
+import { enterRows, focusRow, placeOfRow, rowKeys } from './rowKeys';
 
 export interface VirtualListHandle {
   scrollToOffset(offset: number, animated?: boolean): void;
@@ -186,6 +186,18 @@ export function VirtualList<T>({
       scroller.current?.scrollTo({ y: drawn.y + moved, animated: false });
   }, [data, tops, keyOf, height, drawn]);
 
+  const list = useRef<View>(null);
+  const focused = useRef<{ key: string; place: number } | null>(null);
+  useLayoutEffect(() => {
+    if (!focused.current || !list.current) return;
+    const { key, place } = focused.current;
+    const isAt = (index: number) => data[index] !== undefined && keyOf(data[index], index) === key;
+    // As a rule it is where it was; a list of thousands is only searched when it isn't.
+    if (isAt(place - 1) || data.some((_, index) => isAt(index))) return;
+    focused.current = null;
+    focusRow(list.current as unknown as HTMLElement, place);
+  }, [data, keyOf]);
+
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { y } = event.nativeEvent.contentOffset;
     drawn.y = y;
@@ -264,7 +276,13 @@ export function VirtualList<T>({
             <View
               role="list"
               {...rowKeys}
-              onFocus={(event) => enterRows(event as never, drawn.y)}
+              ref={list}
+              onFocus={(event) => {
+                enterRows(event as never, drawn.y);
+                const place = placeOfRow(event as never);
+                const item = data[place - 1];
+                focused.current = item === undefined ? null : { key: keyOf(item, place - 1), place };
+              }}
               style={{ height: total }}
             >
               {rows}

@@ -117,6 +117,21 @@ test('by key, a long list is one stop: arrows lead through its rows, and what li
   }
 });
 
+test('the focus goes to the row that takes the place of the one that has gone', async () => {
+  const row = (id: number) => (
+    <Pressable role="button">
+      <Text>{`Row ${id}`}</Text>
+    </Pressable>
+  );
+  const list = (data: number[]) => <VirtualList data={data} keyOf={String} rowHeight={80} renderItem={row} />;
+  const { redraw } = await show(list([0, 1, 2]));
+  text('Row 1').element().closest('button')!.focus();
+  await redraw(list([0, 2]));
+  await expect.poll(() => document.activeElement?.textContent).toBe('Row 2');
+  await redraw(list([0]));
+  await expect.poll(() => document.activeElement?.textContent).toBe('Row 0');
+});
+
 test.each([
   ['rows come above', [-2, -1, ...notes], 160],
   ['rows above go', notes.slice(3), -240],

@@ -5,6 +5,7 @@ import { useLatest } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { HalcyonText } from '../text';
+import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 const triggerDistance = 72;
@@ -93,7 +94,9 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
         hidesWhenStopped={false}
       />
       {refresh.title ? (
-        <HalcyonText style={{ fontSize: 14, color: textColor }}>{refresh.title}</HalcyonText>
+        <HalcyonText look="detail" style={{ color: textColor }}>
+          {refresh.title}
+        </HalcyonText>
       ) : null}
     </Animated.View>
   );
@@ -111,7 +114,7 @@ const styles = StyleSheet.create({
     minWidth: 40,
     height: 40,
     paddingHorizontal: 10,
-    gap: 8,
+    gap: space.sm,
     borderRadius: 20,
     flexDirection: 'row',
     alignItems: 'center',

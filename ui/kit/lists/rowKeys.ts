@@ -30,6 +30,17 @@ export const rowKeys = {
   },
 } as object; // Only browsers have keys, so the types of views don't know of them.
 
+/** The place of the row that an event comes from. */
+export const placeOfRow = ({ target }: { target: EventTarget }): number =>
+  Number(rowOf(target)?.getAttribute('aria-posinset') ?? 0);
+
+/** When the row with the focus has gone, the one that took its place gets it, or else the last. */
+export function focusRow(list: HTMLElement, place: number): void {
+  if (document.activeElement !== document.body) return;
+  const rows = [...list.children].filter((row) => Number(row.getAttribute('aria-posinset')) <= place);
+  controlsOf(rows.at(-1))[0]?.focus({ preventScroll: true });
+}
+
 /**
  * More rows are drawn than can be seen, and the browser has scrolled to the one that Tab has led to. Whoever comes to the
  * list finds it at `offset`, where it was left, and begins with a row in sight.

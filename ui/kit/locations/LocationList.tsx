@@ -6,6 +6,7 @@ import { useFontScale } from '../environment';
 import { ArrowDownIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
 import { VirtualList, type VirtualListProps } from '../lists/VirtualList';
 import { HalcyonText } from '../text';
+import { looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { FollowContents } from './contents';
 import {
@@ -42,7 +43,7 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
       ]}
     >
       <Icon color={iconTintColor} />
-      <HalcyonText numberOfLines={1} style={{ flex: 1, fontSize: 18, color: list.titleColor }}>
+      <HalcyonText numberOfLines={1} style={{ flex: 1, ...looks.name, color: list.titleColor }}>
         {row.label}
       </HalcyonText>
       {row.canExpand && <ArrowDownIcon color={iconTintColor} style={row.isOpen && styles.up} />}
@@ -170,6 +171,6 @@ const keyOf = ({ path }: LocationRow) => path;
 const isLookedInto = ({ isOpen, canExpand }: LocationRow) => isOpen && canExpand;
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
   up: { transform: [{ rotate: '180deg' }] },
 });

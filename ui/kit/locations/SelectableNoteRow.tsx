@@ -6,7 +6,7 @@ import { I18NTable, translate } from '../../i18n';
 import { useFontScale } from '../environment';
 import { CheckIcon, NoteIcon, PinIcon } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 const unit = 16;
@@ -60,7 +60,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
   const isMarked = isSelected || isPinnedSelected;
   const Icon = isSelected ? CheckIcon : isPinned ? PinIcon : NoteIcon;
   const labelStyle = {
-    fontSize: 18,
+    ...looks.name,
     color: isMarked ? selectionColor : list.titleColor,
     maxWidth: isPinned ? '71%' : '90%',
     flexShrink: 1,
@@ -104,6 +104,6 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 16 },
-  pinned: { flexShrink: 0, maxWidth: '45%', fontSize: 14 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
+  pinned: { flexShrink: 0, maxWidth: '45%', ...looks.detail },
 });

@@ -1,7 +1,7 @@
 import { Children, type ReactElement, useEffect, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useIsDeviceLandscape } from '../environment';
-import { Colors } from '../theme';
+import { Colors, corners, space } from '../theme';
 
 interface SlideCarouselProps {
   slides: readonly ReactElement[];
@@ -75,6 +75,6 @@ const styles = StyleSheet.create({
   /** A swipe ends at one of these. `pagingEnabled` would box each slide, which then has no width to share. */
   page: { position: 'absolute', width: 1, height: 1, scrollSnapAlign: 'start' as never },
   scroller: { scrollSnapType: 'x mandatory' as never },
-  dots: { flexDirection: 'row', justifyContent: 'center', marginTop: 8 },
-  dot: { width: 8, height: 8, borderRadius: 4, marginHorizontal: 2 },
+  dots: { flexDirection: 'row', justifyContent: 'center', marginTop: space.sm },
+  dot: { width: 8, height: 8, borderRadius: corners.thumbnail, marginHorizontal: 2 },
 });

@@ -15,7 +15,7 @@ import { useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, fonts } from '../theme';
+import { Colors, corners, fonts, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { centred, green, ModalImage, type ModalPicture, useButtonPress } from './modalParts';
 
@@ -141,7 +141,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
           <Pressable
             role="button"
             onPress={() => press(onCtaTap)}
-            style={[styles.reach, { marginBottom: 8 }]}
+            style={[styles.reach, { marginBottom: space.sm }]}
           >
             {({ pressed }) => (
               <View
@@ -199,7 +199,7 @@ const styles = StyleSheet.create({
     minWidth: 250,
     minHeight: 350,
     maxWidth: 768,
-    borderRadius: 4,
+    borderRadius: corners.thumbnail,
     alignItems: 'center',
     justifyContent: 'space-between',
     overflow: 'hidden',
@@ -208,7 +208,12 @@ const styles = StyleSheet.create({
   /** A long text scrolls; the buttons stay in sight. */
   cardScroll: { width: '100%', flexShrink: 1 },
   centred: { alignItems: 'center' },
-  cardButton: { borderRadius: 4, paddingHorizontal: 8, alignItems: 'center', justifyContent: 'center' },
+  cardButton: {
+    borderRadius: corners.thumbnail,
+    paddingHorizontal: space.sm,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   /** A finger needs more height than the button shows. */
   reach: { paddingVertical: 2, marginVertical: -2 },
 });

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { SafeAreaView, ScrollView, StyleSheet, View } from 'react-native';
 import { CloseButton } from '../buttons';
 import { KitModal } from '../KitModal';
-import { Colors } from '../theme';
+import { Colors, corners, shadows } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { OverlayView } from './OverlayView';
 
@@ -38,8 +38,8 @@ const styles = StyleSheet.create({
   popup: {
     width: '90%',
     maxHeight: '90%',
-    borderRadius: 6,
+    borderRadius: corners.button,
     padding: 38,
-    boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)',
+    ...shadows.high,
   },
 });

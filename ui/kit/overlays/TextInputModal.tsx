@@ -20,7 +20,7 @@ import {
   type HalcyonTextInputHandle,
   type HalcyonTextInputProps,
 } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, shadows, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 type ModalProps = ComponentProps<typeof KitModal>;
@@ -66,7 +66,7 @@ export function TextInputModal({
   modalStyle,
   dialogStyle,
 }: TextInputModalProps) {
-  const { noteEditor, modalBackgroundColor, bgPrimaryColor, list, primaryColor } = useTheme();
+  const { noteEditor, modalBackgroundColor, alert, list, primaryColor } = useTheme();
   const [text, setText] = useState(initValueTextInput);
   const input = useRef<HalcyonTextInputHandle>(null);
   const android = isAndroid();
@@ -86,7 +86,7 @@ export function TextInputModal({
       <HalcyonText
         style={[
           android ? fonts.main.bold : fonts.main.regular,
-          { fontSize: 16, textAlign: 'right', color: primaryColor },
+          { ...looks.body, textAlign: 'right', color: primaryColor },
         ]}
       >
         {android ? label.toLocaleUpperCase(getLocale()) : label}
@@ -126,12 +126,12 @@ export function TextInputModal({
         <View
           style={[
             styles.dialog,
-            { backgroundColor: bgPrimaryColor, borderWidth: 1, borderColor: list.dividerColor },
+            { backgroundColor: alert.backgroundColor, borderWidth: 1, borderColor: list.dividerColor },
             android ? styles.android : styles.ios,
             dialogStyle,
           ]}
         >
-          <ScrollView style={styles.texts} contentContainerStyle={{ gap: 12 }}>
+          <ScrollView style={styles.texts} contentContainerStyle={{ gap: space.md }}>
             {title ? (
               <HalcyonText
                 role="heading"
@@ -140,9 +140,7 @@ export function TextInputModal({
                 {title}
               </HalcyonText>
             ) : null}
-            {message ? (
-              <HalcyonText style={[align, { fontSize: 16, lineHeight: 22 }]}>{message}</HalcyonText>
-            ) : null}
+            {message ? <HalcyonText style={[align, { ...looks.body }]}>{message}</HalcyonText> : null}
           </ScrollView>
           <HalcyonTextInput
             disableFullscreenUI
@@ -193,21 +191,27 @@ const styles = StyleSheet.create({
     maxWidth: 400,
     maxHeight: '96%',
     paddingTop: 22,
-    paddingHorizontal: 24,
+    paddingHorizontal: space.xl,
     paddingBottom: 10,
-    gap: 12,
+    gap: space.md,
   },
   /** A long message scrolls; the field and the buttons stay in sight. */
   texts: { flexGrow: 0, flexShrink: 1 },
   ios: { minWidth: 300, borderRadius: 10 },
-  android: { minWidth: 280, borderRadius: 5, boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)' },
-  input: { fontSize: 16, height: 44, paddingHorizontal: 0 },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8, marginRight: -12, marginTop: 6 },
+  android: { minWidth: 280, borderRadius: 5, ...shadows.high },
+  input: { ...looks.body, height: 44, paddingHorizontal: 0 },
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    columnGap: space.sm,
+    marginRight: -space.md,
+    marginTop: 6,
+  },
   button: {
     maxWidth: '100%',
     minWidth: 64,
     minHeight: 44,
-    paddingHorizontal: 12,
+    paddingHorizontal: space.md,
     justifyContent: 'center',
     alignItems: 'center',
   },

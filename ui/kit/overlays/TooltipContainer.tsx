@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { useNativeDriver } from '../animation';
+import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { TooltipContext } from './TooltipProvider';
 import {
@@ -163,7 +164,7 @@ const styles = StyleSheet.create({
   bubble: {
     position: 'absolute',
     zIndex: 1,
-    padding: 12,
+    padding: space.md,
     alignItems: 'center',
     justifyContent: 'center',
     boxShadow: '2px 2px 5px rgba(0, 0, 0, 0.3)',

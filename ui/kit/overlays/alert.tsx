@@ -6,7 +6,7 @@ import { FocusHolder } from '../FocusHolder';
 import { ModalWindow, openedModals } from '../KitModal';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { corners, fonts, looks, shadows, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export interface AlertButton {
@@ -117,7 +117,7 @@ export function AlertContainer() {
                 <HalcyonText
                   style={[
                     fonts.main.semiBold,
-                    { fontSize: 16, textAlign: 'right' },
+                    { ...looks.body, textAlign: 'right' },
                     {
                       color:
                         style === 'destructive'
@@ -140,37 +140,43 @@ export function AlertContainer() {
 }
 
 const styles = StyleSheet.create({
-  place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, pointerEvents: 'box-none' },
+  place: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: space.xl,
+    pointerEvents: 'box-none',
+  },
   card: {
     width: '100%',
     maxWidth: 340,
-    borderRadius: 12,
+    borderRadius: corners.panel,
     overflow: 'hidden',
-    boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)',
+    ...shadows.high,
   },
   texts: {
     paddingTop: 22,
-    paddingHorizontal: 24,
-    paddingBottom: 12,
+    paddingHorizontal: space.xl,
+    paddingBottom: space.md,
     gap: 10,
     flexShrink: 1,
     overflowY: 'auto' as never,
   },
-  title: { fontSize: 20, lineHeight: 25 },
-  message: { fontSize: 16, lineHeight: 22 },
+  title: { ...looks.heading },
+  message: { ...looks.body },
   buttons: {
     flexDirection: 'row',
     justifyContent: 'flex-end',
-    gap: 4,
-    paddingHorizontal: 12,
+    gap: space.xs,
+    paddingHorizontal: space.md,
     paddingBottom: 10,
   },
   column: { flexDirection: 'column', alignItems: 'flex-end' },
   button: {
     minHeight: 44,
     minWidth: 64,
-    paddingHorizontal: 12,
-    borderRadius: 6,
+    paddingHorizontal: space.md,
+    borderRadius: corners.button,
     alignItems: 'center',
     justifyContent: 'center',
   },

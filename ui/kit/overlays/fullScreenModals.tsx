@@ -10,7 +10,7 @@ import {
 import { KitModal } from '../KitModal';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, fonts } from '../theme';
+import { Colors, corners, fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { centred, green, ModalImage, type ModalPicture, useButtonPress } from './modalParts';
 
@@ -182,7 +182,7 @@ function TopHeaderPage({
             </HalcyonText>
             {ctaSubText ? (
               <HalcyonText
-                style={[centred, sized.ctaText, { fontSize: 16, color: Colors.White, opacity: 0.9 }]}
+                style={[centred, sized.ctaText, { ...looks.body, color: Colors.White, opacity: 0.9 }]}
               >
                 {ctaSubText}
               </HalcyonText>
@@ -283,14 +283,14 @@ const styles = StyleSheet.create({
   announcement: {
     minHeight: 350,
     marginBottom: 35,
-    paddingHorizontal: 24,
+    paddingHorizontal: space.xl,
     alignItems: 'center',
     justifyContent: 'center',
   },
   wideButton: {
     minHeight: 44,
-    borderRadius: 6,
-    padding: 12,
+    borderRadius: corners.button,
+    padding: space.md,
     alignSelf: 'stretch',
     alignItems: 'center',
     justifyContent: 'center',
@@ -298,5 +298,5 @@ const styles = StyleSheet.create({
   page: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'space-between' },
   pageTop: { width: '100%', minHeight: 300, alignItems: 'center', justifyContent: 'center' },
   pageHeader: { fontSize: 22, lineHeight: 29, maxWidth: '75%', marginTop: 70, marginBottom: 45 },
-  pageFooter: { fontSize: 16, minHeight: 65, paddingBottom: 16, marginHorizontal: 40 },
+  pageFooter: { ...looks.body, minHeight: 65, paddingBottom: space.lg, marginHorizontal: 40 },
 });

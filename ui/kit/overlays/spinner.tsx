@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { isAndroid } from '../../base/host';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonText } from '../text';
+import { looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { hideToast, showToast } from './toasts';
 
@@ -37,10 +38,10 @@ const styles = StyleSheet.create({
   /** Whatever the spinner comes to lie over, it stays readable. */
   block: {
     padding: 18,
-    gap: 12,
+    gap: space.md,
     borderRadius: 14,
     alignItems: 'center',
     boxShadow: '0 4px 16px rgba(0, 0, 0, 0.18)',
   },
-  text: { fontSize: 14, textAlign: 'center' },
+  text: { ...looks.detail, textAlign: 'center' },
 });

@@ -14,6 +14,7 @@ import { Animated, Pressable, type StyleProp, StyleSheet, type TextStyle, View }
 import { useSafeAreaInsets } from '../environment';
 import { testID, testIDs } from '../testing';
 import { HalcyonText, HighlightBTags } from '../text';
+import { corners, shadows, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export type ToastPosition = 'top' | 'bottom' | 'over';
@@ -238,7 +239,7 @@ const styles = StyleSheet.create({
     minHeight: 50,
     flexDirection: 'row',
     justifyContent: 'center',
-    paddingHorizontal: 16,
+    paddingHorizontal: space.lg,
     pointerEvents: 'box-none',
   },
   bubble: {
@@ -246,12 +247,12 @@ const styles = StyleSheet.create({
     minWidth: 120,
     maxWidth: 400,
     flexShrink: 1,
-    borderRadius: 6,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
+    borderRadius: corners.button,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
     alignItems: 'center',
     justifyContent: 'center',
-    boxShadow: '0 3px 12px rgba(0, 0, 0, 0.22)',
+    ...shadows.middle,
   },
   text: { fontSize: 15, lineHeight: 20, textAlign: 'left' },
 });

@@ -5,7 +5,7 @@ import { I18NTable, translate } from '../../i18n';
 import { CircularProgressBar } from '../buttons';
 import { SyncProgressContext, SyncStateContext } from '../environment';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { ProfileImage } from './ProfileImage';
 
@@ -55,7 +55,7 @@ export function ProfileBanner({
           backCircleDashArray="0 4.2"
           backCircleStrokeWidth={2.2}
           backCircleRotationSpeed={14_000}
-          style={{ marginTop: 4, marginLeft: -9 }}
+          style={{ marginTop: space.xs, marginLeft: -9 }}
         />
       )}
       <View style={[{ flex: 1 }, profileStyles]}>
@@ -69,7 +69,8 @@ export function ProfileBanner({
         <HalcyonText
           numberOfLines={1}
           accessibilityLabel={detail}
-          style={{ fontSize: 12, color: bizNameColor }}
+          look="small"
+          style={{ color: bizNameColor }}
         >
           {detail}
         </HalcyonText>
@@ -80,5 +81,5 @@ export function ProfileBanner({
 
 const styles = StyleSheet.create({
   banner: { flex: 3, flexDirection: 'row', marginLeft: 15 },
-  name: { fontSize: 16, marginTop: 10 },
+  name: { ...looks.body, marginTop: 10 },
 });

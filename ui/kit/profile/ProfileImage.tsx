@@ -1,6 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
 import { PersonIcon } from '../icons';
+import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CachedImage } from './CachedImage';
 
@@ -40,6 +41,6 @@ export function ProfileImage({ source, style, circleSize }: ProfileImageProps) {
 }
 
 const styles = StyleSheet.create({
-  usual: { marginRight: 8, marginTop: 8 },
+  usual: { marginRight: space.sm, marginTop: space.sm },
   figure: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

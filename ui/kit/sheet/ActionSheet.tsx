@@ -5,7 +5,7 @@ import { useLatest } from '../../base/timing';
 import { animateNextLayout } from '../animation';
 import { testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { BottomSheet, type BottomSheetHandle } from './BottomSheet';
 import { ActionSheetRow } from './rows';
@@ -117,5 +117,5 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
 ActionSheet.navigationTransitionConfig = navigationTransitionConfig;
 
 const styles = StyleSheet.create({
-  title: { fontSize: 14, marginHorizontal: 20, marginTop: 4, marginBottom: 6 },
+  title: { ...looks.detail, marginHorizontal: 20, marginTop: space.xs, marginBottom: 6 },
 });

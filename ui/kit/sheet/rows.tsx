@@ -4,7 +4,7 @@ import { usePressOnce } from '../../base/timing';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts, type Theme } from '../theme';
+import { corners, fonts, looks, space, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import type { ActionSheetOption } from './types';
 
@@ -81,7 +81,7 @@ export function ActionSheetRowTitle({
     : isDestructive
       ? actionMenu.destructiveTextColor
       : undefined;
-  const text = [isSelected ? fonts.main.semiBold : fonts.main.regular, { fontSize: fonts.md }];
+  const text = [isSelected ? fonts.main.semiBold : fonts.main.regular, { ...looks.name }];
   const cut = { numberOfLines, ellipsizeMode };
   return (
     <Pressable
@@ -121,7 +121,7 @@ export function ActionSheetRowTitle({
         {selectedOption ? (
           <HalcyonText
             numberOfLines={1}
-            style={[styles.subTitle, { fontSize: fonts.md, color: actionMenu.selectedOptionTextColor }]}
+            style={[styles.subTitle, { ...looks.name, color: actionMenu.selectedOptionTextColor }]}
           >
             {selectedOption}
           </HalcyonText>
@@ -249,7 +249,7 @@ export function ActionSheetButton({
             tint={isValidElement(image) ? undefined : line}
             style={{ marginBottom: 5 }}
           />
-          <HalcyonText numberOfLines={1} style={[fonts.main.semiBold, { fontSize: 14, color: line }]}>
+          <HalcyonText numberOfLines={1} look="detail" style={[fonts.main.semiBold, { color: line }]}>
             {text}
           </HalcyonText>
         </View>
@@ -304,7 +304,7 @@ export function ActionSheetSublistRow({
         numberOfLines={1}
         style={[
           isSelected ? fonts.main.semiBold : fonts.main.regular,
-          { flex: 1, fontSize: fonts.md, color: disabled ?? actionMenu.expandedTextColor },
+          { flex: 1, ...looks.name, color: disabled ?? actionMenu.expandedTextColor },
         ]}
       >
         {title}
@@ -396,7 +396,7 @@ export function ActionSheetRowContentView({
         <View style={styles.icon} />
       )}
       <View style={[styles.texts, { minHeight: height ?? usualHeight }]}>
-        <HalcyonText style={[styles.title, { fontSize: fonts.md, color: actionMenu.textColor }]}>
+        <HalcyonText style={[styles.title, { ...looks.name, color: actionMenu.textColor }]}>
           {title}
         </HalcyonText>
       </View>
@@ -408,18 +408,18 @@ export function ActionSheetRowContentView({
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
   icon: { width: 24, marginHorizontal: 18, alignItems: 'center', justifyContent: 'center' },
-  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: 8 },
+  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: space.sm },
   title: { flexGrow: 1, flexShrink: 1, marginRight: 14 },
   /** Beside a long title it gives way first. */
   subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: 'right', marginRight: 20 },
   shadow: { position: 'absolute', left: 0, right: 0, height: 10, pointerEvents: 'none' },
-  tile: { flex: 1, padding: 8 },
+  tile: { flex: 1, padding: space.sm },
   tileBox: {
     minWidth: 89,
     minHeight: 64,
     padding: 6,
     borderWidth: 1,
-    borderRadius: 4,
+    borderRadius: corners.thumbnail,
     alignItems: 'center',
     justifyContent: 'center',
   },

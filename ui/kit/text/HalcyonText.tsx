@@ -9,18 +9,18 @@ import {
   type TextStyle,
 } from 'react-native';
 import { useFontScale } from '../environment';
-import { fonts } from '../theme';
+import { fonts, type Look, looks } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export interface HalcyonTextProps extends TextProps {
+  /** The size of the letters and the height of the lines. */
+  look?: Look;
   style?: StyleProp<TextStyle>;
   children?: ReactNode;
   /** An older name of `ellipsizeMode`. */
   lineBreakMode?: 'tail' | 'clip';
   ref?: Ref<Text>;
 }
-
-const usualSize = 16;
 
 /** How much larger than written a paragraph is drawn; its runs take it over. Absent outside of any text. */
 const ScaleOfParagraph = createContext<number | undefined>(undefined);
@@ -58,6 +58,7 @@ const pressable = (onPress: NonNullable<TextProps['onPress']>) => ({
 
 /** Every text of the app. Inside another one it is a run of that paragraph and takes over its look. */
 export function HalcyonText({
+  look,
   style,
   ellipsizeMode,
   lineBreakMode,
@@ -82,8 +83,8 @@ export function HalcyonText({
 
   // Within a text, colour alone doesn't tell everybody what can be pressed.
   const own = isRun
-    ? [onPress && styles.link, style]
-    : [fonts.main.regular, { fontSize: usualSize, color: textColor }, style];
+    ? [onPress && styles.link, look && looks[look], style]
+    : [fonts.main.regular, look ? looks[look] : styles.usual, { color: textColor }, style];
   const selection = selectionColor && ({ '--selection-color': selectionColor } as TextStyle);
 
   const handleLayout = (event: LayoutChangeEvent) => {
@@ -131,6 +132,7 @@ export function HalcyonText({
 }
 
 const styles = StyleSheet.create({
+  usual: { fontSize: 16 },
   link: { textDecorationLine: 'underline' },
   measure: {
     position: 'absolute',

@@ -1,6 +1,6 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { type StyleProp, TextInput, type TextInputProps, type TextStyle, View } from 'react-native';
-import { fonts } from '../theme';
+import { fonts, looks } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { ClearButton } from './ClearButton';
 import { scaleText, useTextScale } from './HalcyonText';
@@ -65,7 +65,7 @@ export function HalcyonTextInput({
   const tint = selectionColor ?? theme.primaryColor;
   const look = [
     fonts.main.regular,
-    { fontSize: 16, color: theme.textColor, outlineStyle: 'none', caretColor: tint },
+    { ...looks.body, color: theme.textColor, outlineStyle: 'none', caretColor: tint },
     { '--selection-color': tint },
     // A field of several lines grows with its text, as on phones.
     rest.multiline && { fieldSizing: 'content', minHeight: `${rest.numberOfLines ?? 1}lh` },

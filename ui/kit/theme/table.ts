@@ -16,17 +16,20 @@ const film = (name: keyof typeof films.light) => on(films.light[name], films.dar
 
 const surface = on<string>(Colors.White, Colors.Gray10);
 const raised = on<string>(Colors.White, Colors.Gray15);
+/** What lies over a screen is lighter than what it dims. */
+const panel = on<string>(Colors.White, '#2B2B2B');
 const text = on<string>(Colors.Gray15, Colors.Gray95);
 const subtitle = on<string>(Colors.Gray45, Colors.Gray65);
 const divider = on<string>(Colors.Gray90, '#404040');
 const highlight = on<string>(Colors.Gray95, Colors.Gray20);
 const iconTint = on('#595959', Colors.Gray80);
-const disabled = on('#757575', '#8F8F8F');
+const disabled = on('#757575', '#949494');
 const primary = on<string>(Colors.QuilldexGreen, Colors.QuilldexGreenLight);
 const selection = on<string>(Colors.OceanBoatBlueDark, Colors.OceanBoatBlueLight);
 const selectionGround = on<string>(Colors.OceanBoatBlueLightest, Colors.OceanBoatBlueDarker);
 const destructive = on<string>(Colors.TomatoDark, '#F2777B');
 const field = on<string>(Colors.Gray95, Colors.Gray20);
+const star = both('#D99A1C');
 const white = both<string>(Colors.White);
 const green = both<string>(Colors.QuilldexGreen);
 const pressedGreen = both<string>(Colors.QuilldexGreenDark);
@@ -44,6 +47,8 @@ export const table = {
   /** What is chosen or pointed out, as text or icon. */
   selectionColor: selection,
   errorColor: destructive,
+  /** The star of what is among the shortcuts. */
+  shortcutColor: star,
   iconTintColor: iconTint,
   iconTintColorLight: subtitle,
   closeButtonColor: iconTint,
@@ -81,7 +86,7 @@ export const table = {
     backgroundColor: surface,
     titleColor: text,
     snippetColor: on<string>('#6B6B6B', Colors.Gray65),
-    dateColor: selection,
+    dateColor: subtitle,
     selectedRowColor: selectionGround,
     cardBackgroundColor: raised,
     cardBorderColor: divider,
@@ -109,7 +114,7 @@ export const table = {
     backgroundColor: on<string>(Colors.Gray90, '#404040'),
     figureColor: on('#6B6B6B', Colors.Gray80),
   },
-  largeHeader: { largeHeaderIconTintColor: iconTint, largeHeaderShortcutIconTintColor: both('#D99A1C') },
+  largeHeader: { largeHeaderIconTintColor: iconTint, largeHeaderShortcutIconTintColor: star },
   nodeLabelCreation: { dividerColor: divider, labelTextInputColor: text, placeholderText: subtitle },
 
   button: {
@@ -181,42 +186,42 @@ export const table = {
   relativeTimePicker: { textColor: text, selectionLineColor: primary, fadeColor: surface },
 
   modal: {
-    backgroundColor: surface,
+    backgroundColor: panel,
     titleColor: text,
     bodyTextColor: on('#595959', Colors.Gray80),
     cancelButtonTextColor: iconTint,
   },
   alert: {
-    backgroundColor: on<string>(Colors.White, '#2B2B2B'),
+    backgroundColor: panel,
     titleColor: text,
     messageColor: on('#595959', Colors.Gray80),
   },
-  popup: { backgroundColor: on<string>(Colors.White, Colors.Gray20), closeButtonColor: iconTint },
+  popup: { backgroundColor: panel, closeButtonColor: iconTint },
   toast: {
     backgroundColor: on<string>(Colors.Gray15, Colors.Gray95),
     color: on<string>(Colors.White, Colors.Gray10),
   },
   actionMenu: {
-    backgroundColor: on<string>(Colors.White, Colors.Gray15),
+    backgroundColor: panel,
     textColor: text,
     subtitleTextColor: subtitle,
     imageTintColor: iconTint,
     disabledButtonTextColor: disabled,
     destructiveTextColor: destructive,
-    selectionMarkColor: primary,
+    selectionMarkColor: selection,
     selectedOptionTextColor: subtitle,
     rowHighlightColor: highlight,
     dividerColor: divider,
     handleColor: on<string>(Colors.Gray80, '#595959'),
-    expandedBackgroundColor: on<string>(Colors.Gray97, '#1F1F1F'),
+    expandedBackgroundColor: on<string>(Colors.Gray97, '#232323'),
     expandedDividerColor: divider,
     expandedTextColor: text,
     expandedShadowColor: on('rgba(0, 0, 0, 0.12)', 'rgba(0, 0, 0, 0.5)'),
     lineColor: iconTint,
     borderColor: on<string>(Colors.Gray80, '#595959'),
-    selectedLineColor: primary,
-    buttonBackgroundColor: on<string>(Colors.White, Colors.Gray15),
-    buttonHighlightedBackgroundColor: on('#EAF5EF', '#1F3329'),
+    selectedLineColor: selection,
+    buttonBackgroundColor: panel,
+    buttonHighlightedBackgroundColor: selectionGround,
   },
   actionSheetDivider: { backgroundColor: on<string>(Colors.Gray95, '#0F0F0F') },
   overlayScreen: {
@@ -278,20 +283,20 @@ export const table = {
     dividerColor: both('rgba(255, 255, 255, 0.35)'),
   },
   newNoteMenu: {
-    backgroundColor: on<string>(Colors.White, '#2B2B2B'),
+    backgroundColor: panel,
     rowHighlightColor: highlight,
     dividerColor: divider,
     textColor: text,
     iconColor: iconTint,
   },
   creationButtons: {
-    backgroundColor: on<string>(Colors.White, '#2B2B2B'),
+    backgroundColor: panel,
     greenIconColor: primary,
     purpleIconColor: on('#6A4BC4', '#A991EE'),
     plusColor: white,
     plusButtonBackground: green,
     defaultButton: {
-      backgroundColor: on<string>(Colors.White, '#2B2B2B'),
+      backgroundColor: panel,
       dividerColor: divider,
       greenButtonColor: green,
       purpleButtonColor: both('#6A4BC4'),

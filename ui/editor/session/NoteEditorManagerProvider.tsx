@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { createLogger } from '../../core/logger';
-import { onLastCall } from '../data/lastCall';
+import { createLogger } from '../../../core/logger';
+import { onLastCall } from '../../data/lastCall';
 import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 

@@ -1,11 +1,11 @@
 /** Above all editors: the writes of each note one after the other, and what is known of its text. */
 import { createContext, useContext } from 'react';
 import { filter, firstValueFrom, Observable } from 'rxjs';
-import { safeParse } from '../../core/json';
-import { createLogger } from '../../core/logger';
-import { md5 } from '../../core/md5';
-import { observe } from '../data/client';
-import { updateNoteContentMutation, updateNoteLabelMutation } from '../data/documents';
+import { safeParse } from '../../../core/json';
+import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
+import { observe } from '../../data/client';
+import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
 import {
   beginNoteMutation,
   type DraftRecord,
@@ -17,7 +17,7 @@ import {
   refusedMutationsQuery,
   type SavedDraft,
   saveDraftMutation,
-} from './documents';
+} from '../documents';
 
 const logger = createLogger('editor');
 

@@ -1,12 +1,12 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
-import { uuid } from '../../core/ids';
-import { createLogger } from '../../core/logger';
-import { md5 } from '../../core/md5';
-import { type BlockChanges, mergeBlockChanges } from '../../qdml';
-import { mobileNoteSource } from '../data/documents';
-import { type Measurement, MetricName } from '../data/measurements';
-import type { DraftTitle, NewNote, UnsavedDraft } from './documents';
-import type { EditorPage } from './EditorPage';
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
+import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
+import { mobileNoteSource } from '../../data/documents';
+import { type Measurement, MetricName } from '../../data/measurements';
+import type { DraftTitle, NewNote, UnsavedDraft } from '../documents';
+import type { EditorPage } from '../page/EditorPage';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 

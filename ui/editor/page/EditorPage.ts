@@ -1,10 +1,10 @@
-import { createLogger } from '../../core/logger';
+import { createLogger } from '../../../core/logger';
 import type {
   PageFunctionName,
   PageFunctions,
   PageMessage,
   PageNotification,
-} from '../../pages/editor/protocol';
+} from '../../../pages/editor/protocol';
 
 const logger = createLogger('editor');
 /** Whoever waits longer for an answer waits for a page that hangs. */
@@ -28,6 +28,8 @@ export class EditorPage {
     this.sayGone = resolve;
   });
   isClosed = false;
+  /** Its scripts have started. */
+  isReady = false;
 
   constructor(port: MessagePort, listener: (notification: PageNotification, page: EditorPage) => void) {
     this.port = port;

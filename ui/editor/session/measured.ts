@@ -1,4 +1,4 @@
-import { beginMeasurement, endMeasurement, type Measurement, type MetricName } from '../data/measurements';
+import { beginMeasurement, endMeasurement, type Measurement, type MetricName } from '../../data/measurements';
 
 /** Tells how long the work takes, whatever comes of it. */
 export async function measured<T>(

@@ -1,14 +1,14 @@
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../app/navigation/controller';
-import type { Screen } from '../app/navigation/routes';
-import { type NewNoteParams, SetOnWillUpdateContext } from '../app/shell/AppNavigation';
-import { shownNote } from '../app/shell/appTree';
-import { MainStackContext } from '../app/shell/MainStackContext';
-import { SplitViewContext } from '../app/split/SplitView';
-import type { NavigationOf } from '../base/navigation';
-import { loadStartedMeasurementKey, type Measurement } from '../data';
-import { useTheme } from '../kit';
+import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../../app/navigation/controller';
+import type { Screen } from '../../app/navigation/routes';
+import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppNavigation';
+import { shownNote } from '../../app/shell/appTree';
+import { MainStackContext } from '../../app/shell/MainStackContext';
+import { SplitViewContext } from '../../app/split/SplitView';
+import type { NavigationOf } from '../../base/navigation';
+import { loadStartedMeasurementKey, type Measurement } from '../../data';
+import { useTheme } from '../../kit';
 import { NoteEditor } from './NoteEditor';
 
 const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => ({

@@ -1,7 +1,7 @@
 import { type ComponentProps, memo } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import type { PageFunctionName, ParagraphContext } from '../../pages/editor/protocol';
-import { I18NTable, type TextKey, translate } from '../i18n';
+import type { PageFunctionName, ParagraphContext } from '../../../pages/editor/protocol';
+import { I18NTable, type TextKey, translate } from '../../i18n';
 import {
   BoldIcon,
   ChecklistIcon,
@@ -13,7 +13,7 @@ import {
   useKeyboardVisible,
   useSafeAreaInsets,
   useTheme,
-} from '../kit';
+} from '../../kit';
 
 type Command = Extract<
   PageFunctionName,

@@ -1,19 +1,19 @@
 /** What an editor page begins with. */
-import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../pages/editor/protocol';
-import { DEFAULT_NOTE_CONTENT } from '../../qdml';
-import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../data/documents';
-import { type Measurement, MetricName } from '../data/measurements';
-import { getLocaleForCommonEditor } from '../i18n';
+import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../../pages/editor/protocol';
+import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../../data/documents';
+import { type Measurement, MetricName } from '../../data/measurements';
+import { getLocaleForCommonEditor } from '../../i18n';
 import {
   type EditorNote,
   type NewNote,
   noteEditorDataQuery,
   takeDraftMutation,
   type UnsavedDraft,
-} from './documents';
-import { measured } from './measured';
-import type { NoteEditorManager } from './NoteEditorManager';
-import { newSessionID } from './session';
+} from '../documents';
+import { measured } from '../session/measured';
+import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { newSessionID } from '../session/session';
 
 export interface Opening {
   session: string;

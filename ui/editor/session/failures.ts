@@ -1,8 +1,8 @@
-import { causesOf, ServiceError } from '../../core/errors';
-import { createLogger } from '../../core/logger';
-import { LimitErrorTypes, recordLimitErrorEvents } from '../data/events';
-import { textsOf } from '../i18n';
-import { showAlert } from '../kit';
+import { causesOf, ServiceError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
+import { textsOf } from '../../i18n';
+import { showAlert } from '../../kit';
 
 const logger = createLogger('editor');
 

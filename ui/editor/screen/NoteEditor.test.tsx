@@ -1,14 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { md5 } from '../../core/md5';
-import { applyBlockChanges, type BlockChanges } from '../../qdml';
-import { InFrontContext } from '../base/back';
-import { destroyWatcherCache } from '../data/client';
-import { testDataLayer } from '../data/testDataLayer';
-import { TraitCollectionProvider } from '../kit';
-import { show, wait } from '../kit/testScreen';
+import { md5 } from '../../../core/md5';
+import { applyBlockChanges, type BlockChanges } from '../../../qdml';
+import { InFrontContext } from '../../base/back';
+import { destroyWatcherCache } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { TraitCollectionProvider } from '../../kit';
+import { show, wait } from '../../kit/testScreen';
+import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import { NoteEditor } from './NoteEditor';
-import { NoteEditorManagerProvider } from './NoteEditorManagerProvider';
 
 afterEach(() => void vi.restoreAllMocks());
 

@@ -1,0 +1,95 @@
+/** How the stream's documents of boards become nodes and edges; pins come as associations of their own. */
+import { createLogger } from '../../core/logger';
+import { md5 } from '../../core/md5';
+import { BoardEntityTypes, ClippedTabs, CommonTabs, WidgetType } from '../../protocol/boards';
+import type { NodeRecord } from '../contracts/graph';
+import { link, ref } from '../model/mutators/common';
+import {
+  createInitialNode,
+  type StreamedBlob,
+  toBlobV2Fields,
+  toBlobV2WithContentFields,
+} from '../sync/stream/records';
+import type { DocumentConverter, EntityInstance, NodesAndEdges } from '../sync/stream/types';
+
+const logger = createLogger('vellora:boards');
+const { Board, Widget, WidgetContentConflict } = BoardEntityTypes;
+const pick = (from: EntityInstance, ...names: string[]) =>
+  Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
+const EMPTY = { hash: md5(''), size: 0, path: '', content: '' };
+const blobOf = (value: unknown) => ({ ...EMPTY, ...(value as Partial<StreamedBlob> | null | undefined) });
+
+function initialNode(instance: EntityInstance): ReturnType<typeof createInitialNode> {
+  const node = createInitialNode(instance);
+  if (!node) logger.error('Missing initial values');
+  return node;
+}
+function below(instance: EntityInstance, node: NodeRecord, parentType: string, port: string): NodesAndEdges {
+  const { id } = (instance.parentEntity ?? {}) as { id?: string };
+  return {
+    nodes: { nodesToUpsert: [node], nodesToDelete: [] },
+    edges: { edgesToDelete: [], edgesToCreate: id ? [link(ref(parentType, id), port, node, 'parent')] : [] },
+  };
+}
+
+export const getBoardNode: DocumentConverter = async (_trc, instance) => {
+  const initial = initialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    type: Board,
+    NodeFields: {
+      ...pick(instance, 'boardType', 'created', 'updated', 'calendarVersion', 'tasksVersion'),
+      ...pick(instance, 'headerBGMime', 'headerBGFileName'),
+      ...pick(instance, 'headerBGPreviousUploadMime', 'headerBGPreviousUploadFileName'),
+      headerBG: toBlobV2Fields(blobOf(instance.headerBG)),
+      headerBGPreviousUpload: toBlobV2Fields(blobOf(instance.headerBGPreviousUpload)),
+      desktop: pick((instance.desktop ?? {}) as EntityInstance, 'layout'),
+      mobile: pick((instance.mobile ?? {}) as EntityInstance, 'layout'),
+    },
+    outputs: { children: {} },
+  };
+  return { nodes: { nodesToUpsert: [node], nodesToDelete: [] } };
+};
+
+/** Only some widgets have tabs, and each of those has its own. */
+function tabOf({ widgetType, selectedTab }: EntityInstance): string | null {
+  const choose = (tabs: object, usual: string) =>
+    Object.hasOwn(tabs, String(selectedTab)) ? String(selectedTab) : usual;
+  if (widgetType === WidgetType.Clipped) return choose(ClippedTabs, ClippedTabs.WebClips);
+  if (widgetType === WidgetType.Notebooks || widgetType === WidgetType.Notes)
+    return choose(CommonTabs, CommonTabs.Recent);
+  return null;
+}
+export const getWidgetNode: DocumentConverter = async (_trc, instance) => {
+  const initial = initialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    type: Widget,
+    NodeFields: {
+      ...pick(instance, 'boardType', 'widgetType', 'created', 'updated', 'isEnabled', 'softDelete'),
+      mobile: { ...(instance.mobile as object | null) },
+      desktop: { ...(instance.desktop as object | null) },
+      selectedTab: tabOf(instance),
+      content: toBlobV2WithContentFields(blobOf(instance.content)),
+    },
+    inputs: { parent: {} },
+    outputs: { contentProvider: {}, conflicts: {} },
+  };
+  return below(instance, node, Board, 'children');
+};
+export const getWidgetContentConflictNodeAndEdges: DocumentConverter = async (_trc, instance) => {
+  const initial = initialNode(instance);
+  if (!initial) return null;
+  const node: NodeRecord = {
+    ...initial,
+    type: WidgetContentConflict,
+    NodeFields: {
+      ...pick(instance, 'created', 'updated'),
+      content: toBlobV2WithContentFields(blobOf(instance.content)),
+    },
+    inputs: { parent: {} },
+  };
+  return below(instance, node, Widget, 'conflicts');
+};

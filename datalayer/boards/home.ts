@@ -1,0 +1,133 @@
+/** What the screens ask of the home board that takes more than one step. */
+import {
+  GraphQLBoolean,
+  GraphQLInputObjectType,
+  GraphQLInt,
+  GraphQLList,
+  GraphQLNonNull,
+  GraphQLObjectType,
+  GraphQLString,
+} from 'graphql';
+import {
+  InternalError,
+  InvalidParameterError,
+  MissingParameterError,
+  NotFoundError,
+} from '../../core/errors';
+import {
+  BoardEntityTypes,
+  BoardFeatureSchemaManager,
+  FormFactor,
+  homeBoardID,
+  WidgetType,
+  widgetCustomizeFields,
+} from '../../protocol/boards';
+import type { NodeRecord } from '../contracts/graph';
+import type { PluginContext, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
+import { GenericMutationResult } from '../engine/surface/results';
+import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { ref } from '../model/mutators/common';
+import { getBoardPluginFeatures } from './features';
+
+const { Board, Widget } = BoardEntityTypes;
+const resultOf = (name: string) =>
+  new GraphQLObjectType({
+    name,
+    fields: {
+      success: { type: new GraphQLNonNull(GraphQLBoolean) },
+      result: { type: new GraphQLNonNull(GraphQLString) },
+    },
+  });
+
+async function currentUser(context: ResolverContext): Promise<NodeRecord> {
+  const user = await validateDB(context).getUserNode(context);
+  if (!user) throw new NotFoundError('Current User');
+  return user;
+}
+const boardOf = (user: NodeRecord) => ref(Board, homeBoardID(user.NodeFields.internal_userID as number));
+
+interface BootstrapArgs {
+  resetLayout?: boolean | null;
+  platform?: FormFactor | null;
+  features?: Readonly<Record<string, number | null>> | null;
+}
+/** Makes the home board if it is missing, and gives it the features that are asked for. */
+export const createBoardBootstrapDefinition = (context: PluginContext): ResolverEntry => ({
+  type: resultOf('BoardBootstrapResult'),
+  args: {
+    ...schemaToGraphQLArgs({ parent: 'EntityRef?' }),
+    resetLayout: { type: GraphQLBoolean },
+    platform: { type: enumType('BoardBootstrapPlatform', Object.values(FormFactor)) },
+    features: {
+      type: new GraphQLInputObjectType({
+        name: 'BoardBootstrapFeatureArgs',
+        fields: { calendar: { type: GraphQLInt }, tasks: { type: GraphQLInt } },
+      }),
+    },
+  },
+  async resolve(_parent, args: BootstrapArgs | null, request) {
+    if (!args) throw new MissingParameterError('Missing args for bootstrapBoard');
+    const { schema } = getBoardPluginFeatures(context);
+    const user = await currentUser(request);
+    const home = boardOf(user);
+    const db = validateDB(request);
+    const board = await db.getNode(request, home);
+    const wanted = Object.entries(args.features ?? {}).filter(([feature]) => schema[feature]);
+    for (const [feature, version] of wanted)
+      if (typeof version !== 'number' || version <= 0)
+        throw new InvalidParameterError(`Invalid feature version for ${feature}`);
+    const isBehind = wanted.some(([feature, version]) => {
+      const stored = board?.NodeFields[BoardFeatureSchemaManager.formFeatureKey(feature)];
+      return typeof stored !== 'number' || stored <= 0 || stored < version!;
+    });
+    const hasToChange = wanted.length > 0 && (isBehind || args.resetLayout);
+    if (!board || hasToChange)
+      await db.runMutator(request.trc, 'boardCreateHome', {
+        serviceLevel: user.NodeFields.serviceLevel,
+        features: wanted.map(([feature]) => feature),
+        featureVersions: wanted.map(([, version]) => version),
+        ...(board && args.resetLayout != null && { resetLayout: args.resetLayout }),
+        ...(board && args.platform != null && { platform: args.platform }),
+      });
+    return { success: true, result: home.id };
+  },
+});
+
+/** All that somebody has changed on the screen for arranging the board, in one go. */
+export const createBoardCustomizeDefinition = (): ResolverEntry => ({
+  type: GenericMutationResult,
+  args: {
+    widgetMutations: {
+      type: new GraphQLList(
+        schemaToGraphQLType({ widget: 'ID', ...widgetCustomizeFields }, 'WidgetCustomizeInput', true, true),
+      ),
+    },
+  },
+  async resolve(_parent, args: { widgetMutations?: readonly (object | null)[] | null }, context) {
+    const db = validateDB(context);
+    for (const given of args.widgetMutations ?? [])
+      if (given) await db.runMutator(context.trc, 'widgetCustomize', { ...given });
+    return { success: true };
+  },
+});
+
+/** Pins the note to the home board in place of the one that is pinned there. */
+export const createNotePinDefinition = (): ResolverEntry => ({
+  type: resultOf('NotePinResult'),
+  args: { note: { type: new GraphQLNonNull(GraphQLString) }, widget: { type: GraphQLString } },
+  async resolve(_parent, { note, widget }: { note?: string; widget?: string | null }, context) {
+    if (!note) throw new MissingParameterError('Missing Note for notePin');
+    const db = validateDB(context);
+    const home = boardOf(await currentUser(context));
+    const path = [{ edge: ['outputs', 'children'] as ['outputs', string], type: Widget }];
+    const ids = (await db.traverseGraph(context, home, path)).map(({ id }) => id);
+    const found = (ids.length ? await db.batchGetNodes(context, Widget, ids) : []).find(
+      (one) => one && (!widget || one.id === widget) && one.NodeFields.widgetType === WidgetType.Pinned,
+    );
+    if (!found) throw new InternalError('Could not find Pinned Widget');
+    const pin = { widget: found.id, isEnabled: true, noteToPin: note };
+    await db.runMutator(context.trc, 'widgetCustomize', pin);
+    return { success: true, result: found.id };
+  },
+});

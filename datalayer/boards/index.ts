@@ -1,0 +1,1 @@
+export { getQDBoardPlugin } from './plugin';

@@ -1,0 +1,128 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { cachePath } from '../../host/browser/resourceCache';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { homeWidgetID } from '../../protocol/boards';
+import { signedInClient, until } from '../host/testClient';
+
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+const open: { close(): Promise<void> }[] = [];
+afterEach(async () => {
+  for (const one of open.splice(0)) await one.close();
+});
+
+interface Entry {
+  widgetType: string;
+  isEnabled: boolean;
+  mobile_sortWeight: string;
+  contentProvider: { id: string } | null;
+}
+async function device(email: string) {
+  const boardPluginFeatures = { schema: { calendar: true }, optimisticConflictDetectionEnabled: true };
+  const client = await signedInClient(running.url, email, {
+    params: { featureFlags: { boardPluginFeatures } },
+  });
+  open.push(client.assembled);
+  const ask = client.ask as (text: string) => Promise<Record<string, { result: string }>>;
+  const isSettled = () => client.assembled.accounts.current!.store.loadPending().length === 0;
+  return {
+    ...client,
+    ask,
+    isSettled,
+    bootstrap: async () =>
+      (await ask('mutation { boardBootstrap(features: { calendar: 1 }) { result } }')).boardBootstrap!.result,
+    async widgets() {
+      const { HomeBoards } = (await client.ask(`{ HomeBoards { list { platformWidgets(platform: mobile) {
+        list { widgetType isEnabled mobile_sortWeight contentProvider { id } }
+      } } } }`)) as { HomeBoards: { list: { platformWidgets: { list: Entry[] } }[] } };
+      return HomeBoards.list.flatMap(({ platformWidgets }) => platformWidgets.list);
+    },
+  };
+}
+let people = 0;
+function person() {
+  const email = `home${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const { guid: note } = running.service
+    .library(id)
+    .createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
+  return { email, note, idOf: (type: string) => homeWidgetID(id, type) };
+}
+
+test('two devices that make and arrange the board at once end with the same', async () => {
+  const { email, note, idOf } = person();
+  const [here, there] = [await device(email), await device(email)];
+  for (const one of [here, there]) one.host.setOnline(false);
+  expect(await here.bootstrap()).toBe(await there.bootstrap());
+  const [place, { mobile_sortWeight: behind }] = (await here.widgets()).map((one) => one) as [Entry, Entry];
+  const between = `${place.mobile_sortWeight}5`;
+  expect(between < behind).toBe(true);
+  const move = (on: typeof here, type: string) =>
+    on.ask(
+      `mutation { widgetCustomize(widget: "${idOf(type)}", mobileSortWeight: "${between}") { success } }`,
+    );
+  // Both put something at the same place, where there has to be room for more.
+  await move(here, 'Tags');
+  await move(there, 'Shortcuts');
+  await here.ask(`mutation { notePin(note: "${note}") { result } }`);
+  await there.ask(`mutation { widgetCustomize(widget: "${idOf('Clipped')}", isEnabled: false) { success } }`);
+  for (const one of [here, there]) one.host.setOnline(true);
+  await until('all is confirmed', () => here.isSettled() && there.isSettled());
+  const both = async () => [await here.widgets(), await there.widgets()] as const;
+  await until('both show the same', async () => {
+    const [a, b] = await both();
+    return JSON.stringify(a) === JSON.stringify(b);
+  });
+  const [widgets] = await both();
+  expect(widgets).toHaveLength(9);
+  expect(new Set(widgets.map((one) => one.mobile_sortWeight)).size).toBe(9);
+  expect(
+    widgets
+      .slice(1, 3)
+      .map(({ widgetType }) => widgetType)
+      .sort(),
+  ).toEqual(['Shortcuts', 'Tags']);
+  const of = (type: string) => widgets.find(({ widgetType }) => widgetType === type)!;
+  expect([of('Pinned').contentProvider?.id, of('Clipped').isEnabled]).toEqual([note, false]);
+
+  await there.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await until('the pin has gone', async () =>
+    (await here.widgets()).every(({ contentProvider }) => !contentProvider),
+  );
+});
+
+test('a picture shows at once on the board, and on the other device when the service has it', async () => {
+  const { email } = person();
+  const [here, there] = [await device(email), await device(email)];
+  const board = await here.bootstrap();
+  const picture = async (on: typeof here) => {
+    const text = `{ Board(id: "${board}") { headerBG { hash url } headerBGMime headerBGFileName } }`;
+    type Shown = { headerBG: { hash: string; url: string | null }; headerBGMime: string | null };
+    return ((await on.ask(text)) as never as { Board: Shown | null }).Board;
+  };
+  const bytes = new TextEncoder().encode('a beach');
+  await here.host.files.write('cache/beach.png', bytes);
+  const file = { path: 'cache/beach.png', filename: 'beach.png', parentID: board, parentType: 'Board' };
+  const upload = (mime: string) => here.assembled.engine.uploadFile({ ...file, mime, blobRef: 'headerBG' });
+  await expect(upload('image/gif')).rejects.toThrow('not allowed');
+  await until('the board is confirmed', here.isSettled);
+  here.host.setOnline(false);
+  await upload('image/png');
+  expect(here.host.files.all.get(cachePath(String((await picture(here))!.headerBG.url)))).toEqual(bytes);
+
+  here.host.setOnline(true);
+  const arrived = await until('it is there', async () => {
+    const shown = await picture(there).catch(() => null);
+    return shown?.headerBGMime ? shown : null;
+  });
+  await until(
+    'both show the same',
+    async () => JSON.stringify(await picture(here)) === JSON.stringify(arrived),
+  );
+  const url = String(arrived.headerBG.url);
+  await there.host.resourceCache.fetchResource(url, false);
+  expect(there.host.files.all.get(cachePath(url))).toEqual(bytes);
+});

@@ -1,0 +1,34 @@
+/** What a page says of an attachment. */
+export interface PasteboardResource {
+  url?: string;
+  mime?: string;
+  hash?: string;
+  reference?: string;
+  isInk?: boolean;
+  filename?: string;
+  width?: number;
+  height?: number;
+  filesize?: number;
+}
+export interface CopyResult {
+  plain?: string;
+  html?: string;
+  resources?: PasteboardResource[];
+}
+export interface PasteboardContent extends CopyResult {
+  /** The file of each of the resources, in their order. */
+  paths?: string[];
+}
+
+export interface EditorHelper {
+  readonly temporaryDirectory: string;
+  /** Whether the file is a drawing of this app, which names itself in the file: see `INK_MARKER`. */
+  isInkResource(path: string): Promise<boolean>;
+  copyToPasteboard(content: CopyResult): Promise<void>;
+  /** Rejects when the person doesn't let the app see it. Call it while a press is handled. */
+  pasteboardContent(): Promise<PasteboardContent>;
+  /** Shows the file outside the app; one that could act for its writer is saved instead. */
+  actionViewIntent(path: string, mime: string): Promise<void>;
+}
+/** A drawing's file holds this text, in its first or last kilobytes. */
+export const INK_MARKER = 'quilldex.handwriting';

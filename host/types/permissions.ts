@@ -1,0 +1,26 @@
+export type DevicePermission = 'microphone' | 'camera' | 'photos' | 'faceID' | 'location' | 'notifications';
+/** "denied" can still be asked for, "blocked" can't. */
+export type PermissionStatus = 'unavailable' | 'denied' | 'granted' | 'blocked';
+
+export interface Permissions {
+  check(permission: DevicePermission): Promise<PermissionStatus>;
+  /** Asks the person. Call it while a press is handled. */
+  request(permission: DevicePermission): Promise<PermissionStatus>;
+  /** The app's page in the device's settings; null where apps can't lead there. */
+  readonly openSettings: (() => Promise<void>) | null;
+}
+
+export interface Position {
+  latitude: number;
+  longitude: number;
+  /** In metres; null when the device doesn't know it. */
+  altitude: number | null;
+}
+export interface Geolocation {
+  /** Times are in milliseconds. */
+  getCurrentPosition(options: {
+    enableHighAccuracy: boolean;
+    timeout: number;
+    maximumAge: number;
+  }): Promise<Position>;
+}

@@ -1,0 +1,62 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { privateFiles } from '../../browser/files';
+import type { AudioEvents } from '../../types';
+import { audioManager } from './index';
+
+/** A microphone that hears a tone. */
+function microphone() {
+  const context = new AudioContext();
+  const tone = context.createOscillator();
+  const out = context.createMediaStreamDestination();
+  tone.connect(out);
+  tone.start();
+  const asked = vi
+    .spyOn(navigator.mediaDevices, 'getUserMedia')
+    .mockImplementation(async () => out.stream.clone());
+  onTestFinished(() => {
+    asked.mockRestore();
+    void context.close();
+  });
+  return asked;
+}
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
+
+test('what was recorded can be played, and says how long it is', async () => {
+  // Browsers make no sound before somebody has touched the page.
+  await userEvent.click(document.body);
+  const asked = microphone();
+  const audio = audioManager(privateFiles());
+  const next = <E extends keyof AudioEvents>(event: E) =>
+    new Promise<AudioEvents[E]>((heard) => audio.on(event, heard));
+  let loudest = 0;
+  audio.onLevel((level) => {
+    loudest = Math.max(loudest, level);
+  });
+
+  const started = next('AudioManagerRecorderEventDidStart');
+  const stopped = next('AudioManagerRecorderEventDidStop');
+  audio.record('one', 2_147_483_647);
+  expect(await started).toEqual({ identifier: 'one' });
+  await wait(1200);
+  audio.stopRecording();
+  const { identifier, path, mime, filename } = await stopped;
+  expect([identifier, mime]).toEqual(['one', expect.stringMatching(/^audio\/\w+$/)]);
+  expect(filename).toMatch(/^\d{4}-\d\d-\d\d \d\d\.\d\d\.\w+$/);
+  expect(loudest).toBeGreaterThan(0.5);
+
+  const playing = next('AudioManagerPlayerEventDidStart');
+  const finished = next('AudioManagerPlayerEventDidFinish');
+  audio.play(path);
+  await playing;
+  const duration = await new Promise<number>((answer) => audio.getPlaybackDuration((_, s) => answer(s)));
+  expect(duration).toBeGreaterThan(0.8);
+  expect(duration).toBeLessThan(2.5);
+  audio.seekToNormalizedPlaybackPoint(0.7);
+  await finished;
+
+  asked.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  const failed = next('AudioManagerRecorderEventDidErrorOccur');
+  audio.record('two', 60);
+  expect(await failed).toEqual({ identifier: 'two' });
+});

@@ -1,0 +1,89 @@
+import { createLogger } from '../../../core/logger';
+import type { AudioManager, Files } from '../../types';
+import { openFile } from '../localFiles';
+import type { TellAudio } from './index';
+
+const logger = createLogger('host.audio');
+
+type Player = Pick<
+  AudioManager,
+  | 'play'
+  | 'togglePlayPause'
+  | 'stop'
+  | 'releasePlayer'
+  | 'getPlaybackDuration'
+  | 'getPlaybackInfo'
+  | 'seekToNormalizedPlaybackPoint'
+>;
+
+/** Recordings of browsers don't say how long they are until somebody has looked for their end. */
+async function findDuration(audio: HTMLAudioElement): Promise<void> {
+  if (Number.isFinite(audio.duration)) return;
+  const found = new Promise((resolve) => audio.addEventListener('durationchange', resolve, { once: true }));
+  audio.currentTime = Number.MAX_SAFE_INTEGER;
+  await found;
+  audio.currentTime = 0;
+}
+
+export function audioPlayer(files: Files, tell: TellAudio): Player {
+  let audio: HTMLAudioElement | null = null;
+  const release = () => {
+    if (!audio) return;
+    const { src } = audio;
+    audio.onpause = null;
+    audio.pause();
+    audio.removeAttribute('src');
+    URL.revokeObjectURL(src);
+    audio = null;
+  };
+  const start = async (player: HTMLAudioElement, path: string) => {
+    const file = await openFile(files, path);
+    if (audio !== player) return;
+    player.src = URL.createObjectURL(file);
+    await new Promise((resolve, reject) => {
+      player.onloadedmetadata = resolve;
+      player.onerror = () => reject(player.error);
+    });
+    await findDuration(player);
+    await player.play();
+    tell('AudioManagerPlayerEventDidStart');
+    player.onended = () => tell('AudioManagerPlayerEventDidFinish');
+    player.onerror = () => tell('AudioManagerPlayerEventDidErrorOccur');
+    // The system may pause it as well, for a call.
+    player.onpause = () => player.ended || tell('AudioManagerPlayerEventDidPause');
+    player.onplay = () => tell('AudioManagerPlayerEventDidResume');
+  };
+
+  const nothing = () => new Error('Nothing is played');
+  return {
+    play(path) {
+      release();
+      const player = new Audio();
+      audio = player;
+      start(player, path).catch((error) => {
+        // Somebody has closed it, or plays another file.
+        if (audio !== player) return;
+        logger.error('The file can’t be played', error);
+        tell('AudioManagerPlayerEventDidErrorOccur');
+      });
+    },
+    togglePlayPause() {
+      if (audio?.paused) void audio.play();
+      else audio?.pause();
+    },
+    stop() {
+      release();
+      tell('AudioManagerPlayerEventDidStop');
+    },
+    releasePlayer: release,
+    getPlaybackDuration: (callback) => (audio ? callback(null, audio.duration) : callback(nothing(), 0)),
+    getPlaybackInfo(callback) {
+      if (!audio) return callback(nothing(), 0, 0);
+      const { currentTime, duration } = audio;
+      callback(null, duration > 0 ? currentTime / duration : 0, currentTime);
+    },
+    seekToNormalizedPlaybackPoint(value) {
+      if (audio) audio.currentTime = value * audio.duration;
+    },
+  };
+}

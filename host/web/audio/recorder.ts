@@ -1,0 +1,116 @@
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { Signal } from '../../events';
+import type { AudioManager, Files } from '../../types';
+import type { TellAudio } from './index';
+
+const logger = createLogger('host.audio');
+
+/** Most programs play the first; the others are what some browsers write instead. */
+const FORMATS = [
+  ['audio/mp4', 'm4a'],
+  ['audio/webm', 'webm'],
+  ['audio/ogg', 'ogg'],
+] as const;
+const LONGEST_TIMER_SECONDS = 2_147_483;
+
+interface Recording {
+  identifier: string;
+  /** False when what was recorded isn't wanted. */
+  isKept: boolean;
+  recorder?: MediaRecorder;
+}
+type Recorder = Pick<AudioManager, 'canRecord' | 'record' | 'stopRecording' | 'cancelRecording' | 'onLevel'>;
+
+export function audioRecorder(files: Files, tell: TellAudio): Recorder {
+  let current: Recording | null = null;
+  const level = new Signal(0);
+
+  const fail = ({ identifier }: Recording, error: unknown) => {
+    logger.error('The recording failed', error);
+    tell('AudioManagerRecorderEventDidErrorOccur', { identifier });
+  };
+  const end = (isKept: boolean) => {
+    const recording = current;
+    if (!recording) return;
+    current = null;
+    recording.isKept = isKept;
+    if (recording.recorder?.state === 'recording') recording.recorder.stop();
+  };
+  const start = async (recording: Recording, limit: number) => {
+    const { identifier } = recording;
+    const format = FORMATS.find(([type]) => MediaRecorder.isTypeSupported(type));
+    if (!format) throw new Error('This browser records no sound');
+    const [mime, extension] = format;
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+    const endLevels = followLevel(stream, level);
+    const parts: Blob[] = [];
+    const recorder = new MediaRecorder(stream, { mimeType: mime });
+    recording.recorder = recorder;
+    const timer = setTimeout(() => recorder.stop(), Math.min(limit, LONGEST_TIMER_SECONDS) * 1000);
+    recorder.ondataavailable = ({ data }) => parts.push(data);
+    recorder.onstart = () => tell('AudioManagerRecorderEventDidStart', { identifier });
+    // The system ends it as well, when the microphone goes away.
+    recorder.onstop = async () => {
+      clearTimeout(timer);
+      endLevels();
+      for (const track of stream.getTracks()) track.stop();
+      if (current === recording) current = null;
+      if (!recording.isKept) return;
+      try {
+        const path = `${files.cacheDir}/recordings/${uuid()}.${extension}`;
+        await files.write(path, new Uint8Array(await new Blob(parts).arrayBuffer()));
+        const filename = `${timeForName(new Date())}.${extension}`;
+        tell('AudioManagerRecorderEventDidStop', { identifier, filename, mime, path });
+      } catch (error) {
+        fail(recording, error);
+      }
+    };
+    recorder.start();
+    // It was ended while the person was still asked for the microphone.
+    if (current !== recording) recorder.stop();
+  };
+
+  return {
+    canRecord: 'MediaRecorder' in globalThis && 'mediaDevices' in navigator,
+    record(identifier, limit) {
+      end(false);
+      const recording: Recording = { identifier, isKept: true };
+      current = recording;
+      start(recording, limit).catch((error) => {
+        if (current === recording) current = null;
+        fail(recording, error);
+      });
+    },
+    stopRecording: () => end(true),
+    cancelRecording: () => end(false),
+    onLevel: level.onChange,
+  };
+}
+
+/** Local, and the same in every language. */
+function timeForName(time: Date): string {
+  const two = (value: number) => String(value).padStart(2, '0');
+  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`;
+  return `${day} ${two(time.getHours())}.${two(time.getMinutes())}`;
+}
+
+const LEVEL_INTERVAL_MS = 60;
+/** Speech stays far below the loudest that can be recorded. */
+const LOUD = 0.25;
+function followLevel(stream: MediaStream, level: Signal<number>): () => void {
+  const context = new AudioContext();
+  const analyser = context.createAnalyser();
+  context.createMediaStreamSource(stream).connect(analyser);
+  const samples = new Float32Array(analyser.fftSize);
+  const timer = setInterval(() => {
+    analyser.getFloatTimeDomainData(samples);
+    const power = samples.reduce((sum, value) => sum + value * value, 0) / samples.length;
+    level.set(Math.min(1, Math.sqrt(power) / LOUD));
+  }, LEVEL_INTERVAL_MS);
+  return () => {
+    clearInterval(timer);
+    level.set(0);
+    void context.close();
+  };
+}

@@ -1,0 +1,39 @@
+import { type NotificationCall, NotificationCallEvent, type PageHost, type StartHost } from '../types';
+import { audioManager } from './audio';
+import { browserSession } from './browserSession';
+import { cookies } from './cookies';
+import { editorHelper } from './editorHelper';
+import { googleSignIn } from './googleSignIn';
+import { keyboardHelper } from './keyboard';
+import { biometrics, secretsManager } from './lock';
+import { localNotifications } from './notifications';
+import { geolocation, permissions } from './permissions';
+import { externalIntents, shareSheet } from './sharing';
+import { WebView } from './WebView';
+
+/** Adds what only screens need: its code comes with theirs. */
+export function addFacilities(host: StartHost): PageHost {
+  const { back, events, files, secureStore } = host;
+  const session = browserSession(back);
+  const notifications = localNotifications();
+  events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
+    (notifications[method] as (...args: unknown[]) => void)(...args),
+  );
+  return {
+    ...host,
+    WebView,
+    cookies,
+    browserSession: session,
+    googleSignIn: googleSignIn(session),
+    editorHelper: editorHelper(files),
+    shareSheet: shareSheet(files),
+    externalIntents: externalIntents(files),
+    audio: audioManager(files),
+    localNotifications: notifications,
+    keyboardHelper: keyboardHelper(),
+    secretsManager: secretsManager(secureStore),
+    biometrics: biometrics(back),
+    permissions,
+    geolocation,
+  };
+}

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { localNotifications } from './notifications';
+
+const HOUR = 3_600_000;
+const shown: { message: string; onclick?: () => void }[] = [];
+class FakeNotification {
+  static permission = 'granted';
+  message: string;
+  constructor(message: string) {
+    this.message = message;
+    shown.push(this);
+  }
+}
+const messages = () => shown.map(({ message }) => message);
+
+beforeEach(() => {
+  localStorage.removeItem('LocalNotifications');
+  shown.length = 0;
+  vi.stubGlobal('Notification', FakeNotification);
+  vi.spyOn(navigator.serviceWorker, 'getRegistration').mockResolvedValue(undefined);
+  vi.useFakeTimers({ now: new Date(2026, 4, 5, 12) });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+test('a notification is shown once when it is due, though each start schedules it anew', async () => {
+  const first = localNotifications();
+  const due = Date.now() + HOUR;
+  const schedule = (device: typeof first) => device.displayNotification('a', 'note', 'Water', 0, due);
+  schedule(first);
+  first.displayNotification('b', 'note', 'Gone', 0, due);
+  first.removeNotificationById('b');
+  await vi.advanceTimersByTimeAsync(HOUR - 1);
+  expect(messages()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(messages()).toEqual(['Water']);
+
+  const second = localNotifications();
+  second.removeNotificationById('a');
+  schedule(second);
+  await vi.advanceTimersByTimeAsync(HOUR);
+  expect(messages()).toEqual(['Water']);
+  // Now, and again now.
+  for (const message of ['New', 'Newer']) second.displayNotification('c', 'thread', message, 1, 0);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(messages()).toEqual(['Water', 'New', 'Newer']);
+});
+
+test('what fell due while the app was closed is shown at the next start, unless it is a day old', async () => {
+  const before = localNotifications();
+  before.displayNotification('a', '', 'Soon', 0, Date.now() + 30 * HOUR);
+  before.displayNotification('b', '', 'Old', 0, Date.now() + HOUR);
+  vi.clearAllTimers();
+  vi.setSystemTime(Date.now() + 31 * HOUR);
+  localNotifications();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(messages()).toEqual(['Soon']);
+});
+
+test('a tap waits for somebody who listens, and a new day is told', async () => {
+  const device = localNotifications();
+  const heard: unknown[] = [];
+  device.on('NotificationTapEvent', (tap) => heard.push(tap));
+  device.on('DateChangedEvent', () => heard.push('day'));
+  device.displayNotification('a', 'note 7', 'Water', 2, 0);
+  await vi.advanceTimersByTimeAsync(0);
+  shown[0]!.onclick!();
+  expect(heard).toEqual([]);
+  device.applicationDidLoad();
+  expect(heard).toEqual([{ localNotificationType: 2, payload: 'note 7' }]);
+  await vi.advanceTimersByTimeAsync(12 * HOUR);
+  expect(heard.at(-1)).toBe('day');
+});

@@ -1,0 +1,128 @@
+import { safeParse } from '../../core/json';
+import { createLogger } from '../../core/logger';
+import { MILLIS_IN_ONE_DAY } from '../../core/time';
+import { Emitter } from '../events';
+import {
+  DateChangedEventName,
+  type LocalNotifications,
+  NotificationTapEventName,
+  type ScheduledNotification,
+} from '../types';
+
+const logger = createLogger('host.notifications');
+
+interface Entry extends ScheduledNotification {
+  isShown: boolean;
+}
+const KEY = 'LocalNotifications';
+const TAPPED = '#notification=';
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+/**
+ * A browser shows notifications only while the app runs. One that was due since is shown at the next start, unless it is
+ * a day old: nobody wants to find a month of them.
+ */
+export function localNotifications(): LocalNotifications {
+  const entries = new Map(Object.entries(safeParse<Record<string, Entry>>(localStorage.getItem(KEY)) ?? {}));
+  const events = new Emitter();
+  const isAvailable = 'Notification' in globalThis;
+  let hasLoaded = false;
+  const taps: string[] = [];
+  let today = new Date().toDateString();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const save = () => localStorage.setItem(KEY, JSON.stringify(Object.fromEntries(entries)));
+  const tellTaps = () => {
+    for (const id of taps.splice(0)) {
+      const entry = entries.get(id);
+      if (!entry) continue;
+      const { type, payload } = entry;
+      events.emit(NotificationTapEventName, { localNotificationType: type, payload });
+    }
+  };
+  const onTap = (id: string) => {
+    taps.push(id);
+    if (hasLoaded) tellTaps();
+  };
+  const worker = () => navigator.serviceWorker?.getRegistration();
+  const show = async (id: string, message: string) => {
+    if (!isAvailable || Notification.permission !== 'granted') return;
+    const options = { tag: id, data: id, icon: '/icon.svg' };
+    // Phones take them from the service worker alone.
+    const registration = await worker();
+    if (registration) return registration.showNotification(message, options);
+    const shown = new Notification(message, options);
+    shown.onclick = () => {
+      focus();
+      onTap(id);
+    };
+  };
+  const hide = async (id: string) => {
+    for (const shown of (await (await worker())?.getNotifications({ tag: id })) ?? []) shown.close();
+  };
+
+  /** Shows what is due, and waits for the next. */
+  const check = () => {
+    clearTimeout(timer);
+    const now = Date.now();
+    let next = new Date().setHours(24, 0, 0, 0);
+    for (const [id, entry] of entries) {
+      const age = now - entry.sendAt;
+      if (age < 0) next = Math.min(next, entry.sendAt);
+      else if (!entry.isShown) {
+        entry.isShown = true;
+        if (age < MILLIS_IN_ONE_DAY)
+          show(id, entry.message).catch((error) => logger.error('A notification can’t be shown', error));
+      } else if (age > 2 * MILLIS_IN_ONE_DAY) entries.delete(id);
+    }
+    save();
+    if (new Date().toDateString() !== today) {
+      today = new Date().toDateString();
+      events.emit(DateChangedEventName);
+    }
+    timer = setTimeout(check, Math.min(next - now, LONGEST_TIMER_MS));
+  };
+
+  // The device sleeps through timers.
+  document.addEventListener('visibilitychange', () => document.hidden || check());
+  navigator.serviceWorker?.addEventListener(
+    'message',
+    ({ data }: MessageEvent<{ notification?: string }>) => {
+      if (data.notification) onTap(data.notification);
+    },
+  );
+  if (location.hash.startsWith(TAPPED)) {
+    taps.push(decodeURIComponent(location.hash.slice(TAPPED.length)));
+    history.replaceState(history.state, '', location.pathname);
+  }
+  check();
+
+  const removeNotificationById = (id: string) => {
+    const entry = entries.get(id);
+    // That it was shown is remembered: after a start, everything is taken back and scheduled again.
+    if (entry?.isShown) entries.set(id, { ...entry, payload: '', message: '' });
+    else entries.delete(id);
+    save();
+    hide(id).catch((error) => logger.error('A notification can’t be taken back', error));
+  };
+  return {
+    isAvailable,
+    on: (event, listener) => events.on(event, listener),
+    displayNotification(id, payload, message, type, sendAt) {
+      const known = entries.get(id);
+      const isShown = known?.sendAt === sendAt && known.isShown;
+      entries.set(id, { payload, message, type, sendAt: sendAt || Date.now(), isShown });
+      check();
+    },
+    removeNotificationById,
+    removeNotification: removeNotificationById,
+    setBadge(count) {
+      navigator.setAppBadge?.(count).catch((error) => logger.error('The badge can’t be set', error));
+    },
+    applicationDidLoad() {
+      hasLoaded = true;
+      tellTaps();
+    },
+    isNotificationChannelPermissionEnabled: async () => true,
+  };
+}

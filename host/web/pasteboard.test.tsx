@@ -1,0 +1,58 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { privateFiles } from '../browser/files';
+import { cachePath } from '../browser/resourceCache';
+import { editorHelper } from './editorHelper';
+
+/** The system's clipboard, which tests may not reach. */
+function systemClipboard() {
+  let items: ClipboardItem[] = [];
+  const write = vi.spyOn(navigator.clipboard, 'write').mockImplementation(async (given) => {
+    items = given;
+  });
+  const read = vi.spyOn(navigator.clipboard, 'read').mockImplementation(async () => items);
+  onTestFinished(() => {
+    write.mockRestore();
+    read.mockRestore();
+  });
+  return {
+    read,
+    copy: (formats: Record<string, string | Blob>) => {
+      items = [new ClipboardItem(formats)];
+    },
+  };
+}
+const url = 'qd-cache://tokenKey%3D%22k%22+cat.png+abc+https://www.example.com/r/1';
+const cat = { url, hash: 'abc', mime: 'image/png', filename: 'cat.png' };
+const lost = { ...cat, url: `${url}2` };
+
+test('attachments travel with a copied text until another one is copied', async () => {
+  const files = privateFiles();
+  await files.write(cachePath(url), 'cat');
+  const helper = editorHelper(files);
+  const system = systemClipboard();
+
+  const copied = { plain: 'a\nb', html: '<p>a</p><p onclick="x">b</p>' };
+  await helper.copyToPasteboard({ ...copied, resources: [cat, lost] });
+  const withCat = { ...copied, resources: [cat], paths: [cachePath(url)] };
+  expect(await helper.pasteboardContent()).toEqual(withCat);
+  // Systems write the ends of lines in their own way, and browsers clean the markup.
+  system.copy({ 'text/plain': 'a\r\nb', 'text/html': '<p>a</p><p>b</p>' });
+  expect(await helper.pasteboardContent()).toEqual(withCat);
+  system.read.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  expect(await helper.pasteboardContent()).toEqual(withCat);
+
+  await helper.copyToPasteboard({ resources: [cat] });
+  expect(await helper.pasteboardContent()).toEqual({ resources: [cat], paths: [cachePath(url)] });
+  system.copy({ 'text/plain': 'other' });
+  expect(await helper.pasteboardContent()).toEqual({ plain: 'other' });
+});
+
+test('a picture that another app has copied comes as a file', async () => {
+  const files = privateFiles();
+  const helper = editorHelper(files);
+  const picture = new Blob(['picture'], { type: 'image/png' });
+  systemClipboard().copy({ 'text/html': '<img src="https://example.com/a.png">', 'image/png': picture });
+  const { resources, paths, ...rest } = await helper.pasteboardContent();
+  expect([resources, rest]).toEqual([[{ mime: 'image/png' }], {}]);
+  expect(await files.readText(paths![0]!)).toBe('picture');
+});

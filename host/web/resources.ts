@@ -1,0 +1,61 @@
+import { cachePath, parseCacheUrl } from '../browser/resourceCache';
+import {
+  type CachedResources,
+  type Events,
+  type Files,
+  type ResourceCacheEvent,
+  ResourceCacheEventNotification,
+} from '../types';
+import { openFile, saveFile, takeIn } from './localFiles';
+import type { PlatformPort } from './worker';
+
+const isCacheUrl = (url: string): boolean => url.startsWith('qd-cache://');
+
+interface Options {
+  files: Files;
+  events: Events;
+  /** The worker fetches what is missing; null until the data layer has started. */
+  platform(): PlatformPort | null;
+}
+export function cachedResources({ files, events, platform }: Options): CachedResources {
+  const downloading = new Set<string>();
+  events.on(ResourceCacheEventNotification, ({ type, url }: ResourceCacheEvent) => {
+    if (type === 'downloading') downloading.add(url);
+    else downloading.delete(url);
+  });
+  const fetchResource = async (url: string): Promise<void> => {
+    const port = platform();
+    if (!port) throw new Error('The data layer is not there yet');
+    await port.call('fetchResource', url);
+  };
+
+  const resources: CachedResources = {
+    async getBlob(url) {
+      if (!isCacheUrl(url)) return openFile(files, url);
+      const path = cachePath(url);
+      if (!(await files.exists(path))) await fetchResource(url);
+      return files.getFile(path);
+    },
+    async getCachedResourceForUrl(url) {
+      const uri = URL.createObjectURL(await resources.getBlob(url));
+      return { uri, release: () => URL.revokeObjectURL(uri) };
+    },
+    isItemCachedForURL: (url) => files.exists(cachePath(url)),
+    isDownloadingURL: async (url) => downloading.has(url),
+    downloadAndCacheURL(url) {
+      // Of a download that fails the worker has told; only without a worker nobody would.
+      if (platform()) fetchResource(url).catch(() => {});
+      else events.emit(ResourceCacheEventNotification, { type: 'download-error', url });
+    },
+    resolvedPathForURL: async (url) => url && cachePath(url),
+    async getNameFromUri(uri) {
+      return isCacheUrl(uri) ? parseCacheUrl(uri).name : (await openFile(files, uri)).name;
+    },
+    moveFileToDirectory: (uri) => takeIn(files, uri),
+    async saveResourceToLocalStorage(url, name, mime) {
+      saveFile(new Blob([await resources.getBlob(url)], { type: mime }), name);
+      return true;
+    },
+  };
+  return resources;
+}

@@ -1,0 +1,44 @@
+import type { ExternalIntents, Files, ShareSheet } from '../types';
+import { openFile, saveFile } from './localFiles';
+
+/** Answers whether the person has sent it on. */
+async function share(data: ShareData): Promise<boolean> {
+  try {
+    await navigator.share(data);
+    return true;
+  } catch (error) {
+    if ((error as Error).name === 'AbortError') return false;
+    throw error;
+  }
+}
+const canShare = (data: ShareData): boolean => navigator.canShare?.(data) ?? false;
+
+export const shareSheet = (files: Files): ShareSheet => ({
+  isAvailable: 'share' in navigator,
+  async open({ title, url, message, filename, mime }) {
+    let data: ShareData = { ...(title && { title }), ...(url && { url }) };
+    // Apps that take both would write the address twice.
+    if (message && message !== url) data.text = message;
+    if (url?.startsWith('file:')) {
+      const file = await openFile(files, url);
+      const shared = new File([file], filename ?? file.name, { type: mime ?? file.type });
+      data = { files: [shared] };
+      if (!canShare(data)) {
+        saveFile(shared, shared.name);
+        return 'shared';
+      }
+    }
+    return (await share(data)) ? 'shared' : 'dismissed';
+  },
+});
+
+export const externalIntents = (files: Files): ExternalIntents => ({
+  isEmailAvailable: async () => true,
+  async sendFileByEmail(path, subject) {
+    const file = await openFile(files, path);
+    const shared = new File([file], file.name, { type: 'text/plain' });
+    const data = { files: [shared], title: subject };
+    if (!canShare(data)) return saveFile(shared, shared.name);
+    if (!(await share(data))) throw new Error('The file was not sent');
+  },
+});

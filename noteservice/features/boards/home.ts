@@ -1,0 +1,205 @@
+/** A person's home board: made and laid out as their devices do it, so that all of them end with the same. */
+import { randomUUID } from 'node:crypto';
+import {
+  AllTabsValues,
+  BoardDeterministicIdGenerator,
+  BoardFeatureSchemaManager,
+  FormFactor,
+  homeBoardID,
+  homeWidgetID,
+  isScratchPadConflict,
+  type Placement,
+  planHomeBoard,
+  scratchPadBlob,
+  WidgetType,
+  widgetCustomizeFields,
+} from '../../../protocol/boards';
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import type { Command, CommandCall } from '../../commands';
+import type { Entity, EntityRef } from '../../entities';
+import { badData } from '../../failures';
+import { change, freeWeight, needReadable, read, readText, readTexts } from '../calls';
+import { own, pin, unpin, unpinNotes, widgetsOf } from './pins';
+
+const { BOARD, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
+
+/** Null for what isn't there, and for what belongs to somebody else. */
+function find(call: CommandCall, param: string, type: number): Entity | null {
+  const { entities } = call.service;
+  const ref = { id: readText(call.params, param), type };
+  const audience = entities.audienceOf(ref);
+  const isOwn = audience && 'user' in audience && audience.user === call.user.id;
+  return (isOwn && entities.get(ref)) || null;
+}
+const put = (call: CommandCall, ref: EntityRef, fields: Record<string, unknown>) =>
+  call.service.entities.put({ ...fields, ref, ownerId: call.user.id }, own(call));
+
+const boardCreateHome: Command = (call) => {
+  const { params, user, timestamp, service } = call;
+  const board = { id: homeBoardID(user.id), type: BOARD };
+  const known = service.entities.get(board);
+  const widgets = new Map(widgetsOf(call).map((widget) => [widget.ref.id, widget]));
+  const given = read(params, { resetLayout: 'boolean', platform: Object.values(FormFactor) });
+  const plan = planHomeBoard(new BoardFeatureSchemaManager({ schema: {} }), {
+    ...(given as { resetLayout?: boolean; platform?: FormFactor }),
+    userID: user.id,
+    timestamp,
+    features: readTexts(params, 'features'),
+    versions: read(params, { featureVersions: 'number[]' }).featureVersions as number[],
+    board: known ?? null,
+    widgets,
+  });
+  if (plan.board) put(call, board, { ...known, ...plan.board });
+  for (const [id, { widget }] of plan.created)
+    put(call, { id, type: WIDGET }, { ...widget, parentEntity: board });
+  for (const [id, fields] of plan.updated) change(call, widgets.get(id)!, fields);
+  return { result: { result: board.id } };
+};
+
+// ---------------------------------------------------------------------------------------------- pictures
+
+const setPicture =
+  (field: 'headerBG' | 'headerBGPreviousUpload'): Command =>
+  (call) => {
+    const board = find(call, 'board', BOARD);
+    if (!board) return {};
+    const { mime, hash, size, fileName, url } = read(call.params, {
+      mime: 'string',
+      hash: 'string',
+      size: 'number',
+      fileName: 'string',
+      url: 'string',
+    });
+    change(call, board, {
+      [field]: { hash, size, path: url },
+      [`${field}Mime`]: mime,
+      [`${field}FileName`]: fileName,
+    });
+    return {};
+  };
+const clearPicture =
+  (field: 'headerBG' | 'headerBGPreviousUpload'): Command =>
+  (call) => {
+    const board = find(call, 'board', BOARD);
+    if (board) change(call, board, { [field]: null, [`${field}Mime`]: null, [`${field}FileName`]: null });
+    return {};
+  };
+
+// ---------------------------------------------------------------------------------------------- widgets
+
+interface WidgetChange {
+  noteToPin?: string;
+  noteToUnpin?: string;
+  isEnabled?: boolean;
+  desktopWidth?: number;
+  desktopSortWeight?: string;
+  mobileSortWeight?: string;
+}
+const widgetCustomize: Command = (call) => {
+  let widget = find(call, 'widget', WIDGET);
+  if (!widget) return {};
+  const { noteToPin, noteToUnpin, isEnabled, desktopWidth, ...weights }: WidgetChange = read(
+    call.params,
+    widgetCustomizeFields,
+  );
+  if (desktopWidth !== undefined && !(desktopWidth >= 1 && desktopWidth <= 3)) throw badData('desktopWidth');
+  if (noteToPin || noteToUnpin === widget.pinnedNoteID) widget = unpin(call, widget);
+  if (noteToPin) {
+    needReadable(call, noteToPin);
+    widget = pin(call, widget, noteToPin);
+  }
+  const others = widgetsOf(call).filter(({ ref }) => ref.id !== widget.ref.id);
+  const place = (form: 'desktop' | 'mobile', sortWeight: string | undefined) => {
+    const known = widget[form] as Placement;
+    const taken = others.map((other) => (other[form] as Placement | undefined)?.sortWeight ?? '');
+    return { ...known, ...(sortWeight && { sortWeight: freeWeight(sortWeight, taken) }) };
+  };
+  change(call, widget, {
+    ...(isEnabled !== undefined && { isEnabled }),
+    desktop: {
+      ...place('desktop', weights.desktopSortWeight),
+      ...(desktopWidth !== undefined && { width: desktopWidth }),
+    },
+    mobile: place('mobile', weights.mobileSortWeight),
+  });
+  return {};
+};
+const widgetUnpinNote: Command = (call) => {
+  const { note, notes } = read(call.params, { note: 'ID', notes: 'ID[]' }) as {
+    note?: string;
+    notes?: string[];
+  };
+  if (note) unpinNotes(call, [note]);
+  if (notes) unpinNotes(call, notes, homeWidgetID(call.user.id, WidgetType.Pinned));
+  return {};
+};
+
+const changeWidget =
+  (fieldsOf: (params: CommandCall['params']) => Record<string, unknown>): Command =>
+  (call) => {
+    const widget = find(call, 'widget', WIDGET);
+    if (widget) change(call, widget, fieldsOf(call.params));
+    return {};
+  };
+const widgetSetSelectedTab = changeWidget((params) => ({
+  selectedTab: read(params, { tabToSelect: AllTabsValues }).tabToSelect,
+}));
+const widgetRestore = changeWidget(() => ({ softDelete: false }));
+const widgetDelete: Command = (call) => {
+  const widget = find(call, 'widget', WIDGET);
+  if (!widget) return {};
+  if (BoardDeterministicIdGenerator.isDeterministicId(widget.ref.id))
+    change(call, widget, { softDelete: true });
+  else call.service.entities.remove(widget.ref);
+  return {};
+};
+
+const widgetScratchPadSetContent: Command = (call) => {
+  const widget = find(call, 'widget', WIDGET);
+  if (!widget) return {};
+  const { service, ids, timestamp } = call;
+  const { scratchPadContent: next = '', previousContentHash: previousHash } = read(call.params, {
+    scratchPadContent: 'string',
+    previousContentHash: 'string',
+  }) as { scratchPadContent?: string; previousContentHash?: string };
+  const { content, hash } = widget.content as { content: string; hash: string };
+  const isConflict = isScratchPadConflict({ content, hash, next, previousHash });
+  if (isConflict && next) {
+    const known = service.entities
+      .list(own(call), WIDGET_CONTENT_CONFLICT)
+      .find((one) => (one.content as { content: string }).content === content);
+    const given = Object.entries(ids ?? {}).find(([key]) => key.startsWith('WidgetContentConflict|'))?.[1][1];
+    const ref = { id: typeof given === 'string' ? given : randomUUID(), type: WIDGET_CONTENT_CONFLICT };
+    if (known) change(call, known, {});
+    else if (!service.entities.audienceOf(ref))
+      put(call, ref, {
+        created: timestamp,
+        updated: timestamp,
+        content: widget.content,
+        parentEntity: widget.ref,
+      });
+  }
+  change(call, widget, isConflict && !next ? {} : { content: scratchPadBlob(next) });
+  return {};
+};
+const widgetResolveConflict: Command = (call) => {
+  const conflict = find(call, 'conflict', WIDGET_CONTENT_CONFLICT);
+  const isMeant = (conflict?.content as { hash: string } | undefined)?.hash === call.params.conflictHash;
+  if (conflict && isMeant) call.service.entities.remove(conflict.ref);
+  return {};
+};
+
+export const boardCommands = {
+  boardCreateHome,
+  boardDeleteHeaderBG: clearPicture('headerBG'),
+  boardDeletePreviousHeaderBG: clearPicture('headerBGPreviousUpload'),
+  boardSetHeaderBG: setPicture('headerBG'),
+  boardSetPreviousHeaderBG: setPicture('headerBGPreviousUpload'),
+  widgetCustomize,
+  widgetDelete,
+  widgetResolveConflict,
+  widgetRestore,
+  widgetScratchPadSetContent,
+  widgetSetSelectedTab,
+  widgetUnpinNote,
+};

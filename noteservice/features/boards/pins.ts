@@ -1,0 +1,37 @@
+/** Which note a widget shows: an association for the devices, and a field by which the service finds it. */
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import type { CommandCall } from '../../commands';
+import type { Entity } from '../../entities';
+import { change } from '../calls';
+
+const { NOTE, WIDGET } = ClientVantleTypes.EntityType;
+const { LINK } = ClientVantleTypes.AssociationType;
+
+export const own = ({ user }: CommandCall) => ({ user: user.id });
+export const widgetsOf = (call: CommandCall): Entity[] => call.service.entities.list(own(call), WIDGET);
+const refOf = (widget: Entity, noteID: string) => ({
+  src: widget.ref,
+  dst: { id: noteID, type: NOTE },
+  type: LINK,
+});
+
+/** Each answers with the widget as it is afterwards. */
+export function pin(call: CommandCall, widget: Entity, noteID: string): Entity {
+  const { entities } = call.service;
+  if (entities.noteOf(noteID)?.deleted) return widget;
+  entities.link(refOf(widget, noteID), own(call));
+  return change(call, widget, { pinnedNoteID: noteID });
+}
+export function unpin(call: CommandCall, widget: Entity): Entity {
+  const noteID = widget.pinnedNoteID as string | null | undefined;
+  if (!noteID) return widget;
+  call.service.entities.remove(refOf(widget, noteID));
+  return change(call, widget, { pinnedNoteID: null });
+}
+
+/** From one widget, or from all that the person has. */
+export function unpinNotes(call: CommandCall, noteIDs: readonly string[], widgetID?: string): void {
+  for (const widget of widgetsOf(call))
+    if (noteIDs.includes(String(widget.pinnedNoteID)) && (!widgetID || widget.ref.id === widgetID))
+      unpin(call, widget);
+}

@@ -1,0 +1,4 @@
+export * from './homePlan';
+export * from './model';
+export * from './schemaManager';
+export * from './scratchPad';

@@ -1,0 +1,401 @@
+import { useSyncExternalStore } from 'react';
+import { createLogger } from '../../../core/logger';
+import type { NoteHeader, PageNotification, ParagraphContext } from '../../../pages/editor/protocol';
+import { createStore } from '../../base/store';
+import { observe } from '../../data/client';
+import { type Measurement, MetricName } from '../../data/measurements';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import { host, showAlert } from '../../kit';
+import {
+  type EditorNote,
+  type NewNote,
+  noteCheckForUpdatesMutation,
+  noteEditorDataQuery,
+} from '../documents';
+import { EditorPage } from '../page/EditorPage';
+import { answerLimitError, isNotFoundError } from '../session/failures';
+import { measured } from '../session/measured';
+import type { NoteEditorManager } from '../session/NoteEditorManager';
+import { EditorSession } from '../session/session';
+import { type NotificationHandlers, notificationHandlers } from './notifications';
+import {
+  descriptorsOf,
+  headerOf,
+  isEmpty,
+  type Opening,
+  openNewNote,
+  openNote,
+  setupOf,
+  titleOf,
+} from './opening';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+/** What the editor's components draw. */
+export interface EditorState {
+  /** Absent as long as a new note isn't made. */
+  noteID: string | undefined;
+  /** As the data layer has it now. */
+  note: EditorNote | undefined;
+  /** The page shows the note. */
+  isSetUp: boolean;
+  isViewMode: boolean;
+  isBodyFocused: boolean;
+  paragraph: ParagraphContext | undefined;
+  undo: { canUndo: boolean; canRedo: boolean };
+  /** The note doesn't exist any more; what is shown of it can't be changed. */
+  isGone: boolean;
+}
+
+export interface EditorOptions {
+  /** Absent for a new note, which is made with the first thing that is written into it. */
+  noteID?: string | undefined;
+  newNote?: NewNote | undefined;
+  /** An empty note waits to be written in, unless nobody has asked for it. */
+  hideKeyboardOnOpen: boolean;
+  /** Begun when the user asked for the note. */
+  loadStartedMeasurement?: Measurement | undefined;
+  fontScale: number;
+  isDark: boolean;
+  onCreated(noteID: string): void;
+}
+
+/**
+ * One open note: its page, its session and what is known of both. It lives outside React; components draw slices of its
+ * state, and what the page reports goes through the table in notifications.ts.
+ */
+export class Editor {
+  readonly isNew: boolean;
+  page: EditorPage | undefined;
+  titleInPage = '';
+  isTitleFocused = false;
+  private readonly manager: NoteEditorManager;
+  private readonly options: EditorOptions;
+  private readonly beginning: NewNote;
+  private readonly store;
+  /** Each page has its own: what it says while it is taken away still belongs there. */
+  private readonly sessions = new WeakMap<EditorPage, EditorSession>();
+  /** Null while the text isn't on the device, absent as long as the note is to be opened: at first, and for a new page. */
+  private opening: Opening | null | undefined;
+  /** Counts the attempts to open the note; an older one has nothing to say any more. */
+  private attempt = 0;
+  /** The last page's end, which comes before the note is opened again. */
+  private ending: Promise<void> | undefined;
+  /** The session that has begun last; an opening that leads to none gives back what it took over. */
+  private begun: string | undefined;
+  /** The writing was ended before the page could hear of it. */
+  private isLeftEarly = false;
+  private isInFront = true;
+  private isDark: boolean;
+  private sentHeader = '';
+  private comparison = 0;
+  private stopNote: (() => void) | undefined;
+  private stops: (() => void)[] | undefined;
+
+  constructor(manager: NoteEditorManager, options: EditorOptions) {
+    this.manager = manager;
+    this.options = options;
+    this.isNew = !options.noteID;
+    this.isDark = options.isDark;
+    this.beginning = options.newNote ?? {};
+    this.store = createStore<EditorState>({
+      noteID: options.noteID,
+      note: undefined,
+      isSetUp: false,
+      isViewMode: !this.isNew,
+      isBodyFocused: false,
+      paragraph: undefined,
+      undo: { canUndo: false, canRedo: false },
+      isGone: false,
+    });
+  }
+
+  get state(): EditorState {
+    return this.store.get();
+  }
+  set(change: Partial<EditorState>): void {
+    const before = this.state;
+    this.store.set({ ...before, ...change });
+    if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
+  }
+  /** Draws the component again when its slice has changed. */
+  use<T>(slice: (state: EditorState) => T): T {
+    // biome-ignore lint/correctness/useHookAtTopLevel: it is a hook by another name
+    return useSyncExternalStore(this.store.follow, () => slice(this.state));
+  }
+
+  /** From the first drawing on; gives back its end. */
+  start(): () => void {
+    const { noteID, loadStartedMeasurement } = this.options;
+    this.stops = [
+      this.manager.onRefusal((refusal) => {
+        if (refusal.isNotFound && refusal.noteID === this.state.noteID) this.lose();
+      }),
+      // Whoever leaves the app may not come back.
+      host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
+    ];
+    void this.open();
+    if (noteID) {
+      const check = noteCheckForUpdatesMutation.execute({ id: noteID });
+      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check).catch((error) =>
+        logger.warn('Check for updates failed - note might be stale', error),
+      );
+    }
+    return () => {
+      for (const stop of this.stops ?? []) stop();
+      this.stops = undefined;
+      this.leavePage();
+    };
+  }
+
+  // The page
+
+  get session(): EditorSession | undefined {
+    return this.page && this.sessions.get(this.page);
+  }
+  /** Also of a page that is being taken away. */
+  sessionOf(page: EditorPage): EditorSession | undefined {
+    return this.sessions.get(page);
+  }
+
+  /** Called for each page that was loaded. One that loads anew by itself begins with the note as it is then. */
+  connect(port: MessagePort): void {
+    const isAnew = this.page !== undefined;
+    if (isAnew) this.leavePage();
+    const page = new EditorPage(port, (notification, from) => this.hear(notification, from));
+    this.page = page;
+    page.send('setDarkMode', this.isDark);
+    if (isAnew) void this.open();
+  }
+
+  private leavePage(): void {
+    const { page } = this;
+    this.stopNote?.();
+    this.stopNote = undefined;
+    this.attempt++;
+    if (this.opening?.session !== this.begun) this.giveBack(this.opening);
+    this.opening = undefined;
+    if (!page) return;
+    const lastWords = page.close();
+    // The note's queue knows of the end before anybody can open the note again.
+    this.ending = this.sessions.get(page)?.end(lastWords);
+    this.page = undefined;
+    this.set({ isSetUp: false });
+  }
+
+  private hear({ name, info }: PageNotification, from: EditorPage): void {
+    const handle = notificationHandlers[name] as NotificationHandlers[typeof name];
+    (handle as (editor: Editor, info: unknown, from: EditorPage) => void)(this, info, from);
+  }
+
+  setDark(isDark: boolean): void {
+    if (isDark === this.isDark) return;
+    this.isDark = isDark;
+    this.page?.send('setDarkMode', isDark);
+  }
+
+  /** False while another screen covers this one. */
+  setInFront(isInFront: boolean): void {
+    this.isInFront = isInFront;
+    this.compare();
+  }
+
+  // Opening
+
+  private async open(): Promise<void> {
+    const attempt = ++this.attempt;
+    try {
+      await this.ending;
+      const { noteID } = this.state;
+      const found = await (noteID
+        ? openNote(this.manager, noteID, this.options.loadStartedMeasurement)
+        : openNewNote(this.beginning));
+      if (attempt !== this.attempt || !this.stops) {
+        this.giveBack(found);
+        return;
+      }
+      this.opening = found;
+      this.followNote();
+      this.setUp();
+    } catch (error) {
+      logger.error(`Could not open the note [${this.state.noteID}]:`, error as Error);
+      if (attempt === this.attempt && isNotFoundError(error as Error)) this.lose();
+    }
+  }
+
+  private giveBack(unused: Opening | null | undefined): void {
+    if (!unused?.note || (unused.unsaved?.text ?? unused.unsaved?.label) == null) return;
+    this.manager
+      .saveDraft(unused.session, unused.note.id, async () => {})
+      .catch((error) => logger.warn(`[${unused.note?.id}] still has an unsaved text`, error));
+  }
+
+  private followNote(): void {
+    const { noteID } = this.state;
+    if (!noteID || this.stopNote) return;
+    this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
+      this.set({ note });
+      // The text has arrived on the device.
+      if (this.opening === null && note?.content.content != null) {
+        this.opening = undefined;
+        void this.open();
+      }
+      this.sendHeader();
+      this.compare();
+    });
+  }
+
+  /** Once, as soon as both the page and the text are there. */
+  setUp(): void {
+    const { page, opening, manager, beginning } = this;
+    const { hideKeyboardOnOpen, fontScale, loadStartedMeasurement } = this.options;
+    if (!page?.isReady || !opening || this.sessions.has(page)) return;
+    const { note, text: content, unsaved } = opening;
+    const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
+    const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost;
+    const isWaiting = this.isNew || (isEmpty(content) && !hideKeyboardOnOpen);
+    const viewMode = this.isLeftEarly || !(isWritable && isWaiting);
+    const session: EditorSession = new EditorSession(
+      {
+        id: opening.session,
+        ...(note ? { noteID: note.id, hash: note.content.hash } : { newNote: beginning }),
+        text: content,
+        label: opening.title,
+        untitledNoteLabel: text('untitledNoteLabel'),
+        ...(loadStartedMeasurement && { loadStartedMeasurement }),
+      },
+      page,
+      manager,
+      {
+        onCreated: (id) => this.created(id),
+        onFailure: (error) => this.fail(error, session.noteID),
+      },
+    );
+    this.sessions.set(page, session);
+    this.begun = opening.session;
+    this.titleInPage = opening.title;
+    this.sentHeader = '';
+    this.set({ isSetUp: true, isViewMode: viewMode });
+    page.send('setup', setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode: this.isDark }));
+    page.send('setActiveContent', isWritable);
+    if (isLost) {
+      const message = 'Note not found during load, setting editor to perpetual read-only state';
+      logger.error(`${message}: [${note.id}]:`, note.label);
+    }
+    if (isLost || this.state.isGone) this.lose();
+    if (unsaved) session.takeOver(unsaved);
+    this.sendHeader();
+    this.compare();
+    // What it was opened with is there without a word of the user's.
+    if (!note && (beginning.noteContent || beginning.label))
+      session.make().catch((error) => this.fail(error, undefined));
+  }
+
+  private sendHeader(): void {
+    const { note, isSetUp } = this.state;
+    const header = note && JSON.stringify(headerOf(note));
+    if (!isSetUp || !header || header === this.sentHeader) return;
+    this.sentHeader = header;
+    this.page?.send('setNoteHeader', JSON.parse(header) as NoteHeader);
+  }
+
+  // What becomes of the note
+
+  private created(noteID: string): void {
+    if (!this.stops) return;
+    this.set({ noteID });
+    this.followNote();
+    this.page?.send('setNoteGuid', noteID);
+    this.options.onCreated(noteID);
+  }
+
+  private fail(error: Error, noteID: string | undefined): void {
+    if (answerLimitError(error, noteID ?? 'new')) return;
+    if (!noteID) showAlert(translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'));
+    else if (isNotFoundError(error)) {
+      const message = 'Note not found during save, setting editor to perpetual read-only state';
+      logger.error(`${message}: [${noteID}]:`, error);
+      this.lose();
+    }
+  }
+
+  private lose(): void {
+    this.set({ isGone: true });
+    this.page?.send('setViewMode', true);
+    this.page?.send('setActiveContent', false);
+  }
+
+  private get isIdle(): boolean {
+    const { isViewMode, noteID } = this.state;
+    const isWriting = !isViewMode && this.isInFront;
+    return (
+      !isWriting &&
+      !this.session?.hasUnsettledChanges &&
+      noteID !== undefined &&
+      !this.manager.getNoteQueueLength(noteID)
+    );
+  }
+
+  /** A newer version from elsewhere comes into the page while nobody writes here. */
+  private compare(): void {
+    const turn = ++this.comparison;
+    const { page, session, manager } = this;
+    const { note } = this.state;
+    if (!page || !session || !note) return;
+    const isKnown = ({ content: { content, hash } }: EditorNote) => content === null || hash === session.hash;
+    const isTitleKnown = (its: EditorNote) =>
+      titleOf(its) === this.titleInPage || this.isTitleFocused || session.hasUnsettledTitle;
+    if ((isKnown(note) || !this.isIdle) && isTitleKnown(note)) return;
+    const update = async () => {
+      // What was told may be older than the last save: only the present state is news.
+      const now = await noteEditorDataQuery.execute({ id: note.id });
+      if (turn !== this.comparison) return;
+      if (!isTitleKnown(now)) {
+        this.titleInPage = titleOf(now);
+        page.send('setTitle', this.titleInPage);
+      }
+      // A text that the service refused stays on the page, for it is in the journal alone.
+      if (isKnown(now) || (await manager.isRefused(note.id, session.hash))) return;
+      if (turn !== this.comparison || !this.isIdle) return;
+      const { content, hash } = now.content;
+      page.send('setContent', content!, 'qdml', Object.values(descriptorsOf(now)), false);
+      session.replaced(content!, hash);
+      await manager.setLastNoteHash(note.id, hash);
+    };
+    update().catch((error) => logger.error(`Could not update the page: [${note.id}]:`, error));
+  }
+
+  // What the user asks for
+
+  /** Of a new note, what was typed before the page could take a key. */
+  get canTakeEarlyText(): boolean {
+    return this.state.isBodyFocused || (this.state.isSetUp && this.isLeftEarly);
+  }
+
+  startWriting(): void {
+    this.page?.send('setViewMode', false, true);
+  }
+  stopWriting(): void {
+    if (this.state.isSetUp) {
+      this.page?.send('setViewMode', true);
+      return;
+    }
+    this.isLeftEarly = true;
+    this.set({ isViewMode: true });
+  }
+
+  /** Ends the writing, and resolves when the data layer has every letter. */
+  async save(): Promise<void> {
+    const { page, session } = this;
+    if (!session || !page || page.isClosed) return;
+    page.send('blur');
+    try {
+      // The last letters may still be held back; they come before the answer.
+      await page.ask('cleanup');
+      await session.save();
+    } catch (error) {
+      logger.error(`[${session.noteID}] was left without an answer`, error as Error);
+    }
+  }
+}
