@@ -6,6 +6,7 @@ import {
   NodeSelection,
   type Plugin,
   Selection,
+  TextSelection,
   type Transaction,
 } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
@@ -459,8 +460,29 @@ export class Editor {
     const { state } = this.view;
     const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
     if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
+    else if (area === 'restore') this.showCaret();
     this.view.focus();
-    if (!at) this.view.dispatch(this.view.state.tr.scrollIntoView());
+    if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
+  private showCaret(): void {
+    const { state } = this.view;
+    const isInSight = (pos: number) => {
+      const { top, bottom } = this.view.coordsAtPos(pos);
+      return top >= 0 && bottom <= innerHeight - this.keyboardHeight;
+    };
+    if (isInSight(state.selection.head)) return;
+    const { left, width } = this.view.dom.getBoundingClientRect();
+    for (let top = 8; top < innerHeight; top += 12) {
+      const at = this.view.posAtCoords({ left: left + width / 4, top });
+      const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
+      if (!selection || !isInSight(selection.from)) continue;
+      const start = TextSelection.create(state.doc, selection.$from.start());
+      const line = isInSight(start.from) ? start : selection;
+      this.view.dispatch(state.tr.setSelection(line));
+      return;
+    }
   }
 
   /** From the title on: where the note begins with a table or the like, a line in front of it. */

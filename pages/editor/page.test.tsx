@@ -385,3 +385,16 @@ test('a link stays one when all its words are replaced', async () => {
   await page.call('replace', 'there', false);
   expect(await page.body()).toContain('<a href="https://example.org">there</a>');
 });
+
+test('the writing begins in the first line in sight, and nothing scrolls', async () => {
+  const lines = Array.from({ length: 200 }, (_, i) => `<div>line ${i}</div>`).join('');
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${lines}</qd-note>` } });
+  // The page itself can't be scrolled from outside, so a search brings the line into its middle.
+  await page.call('findText', 'line 100');
+  await page.call('endFind');
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('x');
+  const line = Number(/x ?line (\d+)|line (\d+)x/.exec(await page.body())?.[1]);
+  expect(line).toBeGreaterThan(80);
+  expect(line).toBeLessThan(100);
+});

@@ -7,18 +7,19 @@ import { PreloadingCeWebView } from './PreloadingCeWebView';
 test('the editor’s page is loaded once where nobody sees it, unless the device’s setting forbids it', async () => {
   const globalPrefs = new UserPreferences();
   const loaded: boolean[] = [];
-  const tree = (
+  const tree = () => (
     <GlobalPreferencesContext.Provider value={{ globalPrefs }}>
       <PreloadingCeWebView onPreloaded={(fromThePool) => loaded.push(fromThePool)} />
     </GlobalPreferencesContext.Provider>
   );
-  await render(tree);
+  const { rerender } = await render(tree());
   await expect.poll(() => document.querySelector('iframe[aria-hidden]')).not.toBeNull();
   await expect.poll(() => loaded).toEqual([false]);
-  expect(document.querySelector('iframe')).toBeNull();
+  expect(document.querySelectorAll('iframe')).toHaveLength(1);
 
   globalPrefs.setValue(false, GlobalPreferenceKeys.NoteEditorPreloadEnabled);
-  await render(tree);
+  await rerender(tree());
   await wait(500);
   expect(loaded).toEqual([false]);
+  expect(document.querySelector('iframe')).toBeNull();
 });

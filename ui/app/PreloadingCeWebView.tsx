@@ -1,8 +1,9 @@
-import { useContext, useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useContext, useEffect } from 'react';
 import { createLogger } from '../../core/logger';
-import { PageFrame } from '../../host/web/PageFrame';
+import { keepFrameWarm } from '../../host/web/WarmFrame';
 import { GlobalPreferenceKeys, GlobalPreferencesContext, useDelay } from '../data';
+import { loadPageText } from '../editor/page/pageText';
+import { useLatest } from '../kit';
 
 const logger = createLogger('editor');
 
@@ -10,35 +11,32 @@ interface Props {
   withDelayMs?: number;
   onPreloaded?(fromThePool: boolean): void;
 }
-/** Loads the editor's page once out of sight: the first note then opens as fast as the others. */
+/** Keeps one page of the editor loaded out of sight, which the next note takes. */
 export function PreloadingCeWebView({ withDelayMs = 0, onPreloaded }: Props) {
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isDue = useDelay(withDelayMs);
-  const [isLoaded, setIsLoaded] = useState(false);
-  const [html, setHtml] = useState<string>();
-  const isWanted =
-    isDue && !isLoaded && globalPrefs.safeBooleanFor(GlobalPreferenceKeys.NoteEditorPreloadEnabled, true);
+  const latest = useLatest(onPreloaded);
+  const isWanted = isDue && globalPrefs.safeBooleanFor(GlobalPreferenceKeys.NoteEditorPreloadEnabled, true);
   useEffect(() => {
     if (!isWanted) return;
-    import('virtual:editor-page').then(
-      (page) => setHtml(page.default),
+    let stop: (() => void) | undefined;
+    let isOver = false;
+    loadPageText().then(
+      (html) => {
+        if (isOver) return;
+        stop = keepFrameWarm(html, (port) => {
+          port.onmessage = ({ data }: MessageEvent<{ name: string }>) => {
+            port.close();
+            latest.current?.(data.name === 'preloadedWebView');
+          };
+        });
+      },
       (error) => logger.warn('The editor page could not be loaded ahead', error),
     );
-  }, [isWanted]);
-  if (!isWanted || !html) return null;
-  const connect = (port: MessagePort) => {
-    port.onmessage = ({ data }: MessageEvent<{ name: string }>) => {
-      port.close();
-      setIsLoaded(true);
-      onPreloaded?.(data.name === 'preloadedWebView');
+    return () => {
+      isOver = true;
+      stop?.();
     };
-  };
-  return (
-    <View style={styles.hidden}>
-      <PageFrame html={html} onPort={connect} />
-    </View>
-  );
+  }, [isWanted, latest]);
+  return null;
 }
-const styles = StyleSheet.create({
-  hidden: { ...StyleSheet.absoluteFill, opacity: 0, pointerEvents: 'none' },
-});

@@ -1,7 +1,6 @@
 import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { createLogger } from '../../../core/logger';
-import { PageFrame } from '../../../host/web/PageFrame';
+import { WarmFrame } from '../../../host/web/WarmFrame';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
@@ -24,25 +23,11 @@ import {
 import { TrashNotice } from '../../notes/TrashNotice';
 import { FormatBar, keepsFocus } from '../bars/FormatBar';
 import type { NewNote } from '../documents';
+import { usePageText } from '../page/pageText';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 
-const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
-
-/** The page is large, and the first list is shown without it. */
-function usePageText(isDark: boolean): string | undefined {
-  const [html, setHtml] = useState<string>();
-  // A new text would load the page anew; once it runs, it is told of another theme.
-  const isDarkAtFirst = useRef(isDark).current;
-  useEffect(() => {
-    import('virtual:editor-page').then(
-      ({ default: page }) => setHtml(isDarkAtFirst ? page.replace('<html', '<html class="dark"') : page),
-      (error) => logger.error('The editor page could not be loaded', error),
-    );
-  }, [isDarkAtFirst]);
-  return html;
-}
 
 interface Props {
   /** Absent for a new note, which is made with the first thing that is written into it. */
@@ -154,7 +139,7 @@ export function NoteEditor({
       {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
       <View style={styles.spring}>
         {html ? (
-          <PageFrame
+          <WarmFrame
             html={html}
             title={note?.label ?? text('untitledNoteLabel')}
             onPort={(port) => editor.connect(port)}

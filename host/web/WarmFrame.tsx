@@ -1,0 +1,100 @@
+import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react';
+
+/** Loaded out of sight, so that whoever needs the page next has it at once. */
+let warm: { frame: HTMLIFrameElement; isLoaded: boolean } | undefined;
+
+const hidden = { position: 'fixed', inset: '0', opacity: '0', pointerEvents: 'none', zIndex: '-1' };
+
+function makeFrame(html: string): HTMLIFrameElement {
+  const frame = document.createElement('iframe');
+  frame.sandbox.add('allow-scripts');
+  frame.srcdoc = html;
+  Object.assign(frame.style, { flex: '1', width: '100%', height: '100%', border: '0', display: 'block' });
+  return frame;
+}
+
+/** Says hello to a page, which hears everything else over the port. */
+function portOf(frame: HTMLIFrameElement): MessagePort {
+  const { port1, port2 } = new MessageChannel();
+  frame.contentWindow?.postMessage(null, '*', [port2]);
+  return port1;
+}
+
+/** Without `moveBefore`, a frame that gets another place in the document loads anew. */
+const canMove = 'moveBefore' in Element.prototype;
+
+/** After the page that was ready has been taken, the next one is loaded while nobody waits for anything. */
+const PAUSE_MS = 3000;
+let warmUpAgain = () => {};
+
+/** Keeps one page loaded ahead of its use, until the function that it returns is called. */
+export function keepFrameWarm(html: string, onPort: (port: MessagePort) => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const warmUp = () => {
+    const frame = makeFrame(html);
+    frame.tabIndex = -1;
+    frame.setAttribute('aria-hidden', 'true');
+    Object.assign(frame.style, hidden);
+    const one = { frame, isLoaded: false };
+    warm = one;
+    frame.onload = () => {
+      one.isLoaded = true;
+      onPort(portOf(frame));
+    };
+    document.body.append(frame);
+  };
+  warmUp();
+  warmUpAgain = () => {
+    timer = setTimeout(warmUp, PAUSE_MS);
+  };
+  return () => {
+    clearTimeout(timer);
+    warmUpAgain = () => {};
+    warm?.frame.remove();
+    warm = undefined;
+  };
+}
+
+function takeWarmFrame(place: HTMLElement): HTMLIFrameElement | undefined {
+  if (!warm?.isLoaded || !canMove) return undefined;
+  const { frame } = warm;
+  warm = undefined;
+  warmUpAgain();
+  frame.removeAttribute('aria-hidden');
+  frame.removeAttribute('tabindex');
+  for (const name of Object.keys(hidden)) frame.style[name as keyof typeof hidden] = '';
+  (place as unknown as { moveBefore(node: Node, before: Node | null): void }).moveBefore(frame, null);
+  return frame;
+}
+
+interface Props {
+  /** The whole page as one text: it runs apart from the app, without an address or storage of its own. */
+  html: string;
+  title: string;
+  /** Called for each page that was loaded, and again should it load anew by itself. */
+  onPort(port: MessagePort): void;
+}
+
+/** A page within the app, in place of a phone's web view: the one that was loaded ahead, else a new one. */
+export function WarmFrame({ html, title, onPort }: Props) {
+  const place = useRef<HTMLDivElement>(null);
+  const frame = useRef<HTMLIFrameElement>(undefined);
+  const latest = useRef(onPort);
+  latest.current = onPort;
+  const firstHtml = useRef(html).current;
+  useLayoutEffect(() => {
+    const parent = place.current!;
+    const taken = takeWarmFrame(parent);
+    const shown = taken ?? makeFrame(firstHtml);
+    frame.current = shown;
+    shown.onload = () => latest.current(portOf(shown));
+    if (taken) latest.current(portOf(taken));
+    else parent.append(shown);
+    return () => shown.remove();
+  }, [firstHtml]);
+  useEffect(() => {
+    frame.current!.title = title;
+  }, [title]);
+  return <div ref={place} style={fill} />;
+}
+const fill: CSSProperties = { flex: 1, display: 'flex', width: '100%' };
