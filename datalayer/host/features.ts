@@ -1,11 +1,15 @@
 /** The plugins of the data layer: one line each, in the order in which the engine asks them. */
 import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
+import { getApplicationDataPlugin } from '../plugins/applicationData';
 import { getCommonQueryPlugin } from '../plugins/common';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
 import { getNoteImportPlugin } from '../plugins/noteImport';
+import { getFeatureRolloutPlugin } from '../plugins/signInMethod';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
+import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
@@ -21,6 +25,10 @@ const features: readonly (Plugin | PluginFactory)[] = [
   storageNoticesPlugin,
   unsentChangesPlugin,
   getPreferencePlugin(),
+  getApplicationDataPlugin(),
+  ({ host }) => getSupportTicketPlugin(host.files),
+  getQDKsvcAuthzToken(),
+  ({ http }) => getFeatureRolloutPlugin(http),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
   getQDBoardPlugin(),

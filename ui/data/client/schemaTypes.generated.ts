@@ -245,6 +245,7 @@ export interface SchemaTypes {
     unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'CadenzoProps' } } };
     version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  ClientTypeEnum: { name: 'ClientTypeEnum'; enumValues: 'desktop' | 'mobile' };
   DashboardsData: { kind: 'OBJECT'; name: 'DashboardsData'; fields: {
     businessShard: { name: 'businessShard'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
@@ -252,6 +253,10 @@ export interface SchemaTypes {
     userId: { name: 'userId'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   EntityRefInput: { kind: 'INPUT_OBJECT'; name: 'EntityRefInput'; isOneOf: false; inputFields: [{ name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  FeatureRolloutDataResult: { kind: 'OBJECT'; name: 'FeatureRolloutDataResult'; fields: {
+    siwa: { name: 'siwa'; type: { kind: 'NON_NULL'; ofType: { name: 'SignInMethodEnum' } } };
+    siwg: { name: 'siwg'; type: { kind: 'NON_NULL'; ofType: { name: 'SignInMethodEnum' } } };
+  } };
   FileWithoutContent: { kind: 'OBJECT'; name: 'FileWithoutContent'; fields: {
     format: { name: 'format'; type: { name: 'String' } };
     hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -344,6 +349,10 @@ export interface SchemaTypes {
   InvitationSort: { kind: 'INPUT_OBJECT'; name: 'InvitationSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   InvitationSortField: { name: 'InvitationSortField'; enumValues: 'created' | 'label' };
   InvitationsForMeOrderBy: { name: 'InvitationsForMeOrderBy'; enumValues: 'created' | 'label' };
+  KsvcAuthzToken: { kind: 'OBJECT'; name: 'KsvcAuthzToken'; fields: {
+    expiresAt: { name: 'expiresAt'; type: { name: 'Float' } };
+    token: { name: 'token'; type: { name: 'String' } };
+  } };
   LoginInfo: { kind: 'OBJECT'; name: 'LoginInfo'; fields: {
     businessUserType: { name: 'businessUserType'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfoBusinessUserType' } } };
     facadeEnabled: { name: 'facadeEnabled'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -475,6 +484,7 @@ export interface SchemaTypes {
     clientLoginWithTwoFactor: { name: 'clientLoginWithTwoFactor'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLogout: { name: 'clientLogout'; type: { kind: 'NON_NULL'; ofType: { name: 'LogoutResult' } } };
     clientMultiLoginWithSplitTokens: { name: 'clientMultiLoginWithSplitTokens'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
+    fileSupportTicket: { name: 'fileSupportTicket'; type: { kind: 'NON_NULL'; ofType: { name: 'SupportTicketResult' } } };
     inNoteTaskApplyChanges: { name: 'inNoteTaskApplyChanges'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     invitationAccept: { name: 'invitationAccept'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationAcceptResult' } } };
     membershipDelete: { name: 'membershipDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipDeleteResult' } } };
@@ -1116,6 +1126,7 @@ export interface SchemaTypes {
     Invitation: { name: 'Invitation'; type: { kind: 'NON_NULL'; ofType: { name: 'Invitation' } } };
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
+    KsvcAuthzToken: { name: 'KsvcAuthzToken'; type: { name: 'KsvcAuthzToken' } };
     Membership: { name: 'Membership'; type: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } };
     MembershipList: { name: 'MembershipList'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
     MembershipsForMe: { name: 'MembershipsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
@@ -1165,6 +1176,7 @@ export interface SchemaTypes {
     Shortcut: { name: 'Shortcut'; type: { kind: 'NON_NULL'; ofType: { name: 'Shortcut' } } };
     ShortcutList: { name: 'ShortcutList'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
     Shortcuts: { name: 'Shortcuts'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
+    SignInMethod: { name: 'SignInMethod'; type: { name: 'FeatureRolloutDataResult' } };
     Stack: { name: 'Stack'; type: { kind: 'NON_NULL'; ofType: { name: 'Stack' } } };
     StackList: { name: 'StackList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackListResult' } } };
     StackedNotebookList: { name: 'StackedNotebookList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackedNotebookList' } } };
@@ -1194,12 +1206,14 @@ export interface SchemaTypes {
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
     WorkspaceList: { name: 'WorkspaceList'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
     Workspaces: { name: 'Workspaces'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
+    attachmentGetApplicationDataEntry: { name: 'attachmentGetApplicationDataEntry'; type: { name: 'attachmentGetApplicationDataEntryResult' } };
     authRemoteHost: { name: 'authRemoteHost'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthRemoteHost' } } };
     clientAuthState: { name: 'clientAuthState'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthState' } } };
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
     getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
+    noteGetApplicationDataEntry: { name: 'noteGetApplicationDataEntry'; type: { name: 'noteGetApplicationDataEntryResult' } };
     notelockStatus: { name: 'notelockStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };
     preferenceGetWorkChatActive: { name: 'preferenceGetWorkChatActive'; type: { kind: 'NON_NULL'; ofType: { name: 'preferenceGetWorkChatActiveResult' } } };
     twoFactorAuthMaskedPhoneNumbers: { name: 'twoFactorAuthMaskedPhoneNumbers'; type: { kind: 'NON_NULL'; ofType: { name: 'TwoFactorAuthMaskedPhoneNumbers' } } };
@@ -1378,6 +1392,7 @@ export interface SchemaTypes {
   } };
   ShortcutSort: { kind: 'INPUT_OBJECT'; name: 'ShortcutSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   ShortcutSortField: { name: 'ShortcutSortField'; enumValues: 'label' | 'sortOrder' | 'source' };
+  SignInMethodEnum: { name: 'SignInMethodEnum'; enumValues: 'Legacy' | 'ZIR' };
   Stack: { kind: 'OBJECT'; name: 'Stack'; fields: {
     childNotebooks: { name: 'childNotebooks'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookListResult' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1455,6 +1470,9 @@ export interface SchemaTypes {
     rescued: { name: 'rescued'; type: { kind: 'NON_NULL'; ofType: { name: 'StorageNoticeRescued' } } };
   } };
   StorageNoticeRescued: { name: 'StorageNoticeRescued'; enumValues: 'later' | 'partial' | 'whole' };
+  SupportTicketResult: { kind: 'OBJECT'; name: 'SupportTicketResult'; fields: {
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   SyncProgressType: { name: 'SyncProgressType'; enumValues: 'DB_MIGRATION' | 'IMMEDIATE_NOTE_SYNC' | 'INCREMENTAL_SYNC' | 'INITIAL_DOWNSYNC' | 'NONE' | 'REINDEXING' };
   SyncState: { kind: 'OBJECT'; name: 'SyncState'; fields: {
     adaptiveDownsyncType: { name: 'adaptiveDownsyncType'; type: { kind: 'NON_NULL'; ofType: { name: 'AdaptiveDownsyncType' } } };
@@ -1946,7 +1964,7 @@ export interface SchemaTypes {
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
     lastUpdated: { name: 'lastUpdated'; type: { name: 'Float' } };
-    layoutStyle: { name: 'layoutStyle'; type: { name: 'WorkspaceLayoutStyle' } };
+    layoutStyle: { name: 'layoutStyle'; type: { name: 'layoutStyle' } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     manager: { name: 'manager'; type: { name: 'Profile' } };
     memberships: { name: 'memberships'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } } } };
@@ -2003,7 +2021,6 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  WorkspaceLayoutStyle: { name: 'WorkspaceLayoutStyle'; enumValues: 'BOARD' | 'LIST' };
   WorkspaceLeaveResult: { kind: 'OBJECT'; name: 'WorkspaceLeaveResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -2060,6 +2077,9 @@ export interface SchemaTypes {
   WorkspaceUpdate_defaultRole: { name: 'WorkspaceUpdate_defaultRole'; enumValues: 'EDIT' | 'MANAGE' | 'READ' };
   WorkspaceUpdate_type: { name: 'WorkspaceUpdate_type'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
   WorkspaceWorkspaceType: { name: 'WorkspaceWorkspaceType'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
+  attachmentGetApplicationDataEntryResult: { kind: 'OBJECT'; name: 'attachmentGetApplicationDataEntryResult'; fields: {
+    value: { name: 'value'; type: { name: 'String' } };
+  } };
   getTaskUserSettingsResult: { kind: 'OBJECT'; name: 'getTaskUserSettingsResult'; fields: {
     defaultReminder: { name: 'defaultReminder'; type: { name: 'Boolean' } };
     defaultRemindersOffsets: { name: 'defaultRemindersOffsets'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Float' } } } };
@@ -2068,6 +2088,10 @@ export interface SchemaTypes {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     pinDefaultTaskNote: { name: 'pinDefaultTaskNote'; type: { name: 'Boolean' } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  layoutStyle: { name: 'layoutStyle'; enumValues: 'BOARD' | 'LIST' };
+  noteGetApplicationDataEntryResult: { kind: 'OBJECT'; name: 'noteGetApplicationDataEntryResult'; fields: {
+    value: { name: 'value'; type: { name: 'String' } };
   } };
   noteImportResult: { kind: 'OBJECT'; name: 'noteImportResult'; fields: {
     attachmentHashes: { name: 'attachmentHashes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
