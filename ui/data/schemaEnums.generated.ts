@@ -93,6 +93,12 @@ export const BoardSortField = {
 } as const;
 export type BoardSortField = (typeof BoardSortField)[keyof typeof BoardSortField];
 
+export const ClientTypeEnum = {
+  Desktop: 'desktop',
+  Mobile: 'mobile',
+} as const;
+export type ClientTypeEnum = (typeof ClientTypeEnum)[keyof typeof ClientTypeEnum];
+
 export const IndexOrderType = {
   Asc: 'ASC',
   Desc: 'DESC',
@@ -467,6 +473,12 @@ export const ShortcutSortField = {
 } as const;
 export type ShortcutSortField = (typeof ShortcutSortField)[keyof typeof ShortcutSortField];
 
+export const SignInMethodEnum = {
+  Legacy: 'Legacy',
+  Zir: 'ZIR',
+} as const;
+export type SignInMethodEnum = (typeof SignInMethodEnum)[keyof typeof SignInMethodEnum];
+
 export const StackFilterField = {
   Label: 'label',
 } as const;
@@ -787,12 +799,6 @@ export const WorkspaceInvite_Privilege = {
 } as const;
 export type WorkspaceInvite_Privilege = (typeof WorkspaceInvite_Privilege)[keyof typeof WorkspaceInvite_Privilege];
 
-export const WorkspaceLayoutStyle = {
-  Board: 'BOARD',
-  List: 'LIST',
-} as const;
-export type WorkspaceLayoutStyle = (typeof WorkspaceLayoutStyle)[keyof typeof WorkspaceLayoutStyle];
-
 export const WorkspaceSetLayoutStyle_LayoutStyle = {
   Board: 'BOARD',
   List: 'LIST',
@@ -826,3 +832,9 @@ export const WorkspaceWorkspaceType = {
   Open: 'OPEN',
 } as const;
 export type WorkspaceWorkspaceType = (typeof WorkspaceWorkspaceType)[keyof typeof WorkspaceWorkspaceType];
+
+export const layoutStyle = {
+  Board: 'BOARD',
+  List: 'LIST',
+} as const;
+export type layoutStyle = (typeof layoutStyle)[keyof typeof layoutStyle];

@@ -96,6 +96,7 @@ export interface SchemaTypes {
   } };
   AttachmentFilter: { kind: 'INPUT_OBJECT'; name: 'AttachmentFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
   AttachmentFilterField: { name: 'AttachmentFilterField'; enumValues: 'isActive' | 'label' | 'parent' };
+  AttachmentImportInfo: { kind: 'INPUT_OBJECT'; name: 'AttachmentImportInfo'; isOneOf: false; inputFields: [{ name: 'applicationData'; type: { name: 'JSON' }; defaultValue: null }, { name: 'filename'; type: { name: 'String' }; defaultValue: null }, { name: 'mime'; type: { name: 'String' }; defaultValue: null }, { name: 'path'; type: { name: 'String' }; defaultValue: null }, { name: 'placeholderHash'; type: { name: 'String' }; defaultValue: null }, { name: 'takeFileOwnership'; type: { name: 'Boolean' }; defaultValue: null }] };
   AttachmentListResult: { kind: 'OBJECT'; name: 'AttachmentListResult'; fields: {
     count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Attachment' } } } } };
@@ -244,6 +245,7 @@ export interface SchemaTypes {
     unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'CadenzoProps' } } };
     version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  ClientTypeEnum: { name: 'ClientTypeEnum'; enumValues: 'desktop' | 'mobile' };
   DashboardsData: { kind: 'OBJECT'; name: 'DashboardsData'; fields: {
     businessShard: { name: 'businessShard'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
@@ -251,6 +253,10 @@ export interface SchemaTypes {
     userId: { name: 'userId'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   EntityRefInput: { kind: 'INPUT_OBJECT'; name: 'EntityRefInput'; isOneOf: false; inputFields: [{ name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  FeatureRolloutDataResult: { kind: 'OBJECT'; name: 'FeatureRolloutDataResult'; fields: {
+    siwa: { name: 'siwa'; type: { kind: 'NON_NULL'; ofType: { name: 'SignInMethodEnum' } } };
+    siwg: { name: 'siwg'; type: { kind: 'NON_NULL'; ofType: { name: 'SignInMethodEnum' } } };
+  } };
   FileWithoutContent: { kind: 'OBJECT'; name: 'FileWithoutContent'; fields: {
     format: { name: 'format'; type: { name: 'String' } };
     hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -277,6 +283,10 @@ export interface SchemaTypes {
     canUpdateType: { name: 'canUpdateType'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  GenericMutationResultWithData: { kind: 'OBJECT'; name: 'GenericMutationResultWithData'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
@@ -339,6 +349,10 @@ export interface SchemaTypes {
   InvitationSort: { kind: 'INPUT_OBJECT'; name: 'InvitationSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   InvitationSortField: { name: 'InvitationSortField'; enumValues: 'created' | 'label' };
   InvitationsForMeOrderBy: { name: 'InvitationsForMeOrderBy'; enumValues: 'created' | 'label' };
+  KsvcAuthzToken: { kind: 'OBJECT'; name: 'KsvcAuthzToken'; fields: {
+    expiresAt: { name: 'expiresAt'; type: { name: 'Float' } };
+    token: { name: 'token'; type: { name: 'String' } };
+  } };
   LoginInfo: { kind: 'OBJECT'; name: 'LoginInfo'; fields: {
     businessUserType: { name: 'businessUserType'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfoBusinessUserType' } } };
     facadeEnabled: { name: 'facadeEnabled'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -470,6 +484,7 @@ export interface SchemaTypes {
     clientLoginWithTwoFactor: { name: 'clientLoginWithTwoFactor'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLogout: { name: 'clientLogout'; type: { kind: 'NON_NULL'; ofType: { name: 'LogoutResult' } } };
     clientMultiLoginWithSplitTokens: { name: 'clientMultiLoginWithSplitTokens'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
+    fileSupportTicket: { name: 'fileSupportTicket'; type: { kind: 'NON_NULL'; ofType: { name: 'SupportTicketResult' } } };
     inNoteTaskApplyChanges: { name: 'inNoteTaskApplyChanges'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     invitationAccept: { name: 'invitationAccept'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationAcceptResult' } } };
     membershipDelete: { name: 'membershipDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipDeleteResult' } } };
@@ -479,12 +494,16 @@ export interface SchemaTypes {
     newUserSignUpWithOAuth: { name: 'newUserSignUpWithOAuth'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     noteCheckForUpdates: { name: 'noteCheckForUpdates'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCheckForUpdatesResult' } } };
     noteClearReminder: { name: 'noteClearReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteClearReminderResult' } } };
+    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteCreate: { name: 'noteCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCreateResult' } } };
     noteDelete: { name: 'noteDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteDeleteResult' } } };
     noteDropDraft: { name: 'noteDropDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     noteExpunge: { name: 'noteExpunge'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteExpungeResult' } } };
+    noteImport: { name: 'noteImport'; type: { name: 'noteImportResult' } };
     noteInvite: { name: 'noteInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteInviteResult' } } };
     noteKeepDraft: { name: 'noteKeepDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteKeepDraftResult' } } };
+    noteMerge: { name: 'noteMerge'; type: { name: 'noteMergeResult' } };
+    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
     notePin: { name: 'notePin'; type: { name: 'NotePinResult' } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
@@ -1107,6 +1126,7 @@ export interface SchemaTypes {
     Invitation: { name: 'Invitation'; type: { kind: 'NON_NULL'; ofType: { name: 'Invitation' } } };
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
+    KsvcAuthzToken: { name: 'KsvcAuthzToken'; type: { name: 'KsvcAuthzToken' } };
     Membership: { name: 'Membership'; type: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } };
     MembershipList: { name: 'MembershipList'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
     MembershipsForMe: { name: 'MembershipsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
@@ -1156,6 +1176,7 @@ export interface SchemaTypes {
     Shortcut: { name: 'Shortcut'; type: { kind: 'NON_NULL'; ofType: { name: 'Shortcut' } } };
     ShortcutList: { name: 'ShortcutList'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
     Shortcuts: { name: 'Shortcuts'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
+    SignInMethod: { name: 'SignInMethod'; type: { name: 'FeatureRolloutDataResult' } };
     Stack: { name: 'Stack'; type: { kind: 'NON_NULL'; ofType: { name: 'Stack' } } };
     StackList: { name: 'StackList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackListResult' } } };
     StackedNotebookList: { name: 'StackedNotebookList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackedNotebookList' } } };
@@ -1185,12 +1206,14 @@ export interface SchemaTypes {
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
     WorkspaceList: { name: 'WorkspaceList'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
     Workspaces: { name: 'Workspaces'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
+    attachmentGetApplicationDataEntry: { name: 'attachmentGetApplicationDataEntry'; type: { name: 'attachmentGetApplicationDataEntryResult' } };
     authRemoteHost: { name: 'authRemoteHost'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthRemoteHost' } } };
     clientAuthState: { name: 'clientAuthState'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthState' } } };
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
     getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
+    noteGetApplicationDataEntry: { name: 'noteGetApplicationDataEntry'; type: { name: 'noteGetApplicationDataEntryResult' } };
     notelockStatus: { name: 'notelockStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };
     preferenceGetWorkChatActive: { name: 'preferenceGetWorkChatActive'; type: { kind: 'NON_NULL'; ofType: { name: 'preferenceGetWorkChatActiveResult' } } };
     twoFactorAuthMaskedPhoneNumbers: { name: 'twoFactorAuthMaskedPhoneNumbers'; type: { kind: 'NON_NULL'; ofType: { name: 'TwoFactorAuthMaskedPhoneNumbers' } } };
@@ -1369,6 +1392,7 @@ export interface SchemaTypes {
   } };
   ShortcutSort: { kind: 'INPUT_OBJECT'; name: 'ShortcutSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   ShortcutSortField: { name: 'ShortcutSortField'; enumValues: 'label' | 'sortOrder' | 'source' };
+  SignInMethodEnum: { name: 'SignInMethodEnum'; enumValues: 'Legacy' | 'ZIR' };
   Stack: { kind: 'OBJECT'; name: 'Stack'; fields: {
     childNotebooks: { name: 'childNotebooks'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookListResult' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1446,6 +1470,9 @@ export interface SchemaTypes {
     rescued: { name: 'rescued'; type: { kind: 'NON_NULL'; ofType: { name: 'StorageNoticeRescued' } } };
   } };
   StorageNoticeRescued: { name: 'StorageNoticeRescued'; enumValues: 'later' | 'partial' | 'whole' };
+  SupportTicketResult: { kind: 'OBJECT'; name: 'SupportTicketResult'; fields: {
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   SyncProgressType: { name: 'SyncProgressType'; enumValues: 'DB_MIGRATION' | 'IMMEDIATE_NOTE_SYNC' | 'INCREMENTAL_SYNC' | 'INITIAL_DOWNSYNC' | 'NONE' | 'REINDEXING' };
   SyncState: { kind: 'OBJECT'; name: 'SyncState'; fields: {
     adaptiveDownsyncType: { name: 'adaptiveDownsyncType'; type: { kind: 'NON_NULL'; ofType: { name: 'AdaptiveDownsyncType' } } };
@@ -1556,6 +1583,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
   TaskCreate_dueDateUIOption: { name: 'TaskCreate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskDeleteResult: { kind: 'OBJECT'; name: 'TaskDeleteResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
@@ -1643,6 +1671,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  TasksExportData: { kind: 'INPUT_OBJECT'; name: 'TasksExportData'; isOneOf: false; inputFields: [{ name: 'taskGroupNoteLevelIDs'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { name: 'String' } } }; defaultValue: null }, { name: 'tasks'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateSchema' } } } }; defaultValue: null }] };
   TestErrorResult: { kind: 'OBJECT'; name: 'TestErrorResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1935,7 +1964,7 @@ export interface SchemaTypes {
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
     lastUpdated: { name: 'lastUpdated'; type: { name: 'Float' } };
-    layoutStyle: { name: 'layoutStyle'; type: { name: 'WorkspaceLayoutStyle' } };
+    layoutStyle: { name: 'layoutStyle'; type: { name: 'layoutStyle' } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     manager: { name: 'manager'; type: { name: 'Profile' } };
     memberships: { name: 'memberships'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } } } };
@@ -1992,7 +2021,6 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  WorkspaceLayoutStyle: { name: 'WorkspaceLayoutStyle'; enumValues: 'BOARD' | 'LIST' };
   WorkspaceLeaveResult: { kind: 'OBJECT'; name: 'WorkspaceLeaveResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -2049,6 +2077,9 @@ export interface SchemaTypes {
   WorkspaceUpdate_defaultRole: { name: 'WorkspaceUpdate_defaultRole'; enumValues: 'EDIT' | 'MANAGE' | 'READ' };
   WorkspaceUpdate_type: { name: 'WorkspaceUpdate_type'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
   WorkspaceWorkspaceType: { name: 'WorkspaceWorkspaceType'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
+  attachmentGetApplicationDataEntryResult: { kind: 'OBJECT'; name: 'attachmentGetApplicationDataEntryResult'; fields: {
+    value: { name: 'value'; type: { name: 'String' } };
+  } };
   getTaskUserSettingsResult: { kind: 'OBJECT'; name: 'getTaskUserSettingsResult'; fields: {
     defaultReminder: { name: 'defaultReminder'; type: { name: 'Boolean' } };
     defaultRemindersOffsets: { name: 'defaultRemindersOffsets'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Float' } } } };
@@ -2057,6 +2088,18 @@ export interface SchemaTypes {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     pinDefaultTaskNote: { name: 'pinDefaultTaskNote'; type: { name: 'Boolean' } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  layoutStyle: { name: 'layoutStyle'; enumValues: 'BOARD' | 'LIST' };
+  noteGetApplicationDataEntryResult: { kind: 'OBJECT'; name: 'noteGetApplicationDataEntryResult'; fields: {
+    value: { name: 'value'; type: { name: 'String' } };
+  } };
+  noteImportResult: { kind: 'OBJECT'; name: 'noteImportResult'; fields: {
+    attachmentHashes: { name: 'attachmentHashes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    noteID: { name: 'noteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  noteMergeResult: { kind: 'OBJECT'; name: 'noteMergeResult'; fields: {
+    failedNotes: { name: 'failedNotes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    mergedNoteID: { name: 'mergedNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   preferenceGetWorkChatActiveResult: { kind: 'OBJECT'; name: 'preferenceGetWorkChatActiveResult'; fields: {
     isActive: { name: 'isActive'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
