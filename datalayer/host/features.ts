@@ -6,6 +6,7 @@ import { getCommonQueryPlugin } from '../plugins/common';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
+import { noteFetchPlugin } from '../plugins/noteFetch';
 import { getNoteImportPlugin } from '../plugins/noteImport';
 import { getFeatureRolloutPlugin } from '../plugins/signInMethod';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
@@ -35,6 +36,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),
   tasks.deviceNotificationsPlugin,
+  noteFetchPlugin,
   getNoteImportPlugin(tasks),
 ];
 
