@@ -2,8 +2,12 @@
 import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getApplicationDataPlugin } from '../plugins/applicationData';
+import { getBusinessCardScanServicesPlugin } from '../plugins/businessCards';
+import { getQDCommEnginePlugin } from '../plugins/commEngine';
 import { getCommonQueryPlugin } from '../plugins/common';
+import { setupQDCrossPromotionPlugin } from '../plugins/crossPromotions';
 import { draftsPlugin } from '../plugins/drafts';
+import { getQDCadenzoPlugin } from '../plugins/experiments';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
 import { noteFetchPlugin } from '../plugins/noteFetch';
@@ -14,6 +18,7 @@ import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
+import { fileSender } from '../service/http';
 import * as tasks from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
@@ -36,6 +41,10 @@ const features: readonly (Plugin | PluginFactory)[] = [
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),
   tasks.deviceNotificationsPlugin,
+  getQDCommEnginePlugin(),
+  getQDCadenzoPlugin(),
+  setupQDCrossPromotionPlugin(),
+  ({ host }) => getBusinessCardScanServicesPlugin(fileSender(host.http, host.files)),
   noteFetchPlugin,
   getNoteImportPlugin(tasks),
 ];
