@@ -3,12 +3,14 @@ import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getApplicationDataPlugin } from '../plugins/applicationData';
 import { getBusinessCardScanServicesPlugin } from '../plugins/businessCards';
+import { getCalendarServicePlugin } from '../plugins/calendar';
 import { getQDCommEnginePlugin } from '../plugins/commEngine';
 import { getCommonQueryPlugin } from '../plugins/common';
 import { setupQDCrossPromotionPlugin } from '../plugins/crossPromotions';
 import { draftsPlugin } from '../plugins/drafts';
 import { getQDCadenzoPlugin } from '../plugins/experiments';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { getGoogleServicesPlugin } from '../plugins/google';
 import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
 import { noteFetchPlugin } from '../plugins/noteFetch';
 import { getNoteImportPlugin } from '../plugins/noteImport';
@@ -45,6 +47,8 @@ const features: readonly (Plugin | PluginFactory)[] = [
   getQDCadenzoPlugin(),
   setupQDCrossPromotionPlugin(),
   ({ host }) => getBusinessCardScanServicesPlugin(fileSender(host.http, host.files)),
+  ({ http }) => getGoogleServicesPlugin(http),
+  ({ http, featureFlags }) => (featureFlags.isCalendarServiceEnabled ? getCalendarServicePlugin(http) : null),
   noteFetchPlugin,
   getNoteImportPlugin(tasks),
 ];

@@ -119,6 +119,18 @@ export const CadenzoRequestingEnvironment = {
 } as const;
 export type CadenzoRequestingEnvironment = (typeof CadenzoRequestingEnvironment)[keyof typeof CadenzoRequestingEnvironment];
 
+export const CalendarEventStatus = {
+  Canceled: 'CANCELED',
+  Confirmed: 'CONFIRMED',
+  Tentative: 'TENTATIVE',
+} as const;
+export type CalendarEventStatus = (typeof CalendarEventStatus)[keyof typeof CalendarEventStatus];
+
+export const CalendarProvider = {
+  Google: 'GOOGLE',
+} as const;
+export type CalendarProvider = (typeof CalendarProvider)[keyof typeof CalendarProvider];
+
 export const ClientType = {
   Android: 'ANDROID',
   Clipper: 'CLIPPER',
@@ -144,6 +156,13 @@ export const CommEngineEventType = {
   Track: 'TRACK',
 } as const;
 export type CommEngineEventType = (typeof CommEngineEventType)[keyof typeof CommEngineEventType];
+
+export const GoogleScopesEnum = {
+  Calendar: 'CALENDAR',
+  Contacts: 'CONTACTS',
+  Drive: 'DRIVE',
+} as const;
+export type GoogleScopesEnum = (typeof GoogleScopesEnum)[keyof typeof GoogleScopesEnum];
 
 export const IndexOrderType = {
   Asc: 'ASC',
@@ -414,6 +433,16 @@ export const NotesNotInTrashOrderBy = {
   Updated: 'updated',
 } as const;
 export type NotesNotInTrashOrderBy = (typeof NotesNotInTrashOrderBy)[keyof typeof NotesNotInTrashOrderBy];
+
+export const NotificationOptions = {
+  AtEnd: 'AT_END',
+  AtStart: 'AT_START',
+  FiveAfter: 'FIVE_AFTER',
+  FiveBefore: 'FIVE_BEFORE',
+  TenBefore: 'TEN_BEFORE',
+  ThirtyBefore: 'THIRTY_BEFORE',
+} as const;
+export type NotificationOptions = (typeof NotificationOptions)[keyof typeof NotificationOptions];
 
 export const OAuthProvider = {
   Apple: 'APPLE',

@@ -262,6 +262,55 @@ export interface SchemaTypes {
     version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
   CadenzoRequestingEnvironment: { name: 'CadenzoRequestingEnvironment'; enumValues: 'DOZU' | 'LOCALHOST' | 'PREPROD' | 'PRODUCTION' | 'STAGE' };
+  CalendarAccount: { kind: 'OBJECT'; name: 'CalendarAccount'; fields: {
+    calendarUserId: { name: 'calendarUserId'; type: { name: 'String' } };
+    calendars: { name: 'calendars'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UserCalendarSettings' } } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    isConnected: { name: 'isConnected'; type: { name: 'Boolean' } };
+    provider: { name: 'provider'; type: { name: 'CalendarProvider' } };
+  } };
+  CalendarEvent: { kind: 'OBJECT'; name: 'CalendarEvent'; fields: {
+    attendees: { name: 'attendees'; type: { name: 'String' } };
+    calendarEventExternalId: { name: 'calendarEventExternalId'; type: { name: 'String' } };
+    calendarUserId: { name: 'calendarUserId'; type: { name: 'String' } };
+    created: { name: 'created'; type: { name: 'Float' } };
+    creator: { name: 'creator'; type: { name: 'CalendarEventContact' } };
+    description: { name: 'description'; type: { name: 'String' } };
+    displayColor: { name: 'displayColor'; type: { name: 'String' } };
+    end: { name: 'end'; type: { name: 'Float' } };
+    iCalendarUid: { name: 'iCalendarUid'; type: { name: 'String' } };
+    id: { name: 'id'; type: { name: 'String' } };
+    isAccountConnected: { name: 'isAccountConnected'; type: { name: 'Boolean' } };
+    isAllDay: { name: 'isAllDay'; type: { name: 'Boolean' } };
+    isBusy: { name: 'isBusy'; type: { name: 'Boolean' } };
+    lastModified: { name: 'lastModified'; type: { name: 'Float' } };
+    links: { name: 'links'; type: { name: 'String' } };
+    location: { name: 'location'; type: { name: 'String' } };
+    organizer: { name: 'organizer'; type: { name: 'CalendarEventContact' } };
+    provider: { name: 'provider'; type: { name: 'CalendarProvider' } };
+    recurrence: { name: 'recurrence'; type: { name: 'String' } };
+    recurrentEventId: { name: 'recurrentEventId'; type: { name: 'String' } };
+    start: { name: 'start'; type: { name: 'Float' } };
+    status: { name: 'status'; type: { name: 'CalendarEventStatus' } };
+    summary: { name: 'summary'; type: { name: 'String' } };
+    userCalendarExternalId: { name: 'userCalendarExternalId'; type: { name: 'String' } };
+  } };
+  CalendarEventContact: { kind: 'OBJECT'; name: 'CalendarEventContact'; fields: {
+    avatar: { name: 'avatar'; type: { name: 'String' } };
+    displayName: { name: 'displayName'; type: { name: 'String' } };
+    email: { name: 'email'; type: { name: 'String' } };
+  } };
+  CalendarEventStatus: { name: 'CalendarEventStatus'; enumValues: 'CANCELED' | 'CONFIRMED' | 'TENTATIVE' };
+  CalendarProvider: { name: 'CalendarProvider'; enumValues: 'GOOGLE' };
+  CalendarReminders: { kind: 'OBJECT'; name: 'CalendarReminders'; fields: {
+    createNoteMinutes: { name: 'createNoteMinutes'; type: { name: 'NotificationOptions' } };
+    openNoteMinutes: { name: 'openNoteMinutes'; type: { name: 'NotificationOptions' } };
+  } };
+  CalendarSettings: { kind: 'OBJECT'; name: 'CalendarSettings'; fields: {
+    desktopReminders: { name: 'desktopReminders'; type: { name: 'CalendarReminders' } };
+    mobileReminders: { name: 'mobileReminders'; type: { name: 'CalendarReminders' } };
+    useTemplateForNewNote: { name: 'useTemplateForNewNote'; type: { name: 'Boolean' } };
+  } };
   ClientType: { name: 'ClientType'; enumValues: 'ANDROID' | 'CLIPPER' | 'DRAVON' | 'IOS' | 'KIB' | 'MAC' | 'WEB' | 'WINDOWS' };
   ClientTypeEnum: { name: 'ClientTypeEnum'; enumValues: 'desktop' | 'mobile' };
   CommEngineEventType: { name: 'CommEngineEventType'; enumValues: 'DISMISS' | 'ERROREVENT' | 'SHOW' | 'TRACK' };
@@ -333,6 +382,33 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  GoogleAuthCredential: { kind: 'OBJECT'; name: 'GoogleAuthCredential'; fields: {
+    accessToken: { name: 'accessToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    expiresAfter: { name: 'expiresAfter'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    oAuthVersion: { name: 'oAuthVersion'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    refreshAfter: { name: 'refreshAfter'; type: { name: 'Float' } };
+    scopeUris: { name: 'scopeUris'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
+    services: { name: 'services'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'GoogleScopesEnum' } } } };
+  } };
+  GoogleDriveFile: { kind: 'OBJECT'; name: 'GoogleDriveFile'; fields: {
+    binaryUri: { name: 'binaryUri'; type: { name: 'String' } };
+    description: { name: 'description'; type: { name: 'String' } };
+    fileSize: { name: 'fileSize'; type: { name: 'Float' } };
+    fullFileExtension: { name: 'fullFileExtension'; type: { name: 'String' } };
+    id: { name: 'id'; type: { name: 'String' } };
+    label: { name: 'label'; type: { name: 'String' } };
+    mimeType: { name: 'mimeType'; type: { name: 'String' } };
+    modifiedTime: { name: 'modifiedTime'; type: { name: 'String' } };
+    thumbnailLink: { name: 'thumbnailLink'; type: { name: 'String' } };
+    viewerUri: { name: 'viewerUri'; type: { name: 'String' } };
+  } };
+  GoogleDriveResponse: { kind: 'OBJECT'; name: 'GoogleDriveResponse'; fields: {
+    data: { name: 'data'; type: { name: 'GoogleDriveFile' } };
+    fileId: { name: 'fileId'; type: { name: 'String' } };
+    message: { name: 'message'; type: { name: 'String' } };
+    reason: { name: 'reason'; type: { name: 'String' } };
+  } };
+  GoogleScopesEnum: { name: 'GoogleScopesEnum'; enumValues: 'CALENDAR' | 'CONTACTS' | 'DRIVE' };
   GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1069,6 +1145,7 @@ export interface SchemaTypes {
   NotesInParentOrderBy: { name: 'NotesInParentOrderBy'; enumValues: 'created' | 'label' | 'updated' };
   NotesInTrashOrderBy: { name: 'NotesInTrashOrderBy'; enumValues: 'created' | 'label' | 'updated' };
   NotesNotInTrashOrderBy: { name: 'NotesNotInTrashOrderBy'; enumValues: 'created' | 'label' | 'updated' };
+  NotificationOptions: { name: 'NotificationOptions'; enumValues: 'AT_END' | 'AT_START' | 'FIVE_AFTER' | 'FIVE_BEFORE' | 'TEN_BEFORE' | 'THIRTY_BEFORE' };
   OAuthProvider: { name: 'OAuthProvider'; enumValues: 'APPLE' | 'FACEBOOK' | 'GOOGLE' };
   PinnedContent: { kind: 'OBJECT'; name: 'PinnedContent'; fields: {
     created: { name: 'created'; type: { name: 'Float' } };
@@ -1288,10 +1365,17 @@ export interface SchemaTypes {
     Workspaces: { name: 'Workspaces'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
     attachmentGetApplicationDataEntry: { name: 'attachmentGetApplicationDataEntry'; type: { name: 'attachmentGetApplicationDataEntryResult' } };
     authRemoteHost: { name: 'authRemoteHost'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthRemoteHost' } } };
+    calendarAccount: { name: 'calendarAccount'; type: { name: 'CalendarAccount' } };
+    calendarAccounts: { name: 'calendarAccounts'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'CalendarAccount' } } } };
+    calendarEventById: { name: 'calendarEventById'; type: { name: 'CalendarEvent' } };
+    calendarEvents: { name: 'calendarEvents'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'CalendarEvent' } } } };
+    calendarSettings: { name: 'calendarSettings'; type: { name: 'CalendarSettings' } };
     clientAuthState: { name: 'clientAuthState'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthState' } } };
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     getCadenzoProps: { name: 'getCadenzoProps'; type: { name: 'getCadenzoProps' } };
     getCadenzoServiceState: { name: 'getCadenzoServiceState'; type: { name: 'getCadenzoServiceState' } };
+    getGoogleAuthCredential: { name: 'getGoogleAuthCredential'; type: { name: 'GoogleAuthCredential' } };
+    getGoogleDriveFiles: { name: 'getGoogleDriveFiles'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'GoogleDriveResponse' } } } } };
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
     getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
@@ -1878,6 +1962,22 @@ export interface SchemaTypes {
   } };
   UserAttributesReminderEmail: { name: 'UserAttributesReminderEmail'; enumValues: 'DO_NOT_SEND' | 'SEND_DAILY_EMAIL' };
   UserBusinessUserRole: { name: 'UserBusinessUserRole'; enumValues: 'ADMIN' | 'NORMAL' };
+  UserCalendarData: { kind: 'OBJECT'; name: 'UserCalendarData'; fields: {
+    description: { name: 'description'; type: { name: 'String' } };
+    displayColor: { name: 'displayColor'; type: { name: 'String' } };
+    displayName: { name: 'displayName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isOwned: { name: 'isOwned'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isPrimary: { name: 'isPrimary'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    timezone: { name: 'timezone'; type: { name: 'String' } };
+  } };
+  UserCalendarSettings: { kind: 'OBJECT'; name: 'UserCalendarSettings'; fields: {
+    calendarUserId: { name: 'calendarUserId'; type: { name: 'String' } };
+    data: { name: 'data'; type: { name: 'UserCalendarData' } };
+    id: { name: 'id'; type: { name: 'String' } };
+    isActive: { name: 'isActive'; type: { name: 'Boolean' } };
+    provider: { name: 'provider'; type: { name: 'CalendarProvider' } };
+    userCalendarExternalId: { name: 'userCalendarExternalId'; type: { name: 'String' } };
+  } };
   UserInfo: { kind: 'OBJECT'; name: 'UserInfo'; fields: {
     businessName: { name: 'businessName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     email: { name: 'email'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
