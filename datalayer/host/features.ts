@@ -2,10 +2,17 @@
 import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
 import { getApplicationDataPlugin } from '../plugins/applicationData';
+import { getBusinessCardScanServicesPlugin } from '../plugins/businessCards';
+import { getCalendarServicePlugin } from '../plugins/calendar';
+import { getQDCommEnginePlugin } from '../plugins/commEngine';
 import { getCommonQueryPlugin } from '../plugins/common';
+import { setupQDCrossPromotionPlugin } from '../plugins/crossPromotions';
 import { draftsPlugin } from '../plugins/drafts';
+import { getQDCadenzoPlugin } from '../plugins/experiments';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { getGoogleServicesPlugin } from '../plugins/google';
 import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
+import { noteFetchPlugin } from '../plugins/noteFetch';
 import { getNoteImportPlugin } from '../plugins/noteImport';
 import { getFeatureRolloutPlugin } from '../plugins/signInMethod';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
@@ -13,6 +20,7 @@ import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
+import { fileSender } from '../service/http';
 import * as tasks from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
@@ -35,6 +43,13 @@ const features: readonly (Plugin | PluginFactory)[] = [
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),
   tasks.deviceNotificationsPlugin,
+  getQDCommEnginePlugin(),
+  getQDCadenzoPlugin(),
+  setupQDCrossPromotionPlugin(),
+  ({ host }) => getBusinessCardScanServicesPlugin(fileSender(host.http, host.files)),
+  ({ http }) => getGoogleServicesPlugin(http),
+  ({ http, featureFlags }) => (featureFlags.isCalendarServiceEnabled ? getCalendarServicePlugin(http) : null),
+  noteFetchPlugin,
   getNoteImportPlugin(tasks),
 ];
 

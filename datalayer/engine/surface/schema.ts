@@ -354,7 +354,7 @@ export function buildSurface({
           const found = await entry.dataResolver(
             context,
             node.exists ? node : { id: node.id, type },
-            context.querySelectionFields,
+            context.querySelectionFields[type] ?? {},
           );
           if (found) return new LazyNode(context.store.combined, context.watcher, found);
         } else if (node.exists) return node;

@@ -9,6 +9,7 @@ import { validateDB } from '../../engine/surface/requestContext';
 import type { AttachmentCreateData } from '../../model/builders';
 import { decodeAuthData } from '../../service/auth/authData';
 import { resolveContent } from '../fields/blobs';
+import { wholeNote } from '../noteFetch';
 import { metadataOf, type Target } from './containers';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
@@ -113,14 +114,15 @@ export async function getInfoFromNote(
   context: ResolverContext,
   tasks: TasksOfNotes,
   {
-    note,
+    note: known,
     syncContext,
     target,
     newNoteID,
   }: { note: NodeRecord; syncContext: string; target: Target; newNoteID: string },
 ): Promise<NoteMaterial> {
-  const noteContent = await resolveContent(context, undefined, note, 'content');
-  if (!noteContent) throw new RetryError(`The text of note ${note.id} can't be had now`, 0);
+  const note = await wholeNote(context, known);
+  const noteContent = note && (await resolveContent(context, undefined, note, 'content'));
+  if (!noteContent) throw new RetryError(`The text of note ${known.id} can't be had now`, 0);
   const { isPartial, ...tags } = await tagsFor(context, note, syncContext, target);
   const tasksData = await tasks.getTasksExportData(context, note);
   // They stay behind.
