@@ -19,6 +19,7 @@ import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
 import { FileResolverDI } from '../plugins/fields/files';
 import { urlToNativeCache } from '../service';
+import { registerSchemaMigrations } from '../sync/schemaMigrations';
 import { Accounts, type AccountWork } from './accounts';
 import { collectContributions } from './contributions';
 import type { Deps, SyncWork } from './deps';
@@ -182,6 +183,7 @@ export async function assemble(
     };
   };
 
+  registerSchemaMigrations();
   await removeLeftovers(host.files).catch((error) => logger.warn('Old files could not be removed', error));
   for (const plugin of plugins)
     await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));
