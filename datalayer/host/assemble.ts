@@ -18,6 +18,7 @@ import { buildSurface } from '../engine/surface/schema';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
 import { FileResolverDI } from '../plugins/fields/files';
+import type { TelemetrySettings } from '../plugins/telemetry';
 import { urlToNativeCache } from '../service';
 import { registerSchemaMigrations } from '../sync/schemaMigrations';
 import { Accounts, type AccountWork } from './accounts';
@@ -30,7 +31,7 @@ const logger = createLogger('vellora-core');
 /** For how long a call may still be answered when its account is closed. */
 const GRACE_MS = 1000;
 
-export interface VelloraParams {
+export interface VelloraParams extends TelemetrySettings {
   consumerKey: string;
   consumerSecret: string;
   deviceIdentifier: string;
