@@ -112,7 +112,14 @@ export function testHost(os: PageHost['os'] = 'android') {
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;
     },
-    device: { isTablet: false, isHighPerforming: true },
+    device: {
+      isTablet: false,
+      isHighPerforming: true,
+      brand: 'Test',
+      model: 'Phone',
+      name: 'Phone',
+      uniqueId: 'a-1',
+    },
   } as unknown as PageHost;
   return {
     host,
