@@ -1,5 +1,5 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import type { Doc } from '../../data/client';
+import { type Doc, gql } from '../../data/client';
 import type { FilterConditions, LocatedNote } from './locations';
 import type { SelectedUser } from './SelectUser';
 
@@ -40,15 +40,18 @@ export default defineFeature({
   routes: {
     SelectLocation: {
       level: 'over',
+      sample: { onSubmit() {} },
       getScreen: () => import('./SelectLocation').then((file) => file.SelectLocation),
     },
     SelectUser: {
       level: 'over',
+      sample: { onSubmit() {}, userProfilesQuery: gql('{ MembershipList { list { id } } }') as never },
       getScreen: () => import('./SelectUser').then((file) => file.SelectUser),
     },
     SelectCustomDateRange: {
       level: 'over',
       transition: 'transparent',
+      sample: { initialFromDate: 0, initialToDate: 0, onSetFromDate() {}, onSetToDate() {} },
       getScreen: () => import('./SelectDateRangeCustom').then((file) => file.SelectDateRangeCustom),
     },
   },
