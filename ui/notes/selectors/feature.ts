@@ -40,18 +40,19 @@ export default defineFeature({
   routes: {
     SelectLocation: {
       level: 'over',
-      sample: { onSubmit() {} },
       getScreen: () => import('./SelectLocation').then((file) => file.SelectLocation),
     },
     SelectUser: {
       level: 'over',
-      sample: { onSubmit() {}, userProfilesQuery: gql('{ MembershipList { list { id } } }') as never },
+      sample: {
+        userProfilesQuery: gql('{ MembershipList { list { id user: recipient { id label } } } }'),
+        onSubmit() {},
+      },
       getScreen: () => import('./SelectUser').then((file) => file.SelectUser),
     },
     SelectCustomDateRange: {
       level: 'over',
       transition: 'transparent',
-      sample: { initialFromDate: 0, initialToDate: 0, onSetFromDate() {}, onSetToDate() {} },
       getScreen: () => import('./SelectDateRangeCustom').then((file) => file.SelectDateRangeCustom),
     },
   },
