@@ -46,7 +46,7 @@ const ways: Record<string, (device: Device) => Promise<unknown>> = {
   },
   // As the browser does when it had no memory left for it.
   async 'the page of the note is loaded again'({ page }) {
-    const frame = await (await page.locator('iframe').elementHandle())!.contentFrame();
+    const frame = await (await page.locator('iframe:not([aria-hidden])').elementHandle())!.contentFrame();
     await frame!.evaluate(() => location.reload());
   },
 };
