@@ -115,7 +115,10 @@ export class Service {
     if (!library) {
       const { journal, now } = this;
       const parts = { journal, now, owner, limits: () => this.accounts.byID(owner)?.limits ?? LIMITS };
-      this.libraries.set(owner, (library = new Library({ ...parts, isShared: owner < 0 })));
+      const made = new Library({ ...parts, isShared: owner < 0 });
+      // Making one is a change, and who hears of it may have asked for the library meanwhile.
+      library = this.libraries.get(owner) ?? made;
+      this.libraries.set(owner, library);
     }
     return library;
   }

@@ -3,6 +3,10 @@ const serviceHost = 'www.quilldex.example';
 export const deployment = {
   serviceHost,
   helpHost: 'help.quilldex.example',
+  /** Reads business cards. */
+  cardScanUrl: `https://cards.${serviceHost}/cardagain`,
+  /** Google's programming interface, and the host whose addresses name what an access token is good for. */
+  google: { apiUrl: `https://google.${serviceHost}`, webUrl: `https://google.${serviceHost}` },
   /** The authentication platform, and this app as it knows it. */
   zir: {
     authUrl: `https://accounts.${serviceHost}`,

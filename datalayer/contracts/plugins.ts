@@ -73,7 +73,7 @@ export interface BlobUploadDef {
 export interface EntityTypeEntry {
   typeDef: NodeTypeDef;
   indexConfig: NodeIndexConfig;
-  /** Lets missing or partial data be fetched on demand. */
+  /** Lets missing or partial data be fetched on demand, for a node that a query asks for by its id. */
   dataResolver?(
     context: ResolverContext,
     node: NodeRecord | NodeRef,
@@ -95,6 +95,8 @@ export interface Plugin {
   defineQueries?(context: PluginContext): Record<string, EntryOrFactory>;
   defineMutators?(context: PluginContext): Record<string, EntryOrFactory>;
   entityTypes?(context: PluginContext): Record<string, EntityTypeEntry>;
+  /** Those of node types that are defined elsewhere, by the type's name. */
+  dataResolvers?(context: PluginContext): Record<string, NonNullable<EntityTypeEntry['dataResolver']>>;
   mutatorDefs?(context: PluginContext): Record<string, MutatorDefinition>;
   /** `Custom` records of rules and mutators reach the command service without being declared. */
   mutationRules?(context: PluginContext): MutationRule[];

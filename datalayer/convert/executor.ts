@@ -14,6 +14,7 @@ import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { FileRefusal } from '../../host/types';
+import type { TNote } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import {
@@ -43,6 +44,7 @@ import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode }
 import { processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
+import { NoteConverter } from './note';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import { convertHashFromService } from './shared';
@@ -179,7 +181,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const isLate = Boolean(lateOps?.length);
     await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale);
     // A file can only be uploaded to a note that is there.
-    if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true);
+    if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true, undefined, true);
     return results;
   }
   async runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown> {
@@ -192,6 +194,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     changes: readonly Change[],
     isLast: boolean,
     isStale: () => boolean = () => false,
+    hasNewNotes = false,
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
@@ -201,24 +204,32 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     /** New attachments that aren't needed: the note has that file already, or nobody has it any more. */
     const needless = new Set<string>();
     for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
+    const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
+
+    const makeParams = (graphTransaction: GraphTransaction) =>
+      makeConverterParams({
+        trc,
+        graphTransaction,
+        authCache,
+        personalUserId: personalAuth.userID,
+        vaultUserId,
+        localSettings,
+        offlineContentStrategy,
+      });
 
     let result: unknown = null;
     const diverted = new Set<string>();
     const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
+      for (const { syncContext, note } of filled) {
+        const params = await makeParams(tx);
+        await NoteConverter.convertFromService(trc, params, syncContext, note);
+      }
       for (const each of changes) {
         const change = needless.size ? withoutNodes(each, needless) : each;
         if (!change) continue;
         // Made anew each time: a record may rest on what the one before has written.
-        const params = await makeConverterParams({
-          trc,
-          graphTransaction: tx,
-          authCache,
-          personalUserId: personalAuth.userID,
-          vaultUserId,
-          localSettings,
-          offlineContentStrategy,
-        });
+        const params = await makeParams(tx);
         try {
           const answer = await this.processChangeWithRetry(
             trc,
@@ -283,6 +294,27 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const [seed] = remoteLocation as [string];
       await stagedBlobManager.uploadStagedFile(trc, stagedBlobID, { auth: personalAuth, seed, remoteFields });
     }
+  }
+
+  /** The notes of files that have just been sent, as they are now: nobody else tells of the files before the next poll. */
+  private async notesWithFiles(
+    trc: Trace,
+    authCache: AuthCache,
+    changes: readonly Change[],
+  ): Promise<{ syncContext: string; note: TNote }[]> {
+    const { graphStorage, thriftComm } = this.config;
+    const owners = new Map<string, IdTuple[3]>();
+    for (const change of changes)
+      if (!isCommand(change) && change.changeType === 'Blob:UPLOAD' && change.remoteFields.noteID)
+        owners.set(String(change.remoteFields.noteID), change.id[3]);
+    const notes: { syncContext: string; note: TNote }[] = [];
+    for (const [id, owner] of owners) {
+      const syncContext = await this.getNodeBestSyncContext(trc, graphStorage, owner);
+      const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
+      const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+      notes.push({ syncContext, note: await noteStore.getNoteWithResultSpec(trc, auth.token, id, {}) });
+    }
+    return notes;
   }
 
   /** Another device, or an earlier try, may have added the same one. */

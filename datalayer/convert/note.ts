@@ -1,4 +1,4 @@
-import { ConflictError, InternalError, NotFoundError, ServiceError } from '../../core/errors';
+import { ConflictError, InternalError, NotFoundError, RetryError, ServiceError } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { deepUpdateImmutable, setEquals } from '../../core/immutable';
 import { logger } from '../../core/logger';
@@ -469,7 +469,8 @@ export async function fetchNoteApplicationData(
     const { noteStore, token } = await connectForNode(trc, params, node);
     return (await noteStore.getNoteApplicationData(trc, token, node.id)).fullMap ?? undefined;
   } catch (error) {
-    // The copy goes without it.
+    // The original may go once it is copied, so what passes is waited for.
+    if (error instanceof RetryError) throw error;
     logger.warn('Could not read the application data of a note', error);
     return undefined;
   }

@@ -33,6 +33,7 @@ export function collectContributions(plugins: readonly Plugin[], context: Plugin
   const mutationRules: MutationRule[] = [...coreRules];
   const backgroundWork: Record<string, BackgroundWork> = {};
   const fileUploaders: Record<string, FileUploader> = {};
+  const dataResolvers: Record<string, NonNullable<EntityTypeEntry['dataResolver']>> = {};
 
   const add = <T>(into: Record<string, T>, kind: string, owner: string, all: Readonly<Record<string, T>>) => {
     for (const [name, value] of Object.entries(all)) {
@@ -52,9 +53,12 @@ export function collectContributions(plugins: readonly Plugin[], context: Plugin
     add(types, 'node type', name, plugin.entityTypes?.(context) ?? {});
     addMutators(name, plugin.mutatorDefs?.(context) ?? {});
     mutationRules.push(...(plugin.mutationRules?.(context) ?? []));
+    add(dataResolvers, 'data resolver of', name, plugin.dataResolvers?.(context) ?? {});
     add(backgroundWork, 'sync activity', name, plugin.syncActivities?.(context) ?? {});
     add(fileUploaders, 'file uploader of', name, plugin.defineFileUploaderOverrides?.() ?? {});
   }
+  for (const [type, dataResolver] of Object.entries(dataResolvers))
+    types[type] = { ...types[type]!, dataResolver };
   return {
     types: Object.values(types),
     mutatorDefs,

@@ -1,14 +1,27 @@
 /** The plugins of the data layer: one line each, in the order in which the engine asks them. */
 import { getQDBoardPlugin } from '../boards';
 import type { Plugin, PluginDeps, PluginFactory } from '../contracts/plugins';
+import { getApplicationDataPlugin } from '../plugins/applicationData';
+import { getBusinessCardScanServicesPlugin } from '../plugins/businessCards';
+import { getCalendarServicePlugin } from '../plugins/calendar';
+import { getQDCommEnginePlugin } from '../plugins/commEngine';
 import { getCommonQueryPlugin } from '../plugins/common';
+import { setupQDCrossPromotionPlugin } from '../plugins/crossPromotions';
 import { draftsPlugin } from '../plugins/drafts';
+import { getQDCadenzoPlugin } from '../plugins/experiments';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { getGoogleServicesPlugin } from '../plugins/google';
+import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
+import { noteFetchPlugin } from '../plugins/noteFetch';
+import { getNoteImportPlugin } from '../plugins/noteImport';
+import { getFeatureRolloutPlugin } from '../plugins/signInMethod';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
+import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
-import { deviceNotificationsPlugin, getQDScheduledNotificationPlugin, getQDTaskPlugin } from '../tasks';
+import { fileSender } from '../service/http';
+import * as tasks from '../tasks';
 
 /** Has a name and a place; planned work needs nothing of the engine yet. */
 const getQDSchedulerPlugin = (): Plugin => ({ name: 'QDScheduler' });
@@ -20,12 +33,24 @@ const features: readonly (Plugin | PluginFactory)[] = [
   storageNoticesPlugin,
   unsentChangesPlugin,
   getPreferencePlugin(),
+  getApplicationDataPlugin(),
+  ({ host }) => getSupportTicketPlugin(host.files),
+  getQDKsvcAuthzToken(),
+  ({ http }) => getFeatureRolloutPlugin(http),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
   getQDBoardPlugin(),
-  getQDTaskPlugin(),
-  getQDScheduledNotificationPlugin(),
-  deviceNotificationsPlugin,
+  tasks.getQDTaskPlugin(),
+  tasks.getQDScheduledNotificationPlugin(),
+  tasks.deviceNotificationsPlugin,
+  getQDCommEnginePlugin(),
+  getQDCadenzoPlugin(),
+  setupQDCrossPromotionPlugin(),
+  ({ host }) => getBusinessCardScanServicesPlugin(fileSender(host.http, host.files)),
+  ({ http }) => getGoogleServicesPlugin(http),
+  ({ http, featureFlags }) => (featureFlags.isCalendarServiceEnabled ? getCalendarServicePlugin(http) : null),
+  noteFetchPlugin,
+  getNoteImportPlugin(tasks),
 ];
 
 export interface DeviceConfiguration {

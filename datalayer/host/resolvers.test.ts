@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
+import { noteStore } from '../../noteservice/stores/note';
 import { utilityStore } from '../../noteservice/stores/utility';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { ACCOUNT_LIMITS_ID } from '../contracts/constants';
+import { determineSignInMethod } from '../plugins/signInMethod';
 import { signedInClient, type testClient, until } from './testClient';
 
 let running: TestService;
@@ -234,6 +236,96 @@ test('a space shows its pins, with what is still there of them', async () => {
   await expect(pins()).resolves.toMatchObject({
     pinnedContents: [{ label: 'Tides', entity: null }, { label: 'Boats' }],
   });
+});
+
+test('a space is laid out as its board says, and asks the service once for all of it', async () => {
+  joinBusiness(running.service.accounts, account('Ann').id, { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const make = async (mutation: string) =>
+    (await ann.get<{ result: string }>(`mutation { ${mutation} { result } }`)).result;
+  const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
+  const notebook = await make(`notebookCreate(label: "Boats", container: "${space}")`);
+  expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  const board = () =>
+    ann.get(
+      `{ Workspace(id: "${space}") { layoutStyle notebookDisplayOrder noteDisplayOrder childNotebooks: children { ... on Notebook { displayColor } } } }`,
+    );
+  const asked = vi.spyOn(noteStore, 'getWorkspaceUserInterfaceProperties');
+  await expect(board()).resolves.toMatchObject({ layoutStyle: 'LIST', notebookDisplayOrder: [] });
+  expect(asked).toHaveBeenCalledOnce();
+  running.service
+    .library(-7)
+    .commit(() =>
+      running.service.journal.set('looks:-7', space, { layoutStyle: 1, notebookColor: { [notebook]: 5 } }),
+    );
+  await expect(board()).resolves.toMatchObject({ layoutStyle: 'LIST' });
+});
+
+test('apps keep texts with a note and its files', async () => {
+  const { library } = account('Ann');
+  const { guid: note } = library.createNote({ seed: 'n', title: 'n', content: '<qd-note></qd-note>' });
+  const ann = await deviceOf('Ann');
+  const read = (id: string) =>
+    ann.get(`{ noteGetApplicationDataEntry(id: "${id}", key: "app.ink") { value } }`);
+  await ann.ask(
+    `mutation { noteSetApplicationDataEntry(id: "${note}", key: "app.ink", value: "strokes") { result } }`,
+  );
+  await expect(read(note)).resolves.toEqual({ value: 'strokes' });
+  await expect(read('gone')).rejects.toThrow('Node not found');
+});
+
+test('a request for help goes out, without its log when that cannot be read', async () => {
+  account('Ann');
+  const ann = await deviceOf('Ann');
+  await ann.host.files.write('cache/log.txt', new TextEncoder().encode('what happened'));
+  const send = (subject: string, logUri: string) =>
+    ann.ask(
+      `mutation { fileSupportTicket(subject: "${subject}", body: "Help", logUri: "${logUri}", tags: ["a"]) { success } }`,
+    );
+  await send('One', 'cache/log.txt');
+  await send('Two', 'cache/gone.txt');
+  await expect(send(' ', 'cache/log.txt')).rejects.toThrow('Missing argument');
+  expect(running.service.mail).toMatchObject([
+    { ticket: { subject: 'One', issueDescription: 'Help', tags: ['a'], logFile: { body: 'what happened' } } },
+    { ticket: { subject: 'Two' } },
+  ]);
+});
+
+test('the token for the notifications is asked for once while it holds', async () => {
+  account('Ann');
+  const ann = await deviceOf('Ann');
+  const asked = vi.spyOn(utilityStore, 'getKsvcThirdPartyAuthorizationTokenByType');
+  const token = () => ann.get<{ token: string; expiresAt: number }>('{ KsvcAuthzToken { token expiresAt } }');
+  const { token: first, expiresAt } = await token();
+  expect((await token()).token).toBe(first);
+  vi.spyOn(Date, 'now').mockReturnValue(expiresAt);
+  await token();
+  expect(asked).toHaveBeenCalledTimes(2);
+});
+
+test.each<[hash: string | null, percentage: number, siwg: string]>([
+  ['00ff', 0, 'Legacy'],
+  ['00ff', 1, 'ZIR'],
+  ['40ff', 24, 'Legacy'],
+  ['40ff', 25, 'ZIR'],
+  [null, 99, 'Legacy'],
+  [null, 100, 'ZIR'],
+])('of the devices, %s signs in by the new platform at %s per cent: %s', (hash, percentage, siwg) => {
+  const entry = { host_name: '', siwg_percentage: percentage, siwa_enabled: true };
+  expect(determineSignInMethod(hash, entry)).toEqual({ siwg, siwa: 'ZIR' });
+});
+test('how people sign in is remembered while the service cannot say it', async () => {
+  account('Ann');
+  const ann = await deviceOf('Ann');
+  const { localSettings } = ann.assembled.accounts;
+  const ask = () =>
+    ann.get(
+      '{ SignInMethod(serviceHost: "https://www.quilldex.example", featureRolloutClientType: mobile) { siwg siwa } }',
+    );
+  await expect(ask()).resolves.toEqual({ siwg: 'Legacy', siwa: 'Legacy' });
+  await localSettings.setSystemValue(createTraceContext('test'), 'siwgMethod', 'ZIR');
+  ann.host.setOnline(false);
+  await expect(ask()).resolves.toEqual({ siwg: 'ZIR', siwa: 'Legacy' });
 });
 
 test('work chat is on for who has chosen it, else for who uses it', async () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { signedInClient, type testClient, until } from './testClient';
 
 let running: TestService;
@@ -215,3 +216,35 @@ test('people put notebooks of others and of their business into stacks of their 
     },
   });
 }, 30_000);
+
+test('a note that is not on the device yet is fetched when somebody opens it', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const ann = await deviceOf('Ann');
+  ann.host.setOnline(false);
+  const { guid } = library.createNote({ seed: 'x', title: 'Ferry', content: '<qd-note>At nine</qd-note>' });
+  const open = () => ann.ask(`{ Note(id: "${guid}") { label content { content } } }`);
+  await expect(open()).rejects.toThrow('Missing Note');
+  ann.host.setOnline(true);
+  await expect(open()).resolves.toEqual({
+    Note: { label: 'Ferry', content: { content: '<qd-note>At nine</qd-note>' } },
+  });
+  await expect(ann.ask('{ Note(id: "gone") { label } }')).rejects.toThrow('Missing Note');
+});
+
+test.each(['notebook', 'note'])('opening a note that a search has found joins its %s', async (shared) => {
+  const library = running.service.library(idOf('Ann'));
+  const nbGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
+  const { guid: note } = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: nbGuid });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const id = shared === 'notebook' ? nbGuid : note;
+  await ann.ask(
+    `mutation { ${shared}Invite(${shared}: "${id}", emails: ["Ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await ben.awaitList('InvitationsForMe', 1);
+  recordShareAcceptMetadata(note, { shardId: 's1', shareName: 'Trips', nbGuid });
+  await expect(ben.ask(`{ Note(id: "${note}") { label parent { label } } }`)).resolves.toMatchObject({
+    Note: { label: 'Ferry', ...(shared === 'notebook' && { parent: { label: 'Trips' } }) },
+  });
+  await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Ferry at ten") { result } }`);
+  await until('the title has arrived', () => library.note(note).title === 'Ferry at ten');
+});

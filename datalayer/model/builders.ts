@@ -100,9 +100,11 @@ export type NoteCreationParams = Given<typeof noteCreationParams> & { noteConten
 export const getNoteParentID = (note: NodeRecord): string | null =>
   firstStashEntry(note.inputs.parent)?.srcID ?? null;
 
+/** What finding a container reads; queries find it in the same way. */
+export type ContainerReader = Pick<MutatorContext, 'fetchEntity' | 'traverseGraph'>;
 export const fetchContainer = async (
   trc: Trace,
-  ctx: MutatorContext,
+  ctx: Pick<ContainerReader, 'fetchEntity'>,
   id: string,
 ): Promise<NodeRecord | null> =>
   (await ctx.fetchEntity(trc, ref('Notebook', id))) ?? (await ctx.fetchEntity(trc, ref('Workspace', id)));
@@ -110,13 +112,13 @@ export const fetchContainer = async (
 /** The service judges whether a note may go there. */
 export const canWriteNoteToContainer = async (
   _trc: Trace,
-  _ctx: MutatorContext,
+  _ctx: ContainerReader,
   container: NodeRecord | null,
 ): Promise<boolean> => container !== null;
 
 export async function getContainerForCreate(
   trc: Trace,
-  ctx: MutatorContext,
+  ctx: ContainerReader,
   id: string | null | undefined,
 ): Promise<NodeRecord | null> {
   const wanted = id ? await fetchContainer(trc, ctx, id) : null;
@@ -379,19 +381,20 @@ export async function genTagCreate(
   ctx: MutatorContext,
   params: TagParams,
   result: ExecutionResult,
-  mustNoteExist = true,
-  idKey?: string,
+  /** For a note that the same mutation makes: its container, and which of its new tags this is. */
+  newNote?: { owner: NodeRef; idKey: string },
 ): Promise<{ tagID: string }> {
-  const note = params.note && mustNoteExist ? await ctx.fetchEntity(trc, ref('Note', params.note)) : null;
-  if (params.note && mustNoteExist && !note)
-    throw new NotFoundError(params.note, 'note id listed is not valid');
-  const id = await ctx.generateID(trc, note ?? ctx.vaultUserID ?? ctx.userID, 'Tag', idKey);
+  const note = params.note && !newNote ? await ctx.fetchEntity(trc, ref('Note', params.note)) : null;
+  if (params.note && !newNote && !note) throw new NotFoundError(params.note, 'note id listed is not valid');
+  const owner = newNote?.owner ?? note ?? ctx.vaultUserID ?? ctx.userID;
+  const id = await ctx.generateID(trc, owner, 'Tag', newNote?.idKey);
   const tag = ref('Tag', id[1]);
 
-  const syncContext = ctx.vaultUserID === null ? PERSONAL_USER_CONTEXT : VAULT_USER_CONTEXT;
+  const syncContext = id[2] === ctx.vaultUserID ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT;
   const isTaken = async (label: string) =>
-    (await ctx.queryGraph(trc, tag.type, 'TagsInSyncContext', { syncContext, label, orderBy: 'label' }))
-      .length > 0;
+    (await ctx.queryGraph(trc, tag.type, 'TagsInSyncContext', { syncContext, label, orderBy: 'label' })).some(
+      (known) => known.id !== tag.id,
+    );
   let label = params.name;
   for (let n = 1; await isTaken(label); n++) label = `${params.name}_${n}`;
 

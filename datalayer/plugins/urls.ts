@@ -4,7 +4,9 @@ import { toQueryString } from '../../core/urls';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
+import { SERVICE_PROVIDER_STRING_TO_ENUM } from '../service/auth/loginInfo';
 import type { PluginTokenRefreshManager } from '../service/auth/tokenRefreshManager';
+import { noteLinkQueries } from './noteLinks';
 
 interface Target {
   url: string;
@@ -54,7 +56,49 @@ const targetUrlCreate = (
   },
 });
 
+interface OAuthTarget extends Pick<Target, 'url' | 'utm_source' | 'utm_medium'> {
+  serviceHost: string;
+  tokenPayload: string;
+  serviceProvider: string;
+  urlParams?: string | null;
+}
+/** For somebody who has proved who they are at another provider, and isn't signed in here. */
+const targetUrlCreateWithOAuth: ResolverEntry = {
+  type: schemaToGraphQLType('string'),
+  args: schemaToGraphQLArgs({
+    serviceHost: 'string',
+    tokenPayload: 'string',
+    serviceProvider: 'string',
+    url: 'string',
+    utm_source: 'string',
+    utm_medium: 'string',
+    urlParams: 'string?',
+  }),
+  async resolve(_parent, { serviceHost, urlParams, ...target }: OAuthTarget, context) {
+    const { clientCredentials: client, trc } = context;
+    if (!client) return null;
+    if (!target.url || !target.utm_source || !target.utm_medium)
+      throw new MissingParameterError('Missing url argument');
+    const serviceProvider = SERVICE_PROVIDER_STRING_TO_ENUM[target.serviceProvider];
+    const { authenticationToken } = await context.thriftComm
+      .getUserStore(`${serviceHost}/qdrs/user`)
+      .authenticateOpenID(
+        trc,
+        { tokenPayload: target.tokenPayload, ...(serviceProvider !== undefined && { serviceProvider }) },
+        client.consumerKey,
+        client.consumerSecret,
+        client.deviceIdentifier,
+        client.deviceDescription,
+        false,
+        false,
+      );
+    if (!authenticationToken) throw new Error('Login Failed');
+    return buildTargetUrl(serviceHost, authenticationToken, { ...target, url_params: urlParams ?? null });
+  },
+};
+
 export const getUrlPlugin = (tokens: Parameters<typeof targetUrlCreate>[0]): Plugin => ({
   name: 'Url',
-  defineMutators: () => ({ targetUrlCreate: targetUrlCreate(tokens) }),
+  defineQueries: () => noteLinkQueries,
+  defineMutators: () => ({ targetUrlCreate: targetUrlCreate(tokens), targetUrlCreateWithOAuth }),
 });

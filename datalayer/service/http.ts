@@ -1,6 +1,17 @@
 import { RetryError } from '../../core/errors';
-import type { Http } from '../../host/types';
+import type { Trace } from '../../core/trace';
+import type { Files, Http } from '../../host/types';
 import type { HttpClient } from '../../protocol/zir';
+
+/** Sends a file of the device as the body of a request. */
+export interface FileSender {
+  /** Answers the text of the answer; an error status is a failure with the answer's text in `response.data`. */
+  uploadFile(
+    trc: Trace,
+    request: { url: string; method: 'POST' | 'PUT'; headers: Record<string, string> },
+    fileUri: string,
+  ): Promise<string>;
+}
 
 const NETWORK_RETRY = 30_000;
 
@@ -19,5 +30,23 @@ export const httpClient = (http: Http): HttpClient => ({
       });
     const { status, statusText } = response;
     return { status, statusText, headers: response.headers, result: response.text() };
+  },
+});
+
+export class UploadRefusal extends Error {
+  readonly response: { status: number; data: string };
+  constructor(status: number, data: string) {
+    super(`An upload was answered with ${status}`);
+    this.response = { status, data };
+  }
+}
+export const fileSender = (http: Http, files: Pick<Files, 'readBytes'>): FileSender => ({
+  async uploadFile(_trc, request, fileUri) {
+    const body = await files.readBytes(fileUri);
+    const response = await http.request({ ...request, body }).catch((error: Error) => {
+      throw new RetryError(`NetworkException: ${error.message}`, NETWORK_RETRY);
+    });
+    if (response.status >= 400) throw new UploadRefusal(response.status, response.text());
+    return response.text();
   },
 });

@@ -189,7 +189,7 @@ export function toUserClientInfo(given: {
 }
 
 /** The token goes there, so nothing but the service's own secure address will do. */
-function experimentsAddress(prefix: string): string {
+export function experimentsAddress(prefix: string): string {
   const wrong = () => new Error(`Incorrect webPrefixUrl: ${prefix}`);
   let url: URL;
   try {

@@ -2,6 +2,7 @@ import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
 import { badData, missing } from '../failures';
+import { googleCredential } from '../features/google';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
@@ -68,7 +69,8 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return undefined;
   },
   getScopedGoogleOAuthCredential({ scope }, { service, user }) {
-    const kept = service.credentials.get(user().id)?.get(scope);
+    const { id } = user();
+    const kept = service.credentials.get(id)?.get(scope) ?? googleCredential(service, id, scope);
     if (!kept) throw missing('OAuthCredential.scope', scope);
     return kept;
   },

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { StartProperties } from '../../host/types';
+import { isFirstScreenShown } from '../base/firstScreen';
 import {
   createMeasurement,
   endMeasurement,
@@ -23,8 +24,9 @@ const loadMain = (): Promise<Main> =>
   (main ??= import('./VelloraInitialized').then((module) => module.VelloraInitialized));
 /** The data layer gets the first moment for itself; then the code of the main screens comes. */
 const PRELOAD_DELAY = 35;
-/** Until then the processor is busy with what the user waits for. */
+/** The processor is busy with what the user waits for until there is a list, or a form to sign in. */
 const WARM_UP_DELAY = 2000;
+const WARM_UP_DELAY_WITHOUT_LIST = 10_000;
 
 /** The app's root: a splash until the data layer is there and the user has seen the app, then everything else. */
 export function App(properties: StartProperties) {
@@ -73,10 +75,11 @@ export function App(properties: StartProperties) {
     if (isShown) logger.info('Rendering UI');
   }, [isShown]);
 
+  const isFirstScreenDrawn = isFirstScreenShown.use();
   return (
     <>
       <PreloadingCeWebView
-        withDelayMs={WARM_UP_DELAY}
+        withDelayMs={isFirstScreenDrawn ? WARM_UP_DELAY : WARM_UP_DELAY_WITHOUT_LIST}
         onPreloaded={(fromThePool) =>
           logger.info(`AppInit: editor's WebView preloaded fromThePool=${fromThePool}`)
         }

@@ -8,6 +8,7 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
+import { isFirstScreenShown } from '../base/firstScreen';
 import {
   arrowKeys,
   FocusHolder,
@@ -43,6 +44,9 @@ export function Drawer({
   useCloseHandler(isOpen, () => drawer.set(false));
   /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
   const [isInView, setIsInView] = useState(false);
+  /** At the start nobody waits for it. */
+  const isFirstScreenDrawn = isFirstScreenShown.use();
+  const hasContent = isFirstScreenDrawn || isOpen || isInView;
   const window = useWindowDimensions();
   const width = drawerWidth(window.width, window.height);
   const { rootBackgroundColor } = useTheme();
@@ -129,7 +133,7 @@ export function Drawer({
         {...testID('drawer')}
       >
         {isOpen && isInView && <FocusHolder />}
-        <Content drawerOpenProgress={progress} />
+        {hasContent && <Content drawerOpenProgress={progress} />}
       </Animated.View>
     </View>
   );

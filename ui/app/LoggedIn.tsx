@@ -1,7 +1,8 @@
-import { memo, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
 import {
+  AuthStateEnum,
   destroyWatcherCache,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
@@ -19,6 +20,8 @@ import {
   useLatest,
   useTraitCollection,
 } from '../kit';
+import { NotesAhead } from '../notes/NotesAhead';
+import { AppLaunchContext } from '../notes/uiReadyMetric';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
 import { DisableInteractionsProvider } from './InteractionBlocker';
 import { LoadingScreen } from './LoadingScreen';
@@ -28,6 +31,7 @@ import { namesOf } from './navigation/routes';
 import { createProviderStack } from './providerStack';
 import { RootStack } from './RootStack';
 import { openRoutesFromOutside, rootStackNavigatorRoutes } from './rootRoutes';
+import { AppConfigContext } from './shell/AppConfig';
 import { AppNavigationProvider } from './shell/AppNavigation';
 import { LoggedInContext } from './shell/LoggedInContext';
 import { signedInLayers } from './shell/layers';
@@ -79,11 +83,16 @@ const NavigationWithStatusBar = ({ children }: { children: ReactNode }) => (
   </AppNavigationProvider>
 );
 
-const StoredPreferences = ({ userID, children }: { userID: string; children: ReactNode }) => (
-  <UserPreferencesProvider userID={userID} LoadingScreen={ThemedSplashScreen}>
-    {children}
-  </UserPreferencesProvider>
-);
+function StoredPreferences({ userID, children }: { userID: string; children: ReactNode }) {
+  // After a sign-in the notes come down first, and each would change the answer.
+  const hasNotes = useContext(LoggedInContext).initialAuthState === AuthStateEnum.Authorized;
+  return (
+    <UserPreferencesProvider userID={userID} LoadingScreen={ThemedSplashScreen}>
+      {hasNotes && <NotesAhead />}
+      {children}
+    </UserPreferencesProvider>
+  );
+}
 
 const SignedInLayers = createProviderStack(signedInLayers, {
   DisableInteractionsProvider,
@@ -120,12 +129,20 @@ function AppNavigationContainer({ userID }: { userID: string }) {
   useEffect(() => openRoutesFromOutside(navigator), [navigator]);
   // What lies over the screens (an alert, a sheet) has registered later and is asked first.
   useEffect(() => host().back.addHandler(navigator.backHandler), [navigator]);
+  const { initialAuthState } = useContext(LoggedInContext);
+  const { nativeAppStartTime = 0 } = useContext(AppConfigContext);
+  const launch = useMemo(
+    () => ({ nativeAppStartTime, userID, wasSignedIn: initialAuthState === AuthStateEnum.Authorized }),
+    [nativeAppStartTime, userID, initialAuthState],
+  );
   return (
-    <NavigationRoot navigator={navigator}>
-      <SignedInLayers userID={userID}>
-        <RootStack />
-      </SignedInLayers>
-    </NavigationRoot>
+    <AppLaunchContext.Provider value={launch}>
+      <NavigationRoot navigator={navigator}>
+        <SignedInLayers userID={userID}>
+          <RootStack />
+        </SignedInLayers>
+      </NavigationRoot>
+    </AppLaunchContext.Provider>
   );
 }
 

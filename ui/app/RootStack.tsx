@@ -1,4 +1,5 @@
 import { useContext, useEffect } from 'react';
+import { isFirstScreenShown } from '../base/firstScreen';
 import {
   AuthStateEnum,
   createMeasurement,
@@ -33,9 +34,6 @@ export const onRootStackViewFirstResponderCapture = (listener: () => void): (() 
 
 const config = { routes: rootStackNavigatorRoutes, ...rootStackNavigatorConfig };
 
-/** The first list has been drawn by then. */
-const WARM_UP_DELAY_MS = 500;
-
 /** All screens of the signed-in app, and what is drawn over them. */
 export function RootStack() {
   useLogLifecycleEffect('RootStack');
@@ -49,10 +47,10 @@ export function RootStack() {
     if (initialAuthState === AuthStateEnum.Authorized && appStartTime)
       endMeasurement(createMeasurement(MetricName.AppLaunchTimeRoot, appStartTime));
   }, [initialAuthState, appStartTime]);
+  const isFirstScreenDrawn = isFirstScreenShown.use();
   useEffect(() => {
-    const timer = setTimeout(loadWarmScreens, WARM_UP_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, []);
+    if (isFirstScreenDrawn) loadWarmScreens();
+  }, [isFirstScreenDrawn]);
   useUpdatePromotionOverrides();
   useEffect(() => {
     // Counts the sessions of the signed-in user.

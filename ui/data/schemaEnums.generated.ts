@@ -93,6 +93,77 @@ export const BoardSortField = {
 } as const;
 export type BoardSortField = (typeof BoardSortField)[keyof typeof BoardSortField];
 
+export const CadenzoClientType = {
+  Dravon: 'DRAVON',
+  Halcyon: 'HALCYON',
+  Kib: 'KIB',
+} as const;
+export type CadenzoClientType = (typeof CadenzoClientType)[keyof typeof CadenzoClientType];
+
+export const CadenzoPlatform = {
+  PlatformAndroid: 'PLATFORM_ANDROID',
+  PlatformIos: 'PLATFORM_IOS',
+  PlatformLinux: 'PLATFORM_LINUX',
+  PlatformMac: 'PLATFORM_MAC',
+  PlatformUnknown: 'PLATFORM_UNKNOWN',
+  PlatformWindows: 'PLATFORM_WINDOWS',
+} as const;
+export type CadenzoPlatform = (typeof CadenzoPlatform)[keyof typeof CadenzoPlatform];
+
+export const CadenzoRequestingEnvironment = {
+  Dozu: 'DOZU',
+  Localhost: 'LOCALHOST',
+  Preprod: 'PREPROD',
+  Production: 'PRODUCTION',
+  Stage: 'STAGE',
+} as const;
+export type CadenzoRequestingEnvironment = (typeof CadenzoRequestingEnvironment)[keyof typeof CadenzoRequestingEnvironment];
+
+export const CalendarEventStatus = {
+  Canceled: 'CANCELED',
+  Confirmed: 'CONFIRMED',
+  Tentative: 'TENTATIVE',
+} as const;
+export type CalendarEventStatus = (typeof CalendarEventStatus)[keyof typeof CalendarEventStatus];
+
+export const CalendarProvider = {
+  Google: 'GOOGLE',
+} as const;
+export type CalendarProvider = (typeof CalendarProvider)[keyof typeof CalendarProvider];
+
+export const ClientType = {
+  Android: 'ANDROID',
+  Clipper: 'CLIPPER',
+  Dravon: 'DRAVON',
+  Ios: 'IOS',
+  Kib: 'KIB',
+  Mac: 'MAC',
+  Web: 'WEB',
+  Windows: 'WINDOWS',
+} as const;
+export type ClientType = (typeof ClientType)[keyof typeof ClientType];
+
+export const ClientTypeEnum = {
+  Desktop: 'desktop',
+  Mobile: 'mobile',
+} as const;
+export type ClientTypeEnum = (typeof ClientTypeEnum)[keyof typeof ClientTypeEnum];
+
+export const CommEngineEventType = {
+  Dismiss: 'DISMISS',
+  Errorevent: 'ERROREVENT',
+  Show: 'SHOW',
+  Track: 'TRACK',
+} as const;
+export type CommEngineEventType = (typeof CommEngineEventType)[keyof typeof CommEngineEventType];
+
+export const GoogleScopesEnum = {
+  Calendar: 'CALENDAR',
+  Contacts: 'CONTACTS',
+  Drive: 'DRIVE',
+} as const;
+export type GoogleScopesEnum = (typeof GoogleScopesEnum)[keyof typeof GoogleScopesEnum];
+
 export const IndexOrderType = {
   Asc: 'ASC',
   Desc: 'DESC',
@@ -257,6 +328,24 @@ export const NoteFilterField = {
 } as const;
 export type NoteFilterField = (typeof NoteFilterField)[keyof typeof NoteFilterField];
 
+export const NoteHistoryUrl_Layout = {
+  Android: 'ANDROID',
+  App: 'APP',
+  Embed: 'EMBED',
+  Ipad: 'IPAD',
+  Iphone: 'IPHONE',
+  Mac: 'MAC',
+  Micro: 'MICRO',
+  Mobile: 'MOBILE',
+  Nativeembed: 'NATIVEEMBED',
+  Oauthmicro: 'OAUTHMICRO',
+  Small: 'SMALL',
+  Web: 'WEB',
+  Webembed: 'WEBEMBED',
+  Wp7: 'WP7',
+} as const;
+export type NoteHistoryUrl_Layout = (typeof NoteHistoryUrl_Layout)[keyof typeof NoteHistoryUrl_Layout];
+
 export const NoteInvite_Privilege = {
   Edit: 'EDIT',
   Manage: 'MANAGE',
@@ -345,6 +434,16 @@ export const NotesNotInTrashOrderBy = {
 } as const;
 export type NotesNotInTrashOrderBy = (typeof NotesNotInTrashOrderBy)[keyof typeof NotesNotInTrashOrderBy];
 
+export const NotificationOptions = {
+  AtEnd: 'AT_END',
+  AtStart: 'AT_START',
+  FiveAfter: 'FIVE_AFTER',
+  FiveBefore: 'FIVE_BEFORE',
+  TenBefore: 'TEN_BEFORE',
+  ThirtyBefore: 'THIRTY_BEFORE',
+} as const;
+export type NotificationOptions = (typeof NotificationOptions)[keyof typeof NotificationOptions];
+
 export const OAuthProvider = {
   Apple: 'APPLE',
   Facebook: 'FACEBOOK',
@@ -383,6 +482,20 @@ export const PromotionSortField = {
   ShownCount: 'shownCount',
 } as const;
 export type PromotionSortField = (typeof PromotionSortField)[keyof typeof PromotionSortField];
+
+export const PublishedNotebooksFilterField = {
+  Description: 'description',
+  Label: 'label',
+} as const;
+export type PublishedNotebooksFilterField = (typeof PublishedNotebooksFilterField)[keyof typeof PublishedNotebooksFilterField];
+
+export const PublishedNotebooksSortField = {
+  AccessStatus: 'accessStatus',
+  Created: 'created',
+  Label: 'label',
+  Updated: 'updated',
+} as const;
+export type PublishedNotebooksSortField = (typeof PublishedNotebooksSortField)[keyof typeof PublishedNotebooksSortField];
 
 export const ReminderCreate_ReminderDateUIOption = {
   DateOnly: 'date_only',
@@ -467,6 +580,12 @@ export const ShortcutSortField = {
 } as const;
 export type ShortcutSortField = (typeof ShortcutSortField)[keyof typeof ShortcutSortField];
 
+export const SignInMethodEnum = {
+  Legacy: 'Legacy',
+  Zir: 'ZIR',
+} as const;
+export type SignInMethodEnum = (typeof SignInMethodEnum)[keyof typeof SignInMethodEnum];
+
 export const StackFilterField = {
   Label: 'label',
 } as const;
@@ -490,6 +609,13 @@ export const StorageNoticeRescued = {
   Whole: 'whole',
 } as const;
 export type StorageNoticeRescued = (typeof StorageNoticeRescued)[keyof typeof StorageNoticeRescued];
+
+export const SupportedPlacement = {
+  Banner: 'BANNER',
+  Card: 'CARD',
+  Fullscreen: 'FULLSCREEN',
+} as const;
+export type SupportedPlacement = (typeof SupportedPlacement)[keyof typeof SupportedPlacement];
 
 export const SyncProgressTypeEnum = {
   DbMigration: 'DB_MIGRATION',
@@ -787,12 +913,6 @@ export const WorkspaceInvite_Privilege = {
 } as const;
 export type WorkspaceInvite_Privilege = (typeof WorkspaceInvite_Privilege)[keyof typeof WorkspaceInvite_Privilege];
 
-export const WorkspaceLayoutStyle = {
-  Board: 'BOARD',
-  List: 'LIST',
-} as const;
-export type WorkspaceLayoutStyle = (typeof WorkspaceLayoutStyle)[keyof typeof WorkspaceLayoutStyle];
-
 export const WorkspaceSetLayoutStyle_LayoutStyle = {
   Board: 'BOARD',
   List: 'LIST',
@@ -826,3 +946,24 @@ export const WorkspaceWorkspaceType = {
   Open: 'OPEN',
 } as const;
 export type WorkspaceWorkspaceType = (typeof WorkspaceWorkspaceType)[keyof typeof WorkspaceWorkspaceType];
+
+export const accessStatus = {
+  Member: 'MEMBER',
+  Open: 'OPEN',
+} as const;
+export type accessStatus = (typeof accessStatus)[keyof typeof accessStatus];
+
+export const layoutStyle = {
+  Board: 'BOARD',
+  List: 'LIST',
+} as const;
+export type layoutStyle = (typeof layoutStyle)[keyof typeof layoutStyle];
+
+export const privilegeLevel = {
+  FullAccess: 'FULL_ACCESS',
+  Group: 'GROUP',
+  ModifyNotebookPlusActivity: 'MODIFY_NOTEBOOK_PLUS_ACTIVITY',
+  ReadNotebook: 'READ_NOTEBOOK',
+  ReadNotebookPlusActivity: 'READ_NOTEBOOK_PLUS_ACTIVITY',
+} as const;
+export type privilegeLevel = (typeof privilegeLevel)[keyof typeof privilegeLevel];

@@ -30,6 +30,7 @@ export * from './lists';
 export * from './locations';
 export * from './motion';
 export * from './overlays';
+export * from './pills';
 export * from './profile';
 export { type BySizeClass, type ResponsiveStyle, useResponsiveStylesheet } from './responsive';
 export * from './sheet';

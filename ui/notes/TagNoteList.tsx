@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { notesInTagQuery, tagLabelQuery, useSubscription } from '../data';
-import { HeaderLarge, TagIcon, useTheme, useTraitCollection } from '../kit';
+import { HeaderLarge, space, TagIcon, useTheme, useTraitCollection } from '../kit';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
 
@@ -36,4 +36,6 @@ export function TagNoteList({ tagID, ...list }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ title: { marginHorizontal: 16, paddingTop: 4, paddingBottom: 8 } });
+const styles = StyleSheet.create({
+  title: { marginHorizontal: space.lg, paddingTop: space.xs, paddingBottom: space.sm },
+});

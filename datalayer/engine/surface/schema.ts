@@ -354,7 +354,7 @@ export function buildSurface({
           const found = await entry.dataResolver(
             context,
             node.exists ? node : { id: node.id, type },
-            context.querySelectionFields,
+            context.querySelectionFields[type] ?? {},
           );
           if (found) return new LazyNode(context.store.combined, context.watcher, found);
         } else if (node.exists) return node;
@@ -388,6 +388,8 @@ export function buildSurface({
     query: new GraphQLObjectType({ name: 'Query', fields: query as never }),
     mutation: new GraphQLObjectType({ name: 'Mutation', fields: mutation as never }),
     types: [GraphNode, JSONValue, ...Object.values(NodeGraphQLTypes)],
+    // Checking it takes a tenth of the start. The test of the documents does so, with what is written down of it.
+    assumeValid: true,
   });
 }
 

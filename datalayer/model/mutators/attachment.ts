@@ -86,22 +86,6 @@ const attachmentSetFileName = mutator({
     plain(update(ctx, ref('Attachment', attachmentID), { filename: fileName, label: fileName })),
 });
 
-const IMAGES = ['image/png', 'image/jpeg', 'image/webp'];
-const background = (commandName: string, field: string): BlobUploadDef => ({
-  customCommandName: commandName,
-  paramIDName: 'board',
-  maxSize: 7182747,
-  mimeParam: `${field}Mime`,
-  fileParam: `${field}FileName`,
-  allowedMimeTypes: IMAGES,
-});
-const builtIn: Record<string, Record<string, BlobUploadDef>> = {
-  Board: {
-    headerBG: background('boardSetHeaderBG', 'headerBG'),
-    headerBGPreviousUpload: background('boardSetPreviousHeaderBG', 'headerBGPreviousUpload'),
-  },
-};
-
 const uploadFileInternal = mutator({
   type: MutatorRemoteExecutorType.Local,
   remoteExecutor: MutatorRemoteExecutorType.Thrift,
@@ -125,7 +109,7 @@ const uploadFileInternal = mutator({
     const remoteLocation: [string, string] =
       seed && fileID ? [seed, fileID] : await ctx.generateFileUrl(trc, parent, parentType, parentID);
     const path = `/v1/f/${remoteLocation[1]}`;
-    const def = (params.blobDef as BlobUploadDef | null | undefined) ?? builtIn[parentType]?.[blobRef];
+    const def = params.blobDef as BlobUploadDef | null | undefined;
     if (!def) throw new Error(`Unknown blob reference for type ${parentType} with reference ${blobRef}`);
     if (def.allowedMimeTypes && !def.allowedMimeTypes.includes(mime))
       throw new InvalidParameterError(

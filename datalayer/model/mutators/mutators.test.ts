@@ -350,12 +350,17 @@ test('an uploaded picture goes to the service, with the command that puts it in 
     fileLocation: 'a.png',
   };
   await expect(g.run('uploadFileInternal', picture)).rejects.toThrow('Unknown blob reference');
-  const board = { ...picture, parentType: 'Board', blobRef: 'headerBG' };
-  await expect(g.run('uploadFileInternal', { ...board, mime: 'image/gif' })).rejects.toThrow('not allowed');
-  const tooLarge = g.run('uploadFileInternal', { ...board, size: 7182748 });
-  await expect(tooLarge).rejects.toMatchObject({ errorKey: 'headerBGContentSizeMax' });
-  const blobDef = { customCommandName: 'setCover', paramIDName: 'notebook', maxSize: 10 };
-  const path = await g.run('uploadFileInternal', { ...picture, blobDef });
+  const blobDef = {
+    customCommandName: 'setCover',
+    paramIDName: 'notebook',
+    maxSize: 10,
+    allowedMimeTypes: ['image/png'],
+  };
+  const cover = { ...picture, blobDef };
+  await expect(g.run('uploadFileInternal', { ...cover, mime: 'image/gif' })).rejects.toThrow('not allowed');
+  const tooLarge = g.run('uploadFileInternal', { ...cover, size: 11 });
+  await expect(tooLarge).rejects.toMatchObject({ errorKey: 'coverContentSizeMax' });
+  const path = await g.run('uploadFileInternal', cover);
   expect(path).toMatch(/^\/v1\/f\/./);
   // It waits for the service: a change of the device alone would be gone from the queue by now.
   await new Promise((done) => setTimeout(done, 20));

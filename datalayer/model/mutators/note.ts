@@ -183,7 +183,7 @@ export async function relabelMemberships(
 }
 
 /** In later runs without what is gone already, and without what somebody has written on since the user looked. */
-async function stillMeant(
+export async function stillMeant(
   trc: Trace,
   ctx: MutatorContext,
   ids: readonly string[],

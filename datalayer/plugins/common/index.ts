@@ -17,6 +17,7 @@ import {
 import { readRows } from '../lists';
 import { fetchPublicSpaces } from '../thrift';
 import { getNoteLockPlugin } from './noteLock';
+import { getPublishedNotebookPlugin } from './publishedNotebooks';
 import { sharedWithMePlugin } from './sharedWithMe';
 import { stackedNotebookListPlugin } from './stackedNotebooks';
 import { tagHierarchyPlugin } from './tagHierarchy';
@@ -137,10 +138,12 @@ const WorkspaceDirectory: ResolverEntry = {
 /** Fields that belong to no type of their own. */
 export function getCommonQueryPlugin(): Plugin {
   const lock = getNoteLockPlugin();
+  const published = getPublishedNotebookPlugin();
   return {
     name: 'CommonQueries',
     defineMutators: () => ({
       ...lock.mutators,
+      ...published.mutations,
       sendMarketingEmail: sendMarketingEmailPlugin,
       sendVerificationEmail: sendVerificationEmailPlugin,
     }),
@@ -152,6 +155,7 @@ export function getCommonQueryPlugin(): Plugin {
       HasPendingMutations,
       RefusedMutations,
       ...lock.queries,
+      ...published.queries,
       SharedWithMe: sharedWithMePlugin,
       StackedNotebookList: stackedNotebookListPlugin,
       TagsAllowed,

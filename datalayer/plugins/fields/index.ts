@@ -1,4 +1,5 @@
 import type { Plugin } from '../../contracts/plugins';
+import { WorkspaceUIPreferencesResolver } from '../../convert/spacePreferences';
 import { urlToNativeCache } from '../../service/resources/cacheUrl';
 import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
 import { BlobResolver, type UrlMaker } from './blobs';
@@ -23,5 +24,6 @@ export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plug
     ...SnippetResolver(),
     ...UrlResolver(makeUrl),
     ...WorkspacePinnedContentsResolver(),
+    ...WorkspaceUIPreferencesResolver(),
   }),
 });

@@ -220,7 +220,7 @@ describe('attaching a file to a note', () => {
     );
     const db = {
       async getNodeWithoutGraphQLContext(_trc: unknown, { id, type }: { id: string; type: string }) {
-        if (type === 'Attachment') return { id, NodeFields: { data: attachments[id] } };
+        if (type === 'Attachment') return { id, version: 0, NodeFields: { data: attachments[id] } };
         if (id !== at.note.guid) return null;
         return { outputs: { inactiveAttachments: edges(Object.keys(attachments)) } } as unknown as NodeRecord;
       },

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
@@ -212,7 +212,9 @@ test('what a list and its route set as they appear is kept, also in one that is 
 });
 
 let fault: 'fetching' | 'drawing' | undefined;
+let timesDrawn = 0;
 const Broken: Screen = () => {
+  timesDrawn++;
   if (fault) throw new Error(`It fails while ${fault}`);
   return <Text>Here at last</Text>;
 };
@@ -232,6 +234,12 @@ test('a screen that fails leaves the others as they are, and is fetched and draw
       </NavigationRoot>
     </ThemeProvider>,
   );
+  // React tells of a failure that was over when it drew once more; that is what is tried here.
+  const forgive = (event: ErrorEvent) => {
+    if (event.message.includes('React was able to recover')) event.stopImmediatePropagation();
+  };
+  window.addEventListener('error', forgive, true);
+  onTestFinished(() => window.removeEventListener('error', forgive, true));
   const failure = getByText('Your notes are safe.');
   const press = (name: string) => (getByRole('button', { name }).element() as HTMLElement).click();
   fault = 'fetching';
@@ -245,7 +253,13 @@ test('a screen that fails leaves the others as they are, and is fetched and draw
   await expect.element(failure).toBeInTheDocument();
   fault = 'drawing';
   press('Try again');
-  await wait(100);
+  // React draws what failed once more before it gives up, and would find it whole by then.
+  const hasGivenUp = async () => {
+    const times = timesDrawn;
+    await wait(200);
+    return times > 1 && times === timesDrawn;
+  };
+  await expect.poll(hasGivenUp).toBe(true);
   await expect.element(failure).toBeInTheDocument();
   fault = undefined;
   press('Try again');

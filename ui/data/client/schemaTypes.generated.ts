@@ -96,6 +96,7 @@ export interface SchemaTypes {
   } };
   AttachmentFilter: { kind: 'INPUT_OBJECT'; name: 'AttachmentFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
   AttachmentFilterField: { name: 'AttachmentFilterField'; enumValues: 'isActive' | 'label' | 'parent' };
+  AttachmentImportInfo: { kind: 'INPUT_OBJECT'; name: 'AttachmentImportInfo'; isOneOf: false; inputFields: [{ name: 'applicationData'; type: { name: 'JSON' }; defaultValue: null }, { name: 'filename'; type: { name: 'String' }; defaultValue: null }, { name: 'mime'; type: { name: 'String' }; defaultValue: null }, { name: 'path'; type: { name: 'String' }; defaultValue: null }, { name: 'placeholderHash'; type: { name: 'String' }; defaultValue: null }, { name: 'takeFileOwnership'; type: { name: 'Boolean' }; defaultValue: null }] };
   AttachmentListResult: { kind: 'OBJECT'; name: 'AttachmentListResult'; fields: {
     count: { name: 'count'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     list: { name: 'list'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Attachment' } } } } };
@@ -227,12 +228,28 @@ export interface SchemaTypes {
   BoardMobileLayout: { name: 'BoardMobileLayout'; enumValues: 'SingleColumnStack' };
   BoardSort: { kind: 'INPUT_OBJECT'; name: 'BoardSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   BoardSortField: { name: 'BoardSortField'; enumValues: 'created' | 'isSupported' };
+  BusinessCardInfo: { kind: 'OBJECT'; name: 'BusinessCardInfo'; fields: {
+    addresses: { name: 'addresses'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    company: { name: 'company'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    emails: { name: 'emails'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    mobile: { name: 'mobile'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    name: { name: 'name'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    otherUrls: { name: 'otherUrls'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    phones: { name: 'phones'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    skype: { name: 'skype'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    title: { name: 'title'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    twitter: { name: 'twitter'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    urls: { name: 'urls'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+  } };
   CEDataForTemplates: { kind: 'OBJECT'; name: 'CEDataForTemplates'; fields: {
     authToken: { name: 'authToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteGuid: { name: 'noteGuid'; type: { name: 'String' } };
     shard: { name: 'shard'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     userId: { name: 'userId'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  CadenzoClientType: { name: 'CadenzoClientType'; enumValues: 'DRAVON' | 'HALCYON' | 'KIB' };
+  CadenzoOverridingArmIds: { kind: 'INPUT_OBJECT'; name: 'CadenzoOverridingArmIds'; isOneOf: false; inputFields: [{ name: 'experimentArmName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'experimentName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  CadenzoPlatform: { name: 'CadenzoPlatform'; enumValues: 'PLATFORM_ANDROID' | 'PLATFORM_IOS' | 'PLATFORM_LINUX' | 'PLATFORM_MAC' | 'PLATFORM_UNKNOWN' | 'PLATFORM_WINDOWS' };
   CadenzoProps: { kind: 'OBJECT'; name: 'CadenzoProps'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     jsonValue: { name: 'jsonValue'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -244,6 +261,84 @@ export interface SchemaTypes {
     unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'CadenzoProps' } } };
     version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  CadenzoRequestingEnvironment: { name: 'CadenzoRequestingEnvironment'; enumValues: 'DOZU' | 'LOCALHOST' | 'PREPROD' | 'PRODUCTION' | 'STAGE' };
+  CalendarAccount: { kind: 'OBJECT'; name: 'CalendarAccount'; fields: {
+    calendarUserId: { name: 'calendarUserId'; type: { name: 'String' } };
+    calendars: { name: 'calendars'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UserCalendarSettings' } } } };
+    id: { name: 'id'; type: { name: 'String' } };
+    isConnected: { name: 'isConnected'; type: { name: 'Boolean' } };
+    provider: { name: 'provider'; type: { name: 'CalendarProvider' } };
+  } };
+  CalendarEvent: { kind: 'OBJECT'; name: 'CalendarEvent'; fields: {
+    attendees: { name: 'attendees'; type: { name: 'String' } };
+    calendarEventExternalId: { name: 'calendarEventExternalId'; type: { name: 'String' } };
+    calendarUserId: { name: 'calendarUserId'; type: { name: 'String' } };
+    created: { name: 'created'; type: { name: 'Float' } };
+    creator: { name: 'creator'; type: { name: 'CalendarEventContact' } };
+    description: { name: 'description'; type: { name: 'String' } };
+    displayColor: { name: 'displayColor'; type: { name: 'String' } };
+    end: { name: 'end'; type: { name: 'Float' } };
+    iCalendarUid: { name: 'iCalendarUid'; type: { name: 'String' } };
+    id: { name: 'id'; type: { name: 'String' } };
+    isAccountConnected: { name: 'isAccountConnected'; type: { name: 'Boolean' } };
+    isAllDay: { name: 'isAllDay'; type: { name: 'Boolean' } };
+    isBusy: { name: 'isBusy'; type: { name: 'Boolean' } };
+    lastModified: { name: 'lastModified'; type: { name: 'Float' } };
+    links: { name: 'links'; type: { name: 'String' } };
+    location: { name: 'location'; type: { name: 'String' } };
+    organizer: { name: 'organizer'; type: { name: 'CalendarEventContact' } };
+    provider: { name: 'provider'; type: { name: 'CalendarProvider' } };
+    recurrence: { name: 'recurrence'; type: { name: 'String' } };
+    recurrentEventId: { name: 'recurrentEventId'; type: { name: 'String' } };
+    start: { name: 'start'; type: { name: 'Float' } };
+    status: { name: 'status'; type: { name: 'CalendarEventStatus' } };
+    summary: { name: 'summary'; type: { name: 'String' } };
+    userCalendarExternalId: { name: 'userCalendarExternalId'; type: { name: 'String' } };
+  } };
+  CalendarEventContact: { kind: 'OBJECT'; name: 'CalendarEventContact'; fields: {
+    avatar: { name: 'avatar'; type: { name: 'String' } };
+    displayName: { name: 'displayName'; type: { name: 'String' } };
+    email: { name: 'email'; type: { name: 'String' } };
+  } };
+  CalendarEventStatus: { name: 'CalendarEventStatus'; enumValues: 'CANCELED' | 'CONFIRMED' | 'TENTATIVE' };
+  CalendarProvider: { name: 'CalendarProvider'; enumValues: 'GOOGLE' };
+  CalendarReminders: { kind: 'OBJECT'; name: 'CalendarReminders'; fields: {
+    createNoteMinutes: { name: 'createNoteMinutes'; type: { name: 'NotificationOptions' } };
+    openNoteMinutes: { name: 'openNoteMinutes'; type: { name: 'NotificationOptions' } };
+  } };
+  CalendarSettings: { kind: 'OBJECT'; name: 'CalendarSettings'; fields: {
+    desktopReminders: { name: 'desktopReminders'; type: { name: 'CalendarReminders' } };
+    mobileReminders: { name: 'mobileReminders'; type: { name: 'CalendarReminders' } };
+    useTemplateForNewNote: { name: 'useTemplateForNewNote'; type: { name: 'Boolean' } };
+  } };
+  ClientType: { name: 'ClientType'; enumValues: 'ANDROID' | 'CLIPPER' | 'DRAVON' | 'IOS' | 'KIB' | 'MAC' | 'WEB' | 'WINDOWS' };
+  ClientTypeEnum: { name: 'ClientTypeEnum'; enumValues: 'desktop' | 'mobile' };
+  CommEngineEventType: { name: 'CommEngineEventType'; enumValues: 'DISMISS' | 'ERROREVENT' | 'SHOW' | 'TRACK' };
+  CommEngineResponseSchema: { kind: 'OBJECT'; name: 'CommEngineResponseSchema'; fields: {
+    config: { name: 'config'; type: { name: 'Config' } };
+    messageRequestGuid: { name: 'messageRequestGuid'; type: { name: 'String' } };
+    messages: { name: 'messages'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'InAppMessage' } } } };
+  } };
+  CommEvent: { kind: 'INPUT_OBJECT'; name: 'CommEvent'; isOneOf: false; inputFields: [{ name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'messageKey'; type: { name: 'String' }; defaultValue: null }, { name: 'timeOccurred'; type: { name: 'Float' }; defaultValue: null }, { name: 'type'; type: { name: 'CommEngineEventType' }; defaultValue: null }] };
+  Config: { kind: 'OBJECT'; name: 'Config'; fields: {
+    cooldownPeriodMillis: { name: 'cooldownPeriodMillis'; type: { name: 'Float' } };
+  } };
+  CrossPromotionInfo: { kind: 'OBJECT'; name: 'CrossPromotionInfo'; fields: {
+    usesClipperChrome: { name: 'usesClipperChrome'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesClipperEdge: { name: 'usesClipperEdge'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesClipperFirefox: { name: 'usesClipperFirefox'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesClipperIos: { name: 'usesClipperIos'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesClipperSafari: { name: 'usesClipperSafari'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesQuilldexAndroid: { name: 'usesQuilldexAndroid'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesQuilldexIos: { name: 'usesQuilldexIos'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesQuilldexMac: { name: 'usesQuilldexMac'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesQuilldexWeb: { name: 'usesQuilldexWeb'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesQuilldexWindows: { name: 'usesQuilldexWindows'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesScannerAndroid: { name: 'usesScannerAndroid'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesScannerIos: { name: 'usesScannerIos'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesWidgetAndroid: { name: 'usesWidgetAndroid'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    usesWidgetIos: { name: 'usesWidgetIos'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   DashboardsData: { kind: 'OBJECT'; name: 'DashboardsData'; fields: {
     businessShard: { name: 'businessShard'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
@@ -251,6 +346,10 @@ export interface SchemaTypes {
     userId: { name: 'userId'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   EntityRefInput: { kind: 'INPUT_OBJECT'; name: 'EntityRefInput'; isOneOf: false; inputFields: [{ name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }, { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } }; defaultValue: null }] };
+  FeatureRolloutDataResult: { kind: 'OBJECT'; name: 'FeatureRolloutDataResult'; fields: {
+    siwa: { name: 'siwa'; type: { kind: 'NON_NULL'; ofType: { name: 'SignInMethodEnum' } } };
+    siwg: { name: 'siwg'; type: { kind: 'NON_NULL'; ofType: { name: 'SignInMethodEnum' } } };
+  } };
   FileWithoutContent: { kind: 'OBJECT'; name: 'FileWithoutContent'; fields: {
     format: { name: 'format'; type: { name: 'String' } };
     hash: { name: 'hash'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -279,6 +378,37 @@ export interface SchemaTypes {
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  GenericMutationResultWithData: { kind: 'OBJECT'; name: 'GenericMutationResultWithData'; fields: {
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  GoogleAuthCredential: { kind: 'OBJECT'; name: 'GoogleAuthCredential'; fields: {
+    accessToken: { name: 'accessToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    expiresAfter: { name: 'expiresAfter'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    oAuthVersion: { name: 'oAuthVersion'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    refreshAfter: { name: 'refreshAfter'; type: { name: 'Float' } };
+    scopeUris: { name: 'scopeUris'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
+    services: { name: 'services'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'GoogleScopesEnum' } } } };
+  } };
+  GoogleDriveFile: { kind: 'OBJECT'; name: 'GoogleDriveFile'; fields: {
+    binaryUri: { name: 'binaryUri'; type: { name: 'String' } };
+    description: { name: 'description'; type: { name: 'String' } };
+    fileSize: { name: 'fileSize'; type: { name: 'Float' } };
+    fullFileExtension: { name: 'fullFileExtension'; type: { name: 'String' } };
+    id: { name: 'id'; type: { name: 'String' } };
+    label: { name: 'label'; type: { name: 'String' } };
+    mimeType: { name: 'mimeType'; type: { name: 'String' } };
+    modifiedTime: { name: 'modifiedTime'; type: { name: 'String' } };
+    thumbnailLink: { name: 'thumbnailLink'; type: { name: 'String' } };
+    viewerUri: { name: 'viewerUri'; type: { name: 'String' } };
+  } };
+  GoogleDriveResponse: { kind: 'OBJECT'; name: 'GoogleDriveResponse'; fields: {
+    data: { name: 'data'; type: { name: 'GoogleDriveFile' } };
+    fileId: { name: 'fileId'; type: { name: 'String' } };
+    message: { name: 'message'; type: { name: 'String' } };
+    reason: { name: 'reason'; type: { name: 'String' } };
+  } };
+  GoogleScopesEnum: { name: 'GoogleScopesEnum'; enumValues: 'CALENDAR' | 'CONTACTS' | 'DRIVE' };
   GraphNode: { kind: 'INTERFACE'; name: 'GraphNode'; possibleTypes: 'AccountLimits' | 'Attachment' | 'BetaFeature' | 'Board' | 'CadenzoProps' | 'Invitation' | 'Membership' | 'Message' | 'Note' | 'NoteContentInfo' | 'Notebook' | 'Preferences' | 'Profile' | 'Promotion' | 'Reminder' | 'SavedSearch' | 'ScheduledNotification' | 'Shortcut' | 'Stack' | 'Tag' | 'Task' | 'TaskUserSettings' | 'Thread' | 'User' | 'Widget' | 'WidgetContentConflict' | 'Workspace'; fields: {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -289,6 +419,15 @@ export interface SchemaTypes {
   } };
   ImmediateNotesDownsyncResult: { kind: 'OBJECT'; name: 'ImmediateNotesDownsyncResult'; fields: {
     needsSync: { name: 'needsSync'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  InAppMessage: { kind: 'OBJECT'; name: 'InAppMessage'; fields: {
+    content: { name: 'content'; type: { name: 'MessageContent' } };
+    expires: { name: 'expires'; type: { name: 'Float' } };
+    key: { name: 'key'; type: { name: 'String' } };
+    messageContent: { name: 'messageContent'; type: { name: 'MessageContent' } };
+    offline: { name: 'offline'; type: { name: 'Boolean' } };
+    placement: { name: 'placement'; type: { name: 'Float' } };
+    priority: { name: 'priority'; type: { name: 'Float' } };
   } };
   IndexMatch: { kind: 'INPUT_OBJECT'; name: 'IndexMatch'; isOneOf: false; inputFields: [{ name: 'boolean'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'int'; type: { name: 'Float' }; defaultValue: null }, { name: 'node'; type: { name: 'EntityRefInput' }; defaultValue: null }, { name: 'string'; type: { name: 'String' }; defaultValue: null }] };
   IndexOrderType: { name: 'IndexOrderType'; enumValues: 'ASC' | 'DESC' };
@@ -339,6 +478,10 @@ export interface SchemaTypes {
   InvitationSort: { kind: 'INPUT_OBJECT'; name: 'InvitationSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   InvitationSortField: { name: 'InvitationSortField'; enumValues: 'created' | 'label' };
   InvitationsForMeOrderBy: { name: 'InvitationsForMeOrderBy'; enumValues: 'created' | 'label' };
+  KsvcAuthzToken: { kind: 'OBJECT'; name: 'KsvcAuthzToken'; fields: {
+    expiresAt: { name: 'expiresAt'; type: { name: 'Float' } };
+    token: { name: 'token'; type: { name: 'String' } };
+  } };
   LoginInfo: { kind: 'OBJECT'; name: 'LoginInfo'; fields: {
     businessUserType: { name: 'businessUserType'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfoBusinessUserType' } } };
     facadeEnabled: { name: 'facadeEnabled'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -429,6 +572,10 @@ export interface SchemaTypes {
     unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Message' } } };
     version: { name: 'version'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
+  MessageContent: { kind: 'OBJECT'; name: 'MessageContent'; fields: {
+    contentVariablesJson: { name: 'contentVariablesJson'; type: { name: 'String' } };
+    templateUri: { name: 'templateUri'; type: { name: 'String' } };
+  } };
   MessageFilter: { kind: 'INPUT_OBJECT'; name: 'MessageFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'MessageFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
   MessageFilterField: { name: 'MessageFilterField'; enumValues: 'created' | 'supportedForWorkChat' | 'thread' };
   MessageListResult: { kind: 'OBJECT'; name: 'MessageListResult'; fields: {
@@ -454,6 +601,7 @@ export interface SchemaTypes {
     PauseSync: { name: 'PauseSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     SetCurrentUser: { name: 'SetCurrentUser'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     StartSync: { name: 'StartSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    SyncMessages: { name: 'SyncMessages'; type: { name: 'CommEngineResponseSchema' } };
     attachmentSetApplicationDataEntry: { name: 'attachmentSetApplicationDataEntry'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetApplicationDataEntryResult' } } };
     attachmentSetFileName: { name: 'attachmentSetFileName'; type: { kind: 'NON_NULL'; ofType: { name: 'AttachmentSetFileNameResult' } } };
     boardBootstrap: { name: 'boardBootstrap'; type: { name: 'BoardBootstrapResult' } };
@@ -470,6 +618,7 @@ export interface SchemaTypes {
     clientLoginWithTwoFactor: { name: 'clientLoginWithTwoFactor'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     clientLogout: { name: 'clientLogout'; type: { kind: 'NON_NULL'; ofType: { name: 'LogoutResult' } } };
     clientMultiLoginWithSplitTokens: { name: 'clientMultiLoginWithSplitTokens'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
+    fileSupportTicket: { name: 'fileSupportTicket'; type: { kind: 'NON_NULL'; ofType: { name: 'SupportTicketResult' } } };
     inNoteTaskApplyChanges: { name: 'inNoteTaskApplyChanges'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     invitationAccept: { name: 'invitationAccept'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationAcceptResult' } } };
     membershipDelete: { name: 'membershipDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipDeleteResult' } } };
@@ -479,12 +628,16 @@ export interface SchemaTypes {
     newUserSignUpWithOAuth: { name: 'newUserSignUpWithOAuth'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     noteCheckForUpdates: { name: 'noteCheckForUpdates'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCheckForUpdatesResult' } } };
     noteClearReminder: { name: 'noteClearReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteClearReminderResult' } } };
+    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteCreate: { name: 'noteCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCreateResult' } } };
     noteDelete: { name: 'noteDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteDeleteResult' } } };
     noteDropDraft: { name: 'noteDropDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     noteExpunge: { name: 'noteExpunge'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteExpungeResult' } } };
+    noteImport: { name: 'noteImport'; type: { name: 'noteImportResult' } };
     noteInvite: { name: 'noteInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteInviteResult' } } };
     noteKeepDraft: { name: 'noteKeepDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteKeepDraftResult' } } };
+    noteMerge: { name: 'noteMerge'; type: { name: 'noteMergeResult' } };
+    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
     notePin: { name: 'notePin'; type: { name: 'NotePinResult' } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
@@ -512,8 +665,10 @@ export interface SchemaTypes {
     notebookCreate: { name: 'notebookCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookCreateResult' } } };
     notebookDelete: { name: 'notebookDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookDeleteResult' } } };
     notebookInvite: { name: 'notebookInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookInviteResult' } } };
+    notebookJoin: { name: 'notebookJoin'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     notebookLeave: { name: 'notebookLeave'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookLeaveResult' } } };
     notebookMoveToWorkspace: { name: 'notebookMoveToWorkspace'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookMoveToWorkspaceResult' } } };
+    notebookPublish: { name: 'notebookPublish'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     notebookRemoveFromWorkspace: { name: 'notebookRemoveFromWorkspace'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookRemoveFromWorkspaceResult' } } };
     notebookRename: { name: 'notebookRename'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookRenameResult' } } };
     notebookSetAsDefault: { name: 'notebookSetAsDefault'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookSetAsDefaultResult' } } };
@@ -558,6 +713,7 @@ export interface SchemaTypes {
     tagRemoveParent: { name: 'tagRemoveParent'; type: { kind: 'NON_NULL'; ofType: { name: 'TagRemoveParentResult' } } };
     tagSetName: { name: 'tagSetName'; type: { kind: 'NON_NULL'; ofType: { name: 'TagSetNameResult' } } };
     targetUrlCreate: { name: 'targetUrlCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    targetUrlCreateWithOAuth: { name: 'targetUrlCreateWithOAuth'; type: { name: 'String' } };
     taskCreate: { name: 'taskCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateResult' } } };
     taskDelete: { name: 'taskDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskDeleteResult' } } };
     taskGroupCreateDefaultTaskNoteUpsert: { name: 'taskGroupCreateDefaultTaskNoteUpsert'; type: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResult' } };
@@ -755,6 +911,7 @@ export interface SchemaTypes {
   } };
   NoteFilter: { kind: 'INPUT_OBJECT'; name: 'NoteFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
   NoteFilterField: { name: 'NoteFilterField'; enumValues: 'containerStack' | 'containerWorkspace' | 'created' | 'deleted' | 'hasReminder' | 'inTrash' | 'label' | 'parent' | 'reminderIsDone' | 'reminderOrder' | 'reminderTime' | 'source' | 'sourceNote' | 'tags' | 'updated' };
+  NoteHistoryUrl_layout: { name: 'NoteHistoryUrl_layout'; enumValues: 'ANDROID' | 'APP' | 'EMBED' | 'IPAD' | 'IPHONE' | 'MAC' | 'MICRO' | 'MOBILE' | 'NATIVEEMBED' | 'OAUTHMICRO' | 'SMALL' | 'WEB' | 'WEBEMBED' | 'WP7' };
   NoteInviteResult: { kind: 'OBJECT'; name: 'NoteInviteResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -988,6 +1145,7 @@ export interface SchemaTypes {
   NotesInParentOrderBy: { name: 'NotesInParentOrderBy'; enumValues: 'created' | 'label' | 'updated' };
   NotesInTrashOrderBy: { name: 'NotesInTrashOrderBy'; enumValues: 'created' | 'label' | 'updated' };
   NotesNotInTrashOrderBy: { name: 'NotesNotInTrashOrderBy'; enumValues: 'created' | 'label' | 'updated' };
+  NotificationOptions: { name: 'NotificationOptions'; enumValues: 'AT_END' | 'AT_START' | 'FIVE_AFTER' | 'FIVE_BEFORE' | 'TEN_BEFORE' | 'THIRTY_BEFORE' };
   OAuthProvider: { name: 'OAuthProvider'; enumValues: 'APPLE' | 'FACEBOOK' | 'GOOGLE' };
   PinnedContent: { kind: 'OBJECT'; name: 'PinnedContent'; fields: {
     created: { name: 'created'; type: { name: 'Float' } };
@@ -1086,6 +1244,22 @@ export interface SchemaTypes {
   } };
   PromotionSort: { kind: 'INPUT_OBJECT'; name: 'PromotionSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   PromotionSortField: { name: 'PromotionSortField'; enumValues: 'shownCount' };
+  PublishedNotebookFilter: { kind: 'INPUT_OBJECT'; name: 'PublishedNotebookFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'PublishedNotebooksFilterField' } }; defaultValue: null }, { name: 'search'; type: { name: 'String' }; defaultValue: null }] };
+  PublishedNotebookList: { kind: 'OBJECT'; name: 'PublishedNotebookList'; fields: {
+    accessStatus: { name: 'accessStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'accessStatus' } } };
+    created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    description: { name: 'description'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    membersCount: { name: 'membersCount'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    notesCount: { name: 'notesCount'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    ownerID: { name: 'ownerID'; type: { name: 'String' } };
+    updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    workspaceID: { name: 'workspaceID'; type: { name: 'String' } };
+  } };
+  PublishedNotebookSort: { kind: 'INPUT_OBJECT'; name: 'PublishedNotebookSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'PublishedNotebooksSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
+  PublishedNotebooksFilterField: { name: 'PublishedNotebooksFilterField'; enumValues: 'description' | 'label' };
+  PublishedNotebooksSortField: { name: 'PublishedNotebooksSortField'; enumValues: 'accessStatus' | 'created' | 'label' | 'updated' };
   Query: { kind: 'OBJECT'; name: 'Query'; fields: {
     AccountLimits: { name: 'AccountLimits'; type: { kind: 'NON_NULL'; ofType: { name: 'AccountLimits' } } };
     AllTagsWithHierarchy: { name: 'AllTagsWithHierarchy'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'AllTagsHierarchy' } } } } };
@@ -1100,6 +1274,7 @@ export interface SchemaTypes {
     CEDataForTemplates: { name: 'CEDataForTemplates'; type: { kind: 'NON_NULL'; ofType: { name: 'CEDataForTemplates' } } };
     CadenzoProps: { name: 'CadenzoProps'; type: { kind: 'NON_NULL'; ofType: { name: 'CadenzoProps' } } };
     ContentConflictsInWidget: { name: 'ContentConflictsInWidget'; type: { kind: 'NON_NULL'; ofType: { name: 'WidgetContentConflictListResult' } } };
+    CrossPromotionsInfo: { name: 'CrossPromotionsInfo'; type: { name: 'CrossPromotionInfo' } };
     DashboardsData: { name: 'DashboardsData'; type: { kind: 'NON_NULL'; ofType: { name: 'DashboardsData' } } };
     DataForQualtrics: { name: 'DataForQualtrics'; type: { kind: 'NON_NULL'; ofType: { name: 'DataForQualtrics' } } };
     HasPendingMutations: { name: 'HasPendingMutations'; type: { kind: 'NON_NULL'; ofType: { name: 'HasPendingMutations' } } };
@@ -1107,6 +1282,7 @@ export interface SchemaTypes {
     Invitation: { name: 'Invitation'; type: { kind: 'NON_NULL'; ofType: { name: 'Invitation' } } };
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
+    KsvcAuthzToken: { name: 'KsvcAuthzToken'; type: { name: 'KsvcAuthzToken' } };
     Membership: { name: 'Membership'; type: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } };
     MembershipList: { name: 'MembershipList'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
     MembershipsForMe: { name: 'MembershipsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };
@@ -1143,6 +1319,7 @@ export interface SchemaTypes {
     Promotion: { name: 'Promotion'; type: { kind: 'NON_NULL'; ofType: { name: 'Promotion' } } };
     PromotionList: { name: 'PromotionList'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
     Promotions: { name: 'Promotions'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionListResult' } } };
+    PublishedNotebookList: { name: 'PublishedNotebookList'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'PublishedNotebookList' } } } };
     RefusedMutations: { name: 'RefusedMutations'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'RefusedMutation' } } } } };
     Reminder: { name: 'Reminder'; type: { kind: 'NON_NULL'; ofType: { name: 'Reminder' } } };
     ReminderList: { name: 'ReminderList'; type: { kind: 'NON_NULL'; ofType: { name: 'ReminderListResult' } } };
@@ -1156,6 +1333,7 @@ export interface SchemaTypes {
     Shortcut: { name: 'Shortcut'; type: { kind: 'NON_NULL'; ofType: { name: 'Shortcut' } } };
     ShortcutList: { name: 'ShortcutList'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
     Shortcuts: { name: 'Shortcuts'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
+    SignInMethod: { name: 'SignInMethod'; type: { name: 'FeatureRolloutDataResult' } };
     Stack: { name: 'Stack'; type: { kind: 'NON_NULL'; ofType: { name: 'Stack' } } };
     StackList: { name: 'StackList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackListResult' } } };
     StackedNotebookList: { name: 'StackedNotebookList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackedNotebookList' } } };
@@ -1185,17 +1363,32 @@ export interface SchemaTypes {
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
     WorkspaceList: { name: 'WorkspaceList'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
     Workspaces: { name: 'Workspaces'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceListResult' } } };
+    attachmentGetApplicationDataEntry: { name: 'attachmentGetApplicationDataEntry'; type: { name: 'attachmentGetApplicationDataEntryResult' } };
     authRemoteHost: { name: 'authRemoteHost'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthRemoteHost' } } };
+    calendarAccount: { name: 'calendarAccount'; type: { name: 'CalendarAccount' } };
+    calendarAccounts: { name: 'calendarAccounts'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'CalendarAccount' } } } };
+    calendarEventById: { name: 'calendarEventById'; type: { name: 'CalendarEvent' } };
+    calendarEvents: { name: 'calendarEvents'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'CalendarEvent' } } } };
+    calendarSettings: { name: 'calendarSettings'; type: { name: 'CalendarSettings' } };
     clientAuthState: { name: 'clientAuthState'; type: { kind: 'NON_NULL'; ofType: { name: 'AuthState' } } };
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
+    getCadenzoProps: { name: 'getCadenzoProps'; type: { name: 'getCadenzoProps' } };
+    getCadenzoServiceState: { name: 'getCadenzoServiceState'; type: { name: 'getCadenzoServiceState' } };
+    getGoogleAuthCredential: { name: 'getGoogleAuthCredential'; type: { name: 'GoogleAuthCredential' } };
+    getGoogleDriveFiles: { name: 'getGoogleDriveFiles'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'GoogleDriveResponse' } } } } };
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
     getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
+    noteGetApplicationDataEntry: { name: 'noteGetApplicationDataEntry'; type: { name: 'noteGetApplicationDataEntryResult' } };
+    noteHistoryUrl: { name: 'noteHistoryUrl'; type: { name: 'String' } };
     notelockStatus: { name: 'notelockStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };
     preferenceGetWorkChatActive: { name: 'preferenceGetWorkChatActive'; type: { kind: 'NON_NULL'; ofType: { name: 'preferenceGetWorkChatActiveResult' } } };
+    processCardImage: { name: 'processCardImage'; type: { name: 'BusinessCardInfo' } };
+    quilldexNoteLink: { name: 'quilldexNoteLink'; type: { name: 'String' } };
     twoFactorAuthMaskedPhoneNumbers: { name: 'twoFactorAuthMaskedPhoneNumbers'; type: { kind: 'NON_NULL'; ofType: { name: 'TwoFactorAuthMaskedPhoneNumbers' } } };
     userInfoList: { name: 'userInfoList'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UserInfo' } } } } };
     vantleStatus: { name: 'vantleStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'VantleStatusResult' } } };
+    webNoteLink: { name: 'webNoteLink'; type: { name: 'String' } };
     workspacePublicList: { name: 'workspacePublicList'; type: { kind: 'NON_NULL'; ofType: { name: 'workspacePublicList' } } };
   } };
   RecordSessionResult: { kind: 'OBJECT'; name: 'RecordSessionResult'; fields: {
@@ -1369,6 +1562,7 @@ export interface SchemaTypes {
   } };
   ShortcutSort: { kind: 'INPUT_OBJECT'; name: 'ShortcutSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   ShortcutSortField: { name: 'ShortcutSortField'; enumValues: 'label' | 'sortOrder' | 'source' };
+  SignInMethodEnum: { name: 'SignInMethodEnum'; enumValues: 'Legacy' | 'ZIR' };
   Stack: { kind: 'OBJECT'; name: 'Stack'; fields: {
     childNotebooks: { name: 'childNotebooks'; type: { kind: 'NON_NULL'; ofType: { name: 'NotebookListResult' } } };
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1446,6 +1640,10 @@ export interface SchemaTypes {
     rescued: { name: 'rescued'; type: { kind: 'NON_NULL'; ofType: { name: 'StorageNoticeRescued' } } };
   } };
   StorageNoticeRescued: { name: 'StorageNoticeRescued'; enumValues: 'later' | 'partial' | 'whole' };
+  SupportTicketResult: { kind: 'OBJECT'; name: 'SupportTicketResult'; fields: {
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
+  SupportedPlacement: { name: 'SupportedPlacement'; enumValues: 'BANNER' | 'CARD' | 'FULLSCREEN' };
   SyncProgressType: { name: 'SyncProgressType'; enumValues: 'DB_MIGRATION' | 'IMMEDIATE_NOTE_SYNC' | 'INCREMENTAL_SYNC' | 'INITIAL_DOWNSYNC' | 'NONE' | 'REINDEXING' };
   SyncState: { kind: 'OBJECT'; name: 'SyncState'; fields: {
     adaptiveDownsyncType: { name: 'adaptiveDownsyncType'; type: { kind: 'NON_NULL'; ofType: { name: 'AdaptiveDownsyncType' } } };
@@ -1556,6 +1754,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
   TaskCreate_dueDateUIOption: { name: 'TaskCreate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskDeleteResult: { kind: 'OBJECT'; name: 'TaskDeleteResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
@@ -1643,6 +1842,7 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  TasksExportData: { kind: 'INPUT_OBJECT'; name: 'TasksExportData'; isOneOf: false; inputFields: [{ name: 'taskGroupNoteLevelIDs'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { name: 'String' } } }; defaultValue: null }, { name: 'tasks'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'TaskCreateSchema' } } } }; defaultValue: null }] };
   TestErrorResult: { kind: 'OBJECT'; name: 'TestErrorResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1762,6 +1962,22 @@ export interface SchemaTypes {
   } };
   UserAttributesReminderEmail: { name: 'UserAttributesReminderEmail'; enumValues: 'DO_NOT_SEND' | 'SEND_DAILY_EMAIL' };
   UserBusinessUserRole: { name: 'UserBusinessUserRole'; enumValues: 'ADMIN' | 'NORMAL' };
+  UserCalendarData: { kind: 'OBJECT'; name: 'UserCalendarData'; fields: {
+    description: { name: 'description'; type: { name: 'String' } };
+    displayColor: { name: 'displayColor'; type: { name: 'String' } };
+    displayName: { name: 'displayName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isOwned: { name: 'isOwned'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    isPrimary: { name: 'isPrimary'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    timezone: { name: 'timezone'; type: { name: 'String' } };
+  } };
+  UserCalendarSettings: { kind: 'OBJECT'; name: 'UserCalendarSettings'; fields: {
+    calendarUserId: { name: 'calendarUserId'; type: { name: 'String' } };
+    data: { name: 'data'; type: { name: 'UserCalendarData' } };
+    id: { name: 'id'; type: { name: 'String' } };
+    isActive: { name: 'isActive'; type: { name: 'Boolean' } };
+    provider: { name: 'provider'; type: { name: 'CalendarProvider' } };
+    userCalendarExternalId: { name: 'userCalendarExternalId'; type: { name: 'String' } };
+  } };
   UserInfo: { kind: 'OBJECT'; name: 'UserInfo'; fields: {
     businessName: { name: 'businessName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     email: { name: 'email'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1935,7 +2151,7 @@ export interface SchemaTypes {
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     lastEditor: { name: 'lastEditor'; type: { name: 'Profile' } };
     lastUpdated: { name: 'lastUpdated'; type: { name: 'Float' } };
-    layoutStyle: { name: 'layoutStyle'; type: { name: 'WorkspaceLayoutStyle' } };
+    layoutStyle: { name: 'layoutStyle'; type: { name: 'layoutStyle' } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     manager: { name: 'manager'; type: { name: 'Profile' } };
     memberships: { name: 'memberships'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } } } };
@@ -1992,7 +2208,6 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  WorkspaceLayoutStyle: { name: 'WorkspaceLayoutStyle'; enumValues: 'BOARD' | 'LIST' };
   WorkspaceLeaveResult: { kind: 'OBJECT'; name: 'WorkspaceLeaveResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -2049,6 +2264,16 @@ export interface SchemaTypes {
   WorkspaceUpdate_defaultRole: { name: 'WorkspaceUpdate_defaultRole'; enumValues: 'EDIT' | 'MANAGE' | 'READ' };
   WorkspaceUpdate_type: { name: 'WorkspaceUpdate_type'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
   WorkspaceWorkspaceType: { name: 'WorkspaceWorkspaceType'; enumValues: 'DISCOVERABLE' | 'INVITE_ONLY' | 'OPEN' };
+  accessStatus: { name: 'accessStatus'; enumValues: 'MEMBER' | 'OPEN' };
+  attachmentGetApplicationDataEntryResult: { kind: 'OBJECT'; name: 'attachmentGetApplicationDataEntryResult'; fields: {
+    value: { name: 'value'; type: { name: 'String' } };
+  } };
+  getCadenzoProps: { kind: 'OBJECT'; name: 'getCadenzoProps'; fields: {
+    props: { name: 'props'; type: { name: 'String' } };
+  } };
+  getCadenzoServiceState: { kind: 'OBJECT'; name: 'getCadenzoServiceState'; fields: {
+    serviceState: { name: 'serviceState'; type: { name: 'String' } };
+  } };
   getTaskUserSettingsResult: { kind: 'OBJECT'; name: 'getTaskUserSettingsResult'; fields: {
     defaultReminder: { name: 'defaultReminder'; type: { name: 'Boolean' } };
     defaultRemindersOffsets: { name: 'defaultRemindersOffsets'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Float' } } } };
@@ -2058,9 +2283,22 @@ export interface SchemaTypes {
     pinDefaultTaskNote: { name: 'pinDefaultTaskNote'; type: { name: 'Boolean' } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
+  layoutStyle: { name: 'layoutStyle'; enumValues: 'BOARD' | 'LIST' };
+  noteGetApplicationDataEntryResult: { kind: 'OBJECT'; name: 'noteGetApplicationDataEntryResult'; fields: {
+    value: { name: 'value'; type: { name: 'String' } };
+  } };
+  noteImportResult: { kind: 'OBJECT'; name: 'noteImportResult'; fields: {
+    attachmentHashes: { name: 'attachmentHashes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    noteID: { name: 'noteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  noteMergeResult: { kind: 'OBJECT'; name: 'noteMergeResult'; fields: {
+    failedNotes: { name: 'failedNotes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    mergedNoteID: { name: 'mergedNoteID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
   preferenceGetWorkChatActiveResult: { kind: 'OBJECT'; name: 'preferenceGetWorkChatActiveResult'; fields: {
     isActive: { name: 'isActive'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  privilegeLevel: { name: 'privilegeLevel'; enumValues: 'FULL_ACCESS' | 'GROUP' | 'MODIFY_NOTEBOOK_PLUS_ACTIVITY' | 'READ_NOTEBOOK' | 'READ_NOTEBOOK_PLUS_ACTIVITY' };
   workspacePublicList: { kind: 'OBJECT'; name: 'workspacePublicList'; fields: {
     workspaces: { name: 'workspaces'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceResult' } } } } };
   } };

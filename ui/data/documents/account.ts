@@ -1,4 +1,4 @@
-import { type Answered, gql, gqlFromParts } from '../client';
+import { type Answered, gql } from '../client';
 
 export const authStateQuery = gql('query AuthInfo { clientAuthState { authState } }');
 /** The active account's id, which may have a type before a colon. */
@@ -21,9 +21,7 @@ export const targetUrlCreateMutation =
   gql(`mutation ($url: String!, $utm_medium: String!, $host: String, $two_factor_token: String, $url_params: String) {
   targetUrlCreate(url: $url, utm_source: "halcyon", utm_medium: $utm_medium, host: $host, two_factor_token: $two_factor_token, url_params: $url_params)
 }`);
-export const ksvcAuthzTokenQuery = gqlFromParts<{ expiresAt: number | null; token: string | null }>(
-  '{ KsvcAuthzToken { expiresAt token } }',
-);
+export const ksvcAuthzTokenQuery = gql('{ KsvcAuthzToken { expiresAt token } }');
 export const userIdForQualtricsQuery = gql('{ DataForQualtrics { userId } }');
 export const userInfoForQualtricsQuery = gql('{ me { id name created serviceLevel } }');
 

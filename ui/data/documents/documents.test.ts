@@ -10,14 +10,7 @@ const documents = Object.entries(library as Record<string, unknown>).filter(
 );
 
 /** Their root fields or members are still to be built in the data layer. This list may only become shorter. */
-const waiting = [
-  // The connection for notifications
-  'ksvcAuthzTokenQuery',
-  // Copies between accounts, and imports
-  'copyNoteMutation',
-  'copyNoteInSpaceMutation',
-  'noteImportMutation',
-];
+const waiting: readonly string[] = [];
 
 test('the data layer understands every document', () => {
   const refused = documents.flatMap(([name, { text }]) => {

@@ -48,11 +48,9 @@ export const setNoteTaskGroupsMutation = gqlFromParts<
   inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
 }`);
 /** Answers the copy's id. */
-export const copyNoteMutation = gqlFromParts<string, { note: string; container: string; label: string }>(
-  `mutation ($note: String!, $container: String!, $label: String) {
+export const copyNoteMutation = gql(`mutation ($note: String!, $container: String!, $label: String) {
   noteCopy(note: $note, container: $container, label: $label) { result }
-}`,
-);
+}`);
 export const copyNoteInSpaceMutation = copyNoteMutation;
 
 export interface NoteImport extends Record<string, unknown> {

@@ -9,3 +9,4 @@ export {
   CtaButtonSecondary,
 } from './buttons';
 export { CircularProgressBar } from './CircularProgressBar';
+export { TextButtonWithBorder } from './TextButtonWithBorder';

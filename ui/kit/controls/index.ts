@@ -2,6 +2,19 @@ export { Carousel } from './Carousel';
 export { HalcyonBackground } from './HalcyonBackground';
 export { HalcyonSwitch } from './HalcyonSwitch';
 export { LabeledSwitch } from './LabeledSwitch';
+export { RadioButton, RadioButtonList, RadioButtonStandalone } from './RadioButton';
+export {
+  GRADIENT_STEP,
+  getMillisecondsFromType,
+  getTypeMaxAmount,
+  getTypeMinAmount,
+  MARKER_POSITION,
+  PICKER_HEIGHT,
+  PICKER_ITEM_HEIGHT,
+  RelativeTimePicker,
+  RelativeTimePickerList,
+  RelativeTimeType,
+} from './RelativeTimePicker';
 export { SearchInput, SearchInputBar } from './SearchInput';
 export { Swipeable, type SwipeableHandle } from './Swipeable';
 export { TABS_HEIGHT, Tab, TabComponent, TabsSwitcherProvider } from './TabComponent';

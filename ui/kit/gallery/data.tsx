@@ -21,6 +21,8 @@ let person = {
 };
 testDataLayer({
   Notebook: ({ id }) => ({ label: labels[String(id)] }),
+  Tag: ({ id }) => ({ label: labels[String(id)] }),
+  Profile: ({ id }) => ({ id, username: id, label: id, photoUrl: portrait, email: null }),
   Workspace: ({ id }) => ({ label: labels[String(id)] }),
   Stack: () => ({
     children: [

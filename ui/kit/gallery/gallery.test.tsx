@@ -7,6 +7,7 @@ import { controlPages } from './controls';
 import { dataPages } from './data';
 import { faults } from './faults';
 import { overlayPages } from './overlays';
+import { pillPages } from './pills';
 
 const themes = ['Light', 'Dark'] as const;
 const Ground = ({ children }: { children: ReactNode }) => (
@@ -29,7 +30,7 @@ test.each(
 test.each(themes)('everything over or in a list can be read, named and touched: %s', async (theme) => {
   // All at once: what is looked at is each control by itself, not what it lies over.
   await show(
-    Object.entries({ ...overlayPages, ...dataPages }).map(([name, Page]) => (
+    Object.entries({ ...overlayPages, ...dataPages, ...pillPages }).map(([name, Page]) => (
       <Ground key={name}>
         <Page />
       </Ground>

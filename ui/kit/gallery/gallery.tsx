@@ -13,6 +13,7 @@ import { dataPages } from './data';
 import { drawingPages } from './drawings';
 import { listPages } from './lists';
 import { overlayPages } from './overlays';
+import { pillPages } from './pills';
 
 const pages = {
   ...controlPages,
@@ -21,6 +22,7 @@ const pages = {
   ...createPages,
   ...overlayPages,
   ...dataPages,
+  ...pillPages,
 };
 
 /** For development: `?page=buttons&theme=Dark&font=1.3&lang=de` shows one page of controls; no build contains it. */

@@ -4,4 +4,5 @@ export { EmptyRow, EmptyStateContainer, EmptyStateContent, EmptyStateWithoutSafe
 export { ListSectionHeader } from './ListSectionHeader';
 export { usePullGesture } from './refresh';
 export { SettingsHeader, SettingsRow } from './SettingsRow';
+export { SortableRow } from './SortableRow';
 export { VirtualList, type VirtualListHandle, type VirtualListProps } from './VirtualList';

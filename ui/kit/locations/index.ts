@@ -3,3 +3,4 @@ export { ExpandCollapseArrow, nestedExpandCollapseArrowMarginRight } from './Exp
 export { LocationList, type LocationListProps, type LocationSelection } from './LocationList';
 export type { Location } from './locationRows';
 export { SelectableNoteRow, type SelectableNoteRowProps } from './SelectableNoteRow';
+export { useExpandedIds } from './useExpandedIds';

@@ -45,4 +45,16 @@ export {
   type ToastRequest,
   ToastView,
 } from './toasts';
+export {
+  Dot,
+  NavAllNotesBasicUserTooltip,
+  NavAllNotesTooltip,
+  NavSettingsTooltip,
+  NoteEditorEmailACopyTooltip,
+  type Progress,
+  ProgressDots,
+  SeriesTooltipBody,
+  SeriesTooltipNextButtonAlignment,
+  SimpleTooltipBody,
+} from './tooltipBodies';
 export * from './tooltipTypes';

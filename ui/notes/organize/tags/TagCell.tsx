@@ -1,6 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../../i18n';
-import { ArrowDownIcon, ArrowUpIcon, HalcyonText, Highlighter, TagIcon, useTheme } from '../../../kit';
+import {
+  ArrowDownIcon,
+  ArrowUpIcon,
+  HalcyonText,
+  Highlighter,
+  looks,
+  space,
+  TagIcon,
+  useTheme,
+} from '../../../kit';
 import type { TagRowItem } from './hierarchy';
 
 const text = textsOf('Tags');
@@ -79,16 +88,16 @@ export function TagCell({
 
 const styles = StyleSheet.create({
   row: { flex: 1 },
-  press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 16 },
+  press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
   texts: {
     flex: 1,
     alignSelf: 'stretch',
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 6,
-    paddingRight: 60,
+    gap: space.sm,
+    paddingRight: space.xxxl + space.md,
   },
-  name: { flexShrink: 1, fontSize: 18 },
+  name: { ...looks.name, flexShrink: 1 },
   arrow: {
     position: 'absolute',
     top: 0,

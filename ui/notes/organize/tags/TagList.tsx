@@ -7,6 +7,7 @@ import {
   HeaderLarge,
   ListSectionHeader,
   SearchInputBar,
+  space,
   useFontScale,
   useNavigation,
   usePullToRefresh,
@@ -95,7 +96,7 @@ export function TagList({ tags, onPress }: Props) {
   const head = (
     <>
       {!isVerticalSizeCompact && !isSearching && (
-        <HeaderLarge title={translate(I18NTable.Collections, 'tags')} style={{ paddingTop: 12 }} />
+        <HeaderLarge title={translate(I18NTable.Collections, 'tags')} style={{ paddingTop: space.md }} />
       )}
       <SearchInputBar
         elementLabel={search}
@@ -128,7 +129,7 @@ export function TagList({ tags, onPress }: Props) {
         empty={tags?.length === 0 ? <EmptyStateContent mainText={text('emptyTagsDescriptionMain')} /> : null}
         refresh={refresh}
         onScroll={onScroll}
-        contentContainerStyle={{ paddingBottom: 96 }}
+        contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
       />
     </View>
   );

@@ -1,0 +1,164 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
+import { createTraceContext } from '../../core/trace';
+import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, until } from './testClient';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+let running: TestService;
+beforeAll(async () => {
+  running = await testService();
+});
+afterAll(() => running.end());
+
+const picture = new TextEncoder().encode('a picture');
+const hash = md5(picture);
+type Answer = Record<string, Record<string, unknown>>;
+
+let people = 0;
+/** Somebody with notes of their own and of a business, and one device. */
+async function member() {
+  const email = `copies${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  joinBusiness(running.service.accounts, id, { id: 100 + people, name: 'Harbour Works' });
+  const own = running.service.library(id);
+  const business = running.service.library(-(100 + people));
+  const phone = await signedInClient(running.url, email);
+  // Read without a query: synchronization rests while somebody asks.
+  const { confirmed } = phone.assembled.accounts.current!.store;
+  const notebooks = await until('the notebooks of both are there', async () => {
+    const found = await confirmed.getGraphNodesByType(createTraceContext('test'), null, 'Notebook');
+    return found.length === 2 ? found : null;
+  });
+  const office = notebooks.find(({ syncContexts }) => syncContexts[0] === 'VaultUser')!.id;
+  await phone.host.files.write('cache/a.png', picture);
+  const run = async (mutation: string, variables: Record<string, unknown> = {}) =>
+    Object.values((await phone.ask(mutation, variables)) as Answer)[0]!;
+  return {
+    ...phone,
+    own,
+    business,
+    office,
+    run,
+    sent: () =>
+      until('everything is sent', async () => {
+        const isUnsent = await phone.assembled.accounts.current!.work.flush(10_000);
+        // The network coming back ends every pause.
+        phone.host.setOnline(false);
+        phone.host.setOnline(true);
+        return !isUnsent;
+      }),
+    /** A note with a picture, a tag and a task. */
+    async trip(label: string, before = () => {}) {
+      const tag = own.createTag({ seed: label, name: label }).guid;
+      await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+      before();
+      const { noteID } = await run(
+        `mutation ($content: String!, $files: [AttachmentImportInfo!], $tag: String!) {
+          noteImport(noteContent: $content, untitledNoteLabel: "Untitled", label: "${label}", tags: [$tag],
+            created: 5000, sourceUrl: "https://trips.example", attachments: $files,
+            tasksData: {taskGroupNoteLevelIDs: ["g"], tasks: [{label: "Pack", taskGroupNoteLevelID: "g", sourceOfChange: ""}]}
+          ) { noteID attachmentHashes }
+        }`,
+        {
+          content: `<qd-note><div>${label}</div><qd-media type="image/png" hash="1"/><qd-media type="image/png" hash="1"/></qd-note>`,
+          tag,
+          files: ['one', 'two'].map((filename) => ({
+            path: 'cache/a.png',
+            filename,
+            mime: 'image/png',
+            placeholderHash: filename === 'one' ? '1' : undefined,
+          })),
+        },
+      );
+      return String(noteID);
+    },
+  };
+}
+
+test('an imported note arrives with its picture, tag and task, and the same file once', async () => {
+  const { own, run, trip, sent, host, ask } = await member();
+  const note = await trip('Rome', () => host.setOnline(false));
+  const shown = `{ Note(id: "${note}") { label created tags { label } tasks { label } attachments { filename } } }`;
+  const expected = {
+    label: 'Rome',
+    created: 5000,
+    tags: [{ label: 'Rome' }],
+    tasks: [{ label: 'Pack' }],
+    attachments: [{ filename: 'one' }],
+  };
+  expect(await ask(shown)).toEqual({ Note: expected });
+  host.setOnline(true);
+  await sent();
+  expect(await ask(shown)).toEqual({ Note: expected });
+  const { content, resources, tagGuids, attributes } = own.note(note);
+  expect(content.match(new RegExp(`hash="${hash}"`, 'g'))).toHaveLength(2);
+  expect(resources.map((guid) => own.resource(guid).active)).toEqual([true]);
+  expect([tagGuids.length, attributes?.sourceURL]).toEqual([1, 'https://trips.example']);
+  expect(
+    await run(
+      'mutation { noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U") { attachmentHashes } }',
+    ),
+  ).toEqual({ attachmentHashes: [] });
+});
+
+test.each(['online', 'offline'])('a note moves into a business with everything, %s', async (state) => {
+  const { own, business, office, run, trip, sent, host, ask } = await member();
+  const note = await trip('Rome');
+  await sent();
+  if (state === 'offline') host.setOnline(false);
+  const { result } = await run(
+    `mutation { noteMove(note: "${note}", targetContainer: "${office}") { result success } }`,
+  );
+  expect(result).not.toBe(note);
+  const labels = async () =>
+    ((await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }')) as Answer).NotesNotInTrash!.list;
+  expect(await labels()).toEqual([{ label: 'Rome' }]);
+  host.setOnline(true);
+  // The first upload fails after the note has been made.
+  running.service.switches.next('upload', { status: 503 });
+  await sent();
+  const moved = business.note(String(result));
+  expect(moved).toMatchObject({ title: 'Rome', notebookGuid: office, created: 5000 });
+  expect(moved.tagGuids.map((tag) => business.tag(tag).name)).toEqual(['Rome']);
+  expect(moved.resources.map((guid) => business.resource(guid))).toMatchObject([{ hash, active: true }]);
+  expect(() => own.note(note)).toThrow();
+  // What was deleted and what was made may arrive one after the other.
+  await expect.poll(labels).toEqual([{ label: 'Rome' }]);
+  expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
+    Note: { tasks: [{ label: 'Pack' }] },
+  });
+});
+
+test('merged notes keep what they had, and only what was read goes to the trash', async () => {
+  const { own, run, trip, sent, ask } = await member();
+  const notes = [await trip('Rome & <Pisa'), await trip('Oslo')];
+  const copy = await run(
+    `mutation { noteCopy(note: "${notes[0]}", container: "${own.defaultNotebook.guid}", label: "Copy") { result } }`,
+  );
+  await sent();
+  const { mergedNoteID, failedNotes } = await run(
+    `mutation ($notes: [String!]!) {
+      noteMerge(noteIDs: $notes, label: "All", separateContent: true, keepLabels: true, keepOriginalNotes: false) {
+        mergedNoteID failedNotes
+      }
+    }`,
+    { notes: [...notes, 'gone', copy.result] },
+  );
+  expect(failedNotes).toEqual(['gone']);
+  await sent();
+  const merged = own.note(String(mergedNoteID));
+  expect(merged.content.split('<hr />').map((part) => /<h1>.*<\/h1>/.exec(part)?.[0])).toEqual([
+    '<h1><b>Rome &amp; &lt;Pisa</b></h1>',
+    '<h1><b>Oslo</b></h1>',
+    '<h1><b>Copy</b></h1>',
+  ]);
+  expect(merged.resources).toHaveLength(1);
+  expect(merged.tagGuids).toHaveLength(2);
+  for (const note of [...notes, copy.result]) expect(own.note(String(note)).deleted).toBeGreaterThan(0);
+  const { Note } = (await ask(
+    `{ Note(id: "${mergedNoteID}") { tasks { label taskGroupNoteLevelID } } }`,
+  )) as { Note: { tasks: { taskGroupNoteLevelID: string }[] } };
+  expect(new Set(Note.tasks.map((task) => task.taskGroupNoteLevelID)).size).toBe(3);
+});

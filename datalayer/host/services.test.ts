@@ -1,0 +1,116 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { joinBusiness } from '../../noteservice/business';
+import { communicationEngine, experimentsService } from '../../noteservice/stores/others';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { parseScanApiResponse } from '../plugins/businessCards';
+import { signedInClient } from './testClient';
+
+let running: TestService;
+let ann: Awaited<ReturnType<typeof signedInClient>>;
+let id: number;
+beforeAll(async () => {
+  running = await testService();
+  ({ id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1', name: 'Ann' }));
+  joinBusiness(running.service.accounts, id, { id: 7, name: 'Harbour Works' });
+  running.service.accounts.create({ email: 'ben@example.com', password: 'secret1', name: 'Ben' });
+  ann = await signedInClient(running.url, 'ann@example.com');
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+afterAll(async () => {
+  await ann.assembled.close();
+  await running.end();
+});
+const get = async <T = unknown>(text: string, who = ann) =>
+  Object.values((await who.ask(text)) as object)[0] as T;
+
+test('a note has addresses for this app, the web and its versions', async () => {
+  await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
+  const label = 'Tea & "cake" #1';
+  const { result: note } = await get<{ result: string }>(
+    `mutation { noteCreate(label: ${JSON.stringify(label)}, noteContent: "") { result } }`,
+  );
+  const { guid } = running.service.library(id).defaultNotebook;
+  await expect(get(`{ quilldexNoteLink(note: "${note}") }`)).resolves.toBe(
+    `quilldex:///view/${id}/s1/${note}/${guid}`,
+  );
+  const web = new URL(await get<string>(`{ webNoteLink(note: "${note}") }`));
+  expect([web.pathname, web.searchParams.get('title')]).toEqual([`/shard/s1/nl/${id}/${note}`, label]);
+  await expect(get(`{ noteHistoryUrl(note: "${note}", layout: APP) }`)).resolves.toMatch(
+    new RegExp(`/shard/s1/NoteVersions.action\\?layout=APP&guid=${note}$`),
+  );
+  await expect(get('{ webNoteLink(note: "gone") }')).rejects.toThrow('Note argument not found');
+});
+
+test('a notebook of the business is published, found by its words and joined', async () => {
+  const ben = running.service.accounts.find('ben@example.com')!;
+  joinBusiness(running.service.accounts, ben.id, { id: 7, name: 'Harbour Works' });
+  const { result: notebook } = await get<{ result: string }>(
+    'mutation { notebookCreate(label: "Boats (old)") { result } }',
+  );
+  expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  await ann.ask(`mutation {
+    notebookPublish(notebook: "${notebook}", description: "All boats", privilegeLevel: READ_NOTEBOOK) { success }
+  }`);
+  const other = await signedInClient(running.url, 'ben@example.com');
+  const search = (text: string) =>
+    get(
+      `{ PublishedNotebookList(filters: [{ field: label, search: "${text}" }]) { id label description accessStatus notesCount } }`,
+      other,
+    );
+  const found = { id: notebook, label: 'Boats (old)', description: 'All boats', notesCount: 0 };
+  await expect(search('^boats')).resolves.toEqual([{ ...found, accessStatus: 'OPEN' }]);
+  // No pattern, so it is looked for as it stands.
+  await expect(search('(old')).resolves.toHaveLength(1);
+  await expect(search('ships')).resolves.toEqual([]);
+  await other.ask(`mutation { notebookJoin(notebook: "${notebook}") { success } }`);
+  await expect(search('')).resolves.toEqual([{ ...found, accessStatus: 'MEMBER' }]);
+  await other.assembled.close();
+});
+
+test('the messages that are known go along, and those that come are handed on', async () => {
+  const content = { templateUri: 'banner', contentVariablesJson: '{}' };
+  const sync = vi.spyOn(communicationEngine, 'syncMessages');
+  sync.mockReturnValue({
+    messages: [{ key: 'a', content }],
+    config: { cooldownPeriodMillis: 3_000_000_000 },
+  } as never);
+  await expect(
+    get(`mutation { SyncMessages(knownMessages: ["b"], clientType: ANDROID) {
+      messages { key messageContent { templateUri } } config { cooldownPeriodMillis }
+    } }`),
+  ).resolves.toEqual({
+    messages: [{ key: 'a', messageContent: { templateUri: 'banner' } }],
+    config: { cooldownPeriodMillis: 3_000_000_000 },
+  });
+  expect(sync.mock.calls[0]![0]).toMatchObject({ request: { knownMessages: [{ key: 'b' }], clientType: 3 } });
+});
+
+test('experiments are asked for once in twelve hours, for each kind of client', async () => {
+  const asked = vi.spyOn(experimentsService, 'getProps2');
+  const ask = (type: string) => get(`{ getCadenzoProps(clientType: ${type}) { props } }`);
+  await expect(ask('HALCYON')).resolves.toEqual({ props: '{}' });
+  await ask('HALCYON');
+  expect(asked).toHaveBeenCalledTimes(1);
+  await ask('KIB');
+  expect(asked).toHaveBeenCalledTimes(2);
+});
+
+test('other apps that the person has not used count as unused', async () => {
+  await expect(get('{ CrossPromotionsInfo { usesQuilldexWeb usesScannerIos } }')).resolves.toEqual({
+    usesQuilldexWeb: true,
+    usesScannerIos: false,
+  });
+});
+
+test('a business card comes back as lists, and a refusal in the words of the scanner', async () => {
+  const xml =
+    '<?xml version="1.0"?><card><item fldType="phone">1 &amp; 2</item><item fldType="phone"> 3</item><item fldType="fax">4</item><item fldType="name"> </item></card>';
+  expect(parseScanApiResponse(xml)).toMatchObject({ phones: ['1 & 2', ' 3'], name: [], emails: [] });
+  expect(() => parseScanApiResponse('busy')).toThrow('failed to parse');
+  await ann.host.files.write('cache/card.jpg', new Uint8Array([1]));
+  await expect(get('{ processCardImage(imageUri: "cache/card.jpg") { phones } }')).rejects.toThrow(
+    'Business cards can’t be read here',
+  );
+});

@@ -1,0 +1,98 @@
+/** Has a photographed business card read by the service that does that. */
+import { InternalError, MalformedDataError, MissingParameterError, ServiceError } from '../../core/errors';
+import { isRecord } from '../../core/immutable';
+import { deployment } from '../../protocol/deployment';
+import { decodeEntities, parseAttributes, parseQdml, type QdmlElement, type QdmlNode } from '../../qdml';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
+import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { decodeAuthData } from '../service/auth/authData';
+import type { FileSender } from '../service/http';
+
+/** Under what names the scanner lists what it has found. */
+const KINDS = {
+  emails: 'email',
+  name: 'name',
+  title: 'title',
+  company: 'company',
+  addresses: 'address',
+  phones: 'phone',
+  urls: 'web',
+  twitter: 'twitter',
+  skype: 'skype',
+  mobile: 'mobile',
+  otherUrls: 'url',
+} as const;
+export type BusinessCardInfo = Record<keyof typeof KINDS, string[]>;
+
+function* elementsOf(nodes: readonly QdmlNode[]): Generator<QdmlElement> {
+  for (const node of nodes)
+    if (node.kind === 'element') {
+      yield node;
+      yield* elementsOf(node.children);
+    }
+}
+const textOf = (nodes: readonly QdmlNode[]): string =>
+  nodes
+    .map((node) => {
+      if (node.kind === 'element') return textOf(node.children);
+      if (node.kind === 'cdata') return node.raw.slice('<![CDATA['.length, -']]>'.length);
+      return node.kind === 'text' ? decodeEntities(node.raw) : '';
+    })
+    .join('');
+
+export function parseScanApiResponse(xml: string): BusinessCardInfo {
+  const elements = [...elementsOf(parseQdml(xml).children)];
+  if (!elements.length) throw new MalformedDataError('failed to parse xml data: no element');
+  const found = new Map<string, string[]>();
+  for (const { name, attributes, children } of elements) {
+    const kind = name === 'item' && parseAttributes(attributes).find(([key]) => key === 'fldType')?.[1];
+    const text = textOf(children);
+    if (kind && text.trim()) found.set(kind, [...(found.get(kind) ?? []), text]);
+  }
+  const entries = Object.entries(KINDS).map(([field, kind]) => [field, found.get(kind) ?? []]);
+  return Object.fromEntries(entries) as BusinessCardInfo;
+}
+export function parseErrorText(xml: string): string {
+  const texts = [...elementsOf(parseQdml(xml).children)]
+    .filter(({ name }) => name === 'u')
+    .map(({ children }) => textOf(children));
+  return texts.findLast((text) => text.trim()) ?? '';
+}
+
+interface ScanArgs {
+  imageUri?: string | null;
+  locale?: string | null;
+  imageType?: string | null;
+}
+const processCardImage = (http: FileSender | null): ResolverEntry => ({
+  type: schemaToGraphQLType(
+    Object.fromEntries(Object.keys(KINDS).map((field) => [field, 'string[]'])),
+    'BusinessCardInfo',
+  ),
+  description: "Scan data from business card's image",
+  args: schemaToGraphQLArgs({ imageUri: 'string', locale: 'string?', imageType: 'string?' }),
+  async resolve(_parent, args: ScanArgs | undefined, context) {
+    validateDB(context, 'Must be authenticated to scan business card');
+    if (!http) throw new InternalError('Unable to scan card with no an HttpTransport instance.');
+    if (!args?.imageUri) throw new MissingParameterError('Missing argument for processCardImage query');
+    const personal = decodeAuthData((await retrieveAuthorizedToken(context)) ?? '');
+    const headers = {
+      'Content-Type': `image/${args.imageType || 'jpeg'}`,
+      'content-language': args.locale || 'en-US',
+      auth: (personal.vaultAuth ?? personal).token,
+    };
+    const request = { url: deployment.cardScanUrl, method: 'POST', headers } as const;
+    try {
+      return parseScanApiResponse(await http.uploadFile(context.trc, request, args.imageUri));
+    } catch (error) {
+      const response = isRecord(error) ? error.response : null;
+      const message = isRecord(response) ? parseErrorText(String(response.data ?? '')) : '';
+      throw message ? new ServiceError('', '', message) : error;
+    }
+  },
+});
+export const getBusinessCardScanServicesPlugin = (http: FileSender | null): Plugin => ({
+  name: 'BusinessCardScanPlugin',
+  defineQueries: () => ({ processCardImage: processCardImage(http) }),
+});

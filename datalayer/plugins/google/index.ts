@@ -1,0 +1,17 @@
+import type { HttpClient } from '../../../protocol/zir';
+import type { Plugin } from '../../contracts/plugins';
+import { getGoogleAuthCredential } from './credentials';
+import { type GoogleDriveResponse, getGoogleDriveFiles, TtlCacheManagerWrapper } from './drive';
+
+export function getGoogleServicesPlugin(http: HttpClient | null): Plugin {
+  const cache = new TtlCacheManagerWrapper<GoogleDriveResponse>();
+  return {
+    name: 'GoogleServices',
+    defineQueries: () => ({
+      getGoogleAuthCredential: getGoogleAuthCredential(http),
+      getGoogleDriveFiles: getGoogleDriveFiles(http, cache),
+    }),
+    // Nobody sees what another account may.
+    defineStorageAccess: async () => cache.clear(),
+  };
+}

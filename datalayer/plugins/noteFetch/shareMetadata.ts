@@ -1,0 +1,21 @@
+/** What a search has told of shared notes that the person hasn't joined yet: enough to join them when one is opened. */
+export interface ShareAcceptMetadata {
+  /** "s" and the number of the shard. */
+  shardId: string;
+  /** The name of the shared notebook. */
+  shareName: string;
+  nbGuid: string;
+}
+
+const MOST = 1000;
+const known = new Map<string, ShareAcceptMetadata>();
+
+export function recordShareAcceptMetadata(noteID: string, metadata: ShareAcceptMetadata): void {
+  known.delete(noteID);
+  known.set(noteID, metadata);
+  const [oldest] = known.keys();
+  if (known.size > MOST) known.delete(oldest!);
+}
+export const getShareAcceptMetadataForNote = (noteID: string): ShareAcceptMetadata | null =>
+  known.get(noteID) ?? null;
+export const forgetShareAcceptMetadata = (): void => known.clear();

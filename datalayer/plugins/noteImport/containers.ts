@@ -1,0 +1,51 @@
+/** Where a new note goes, and for whom its ids are made. */
+import { NotFoundError } from '../../../core/errors';
+import type { SyncContextMetadata } from '../../contracts/graph';
+import type { ResolverContext } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
+import { type ContainerReader, getContainerForCreate } from '../../model/builders';
+import { generateID } from '../../service/executors/ids';
+
+export interface Target {
+  /** Null for the place of notes that name none. */
+  container: string | null;
+  syncContext: string;
+  metadata: SyncContextMetadata;
+}
+
+const readerOf = (context: ResolverContext): ContainerReader => ({
+  fetchEntity: (_trc, ref) => validateDB(context).getNode(context, ref),
+  traverseGraph: (_trc, start, path) => validateDB(context).traverseGraph(context, start, path),
+});
+
+/** The context in which a note made in that container is synchronized. */
+export async function getSyncContextForContainer(
+  context: ResolverContext,
+  container?: string | null,
+): Promise<string> {
+  const found = await getContainerForCreate(context.trc, readerOf(context), container);
+  if (!found || (container && found.id !== container))
+    throw new NotFoundError(container ?? '', 'No such notebook or space');
+  const syncContext = await validateDB(context).getBestSyncContextForNode(context.trc, found);
+  if (!syncContext) throw new NotFoundError(found.id, 'The container belongs to no account');
+  return syncContext;
+}
+
+export async function metadataOf(
+  context: ResolverContext,
+  syncContext: string,
+): Promise<SyncContextMetadata> {
+  const metadata = await validateDB(context).getSyncContextMetadata(context, syncContext);
+  if (!metadata) throw new NotFoundError(syncContext, 'SyncContextMetadata not found');
+  return metadata;
+}
+export async function findTarget(context: ResolverContext, container?: string | null): Promise<Target> {
+  const syncContext = await getSyncContextForContainer(context, container);
+  return { container: container ?? null, syncContext, metadata: await metadataOf(context, syncContext) };
+}
+
+/** Seed, id and owner of a note that is to be made there. */
+export function newNoteID({ metadata: { userID } }: Target): [seed: string, id: string, owner: string] {
+  const [seed, id] = generateID(userID, 'Note');
+  return [seed, id, String(userID)];
+}

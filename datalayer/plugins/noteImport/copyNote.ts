@@ -1,0 +1,82 @@
+/** Copies a note, and moves one; across accounts a move is a copy whose source goes. */
+import { NotFoundError } from '../../../core/errors';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
+import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
+import { GenericMutationResultWithData } from '../../engine/surface/results';
+import { always, schemaToGraphQLArgs } from '../../engine/surface/types';
+import { findTarget, metadataOf, newNoteID, type Target } from './containers';
+import { attributesOf, getInfoFromNote, withoutEmpty } from './material';
+import type { TasksOfNotes } from './tasks';
+
+interface Source {
+  note: NodeRecord;
+  syncContext: string;
+}
+async function findSource(context: ResolverContext, id: string): Promise<Source> {
+  const ref = { id, type: CoreEntityTypes.Note };
+  const { node, syncContext } = await validateDB(context).getNodeWithContext(context, ref);
+  if (!node) throw new NotFoundError(id, 'Source note not found');
+  await metadataOf(context, syncContext ?? '');
+  return { note: node, syncContext: syncContext! };
+}
+
+async function copy(
+  context: ResolverContext,
+  tasks: TasksOfNotes,
+  { note, syncContext }: Source,
+  target: Target,
+  { label, isMove = false }: { label?: string | null; isMove?: boolean },
+): Promise<string> {
+  const noteGenID = newNoteID(target);
+  const info = await getInfoFromNote(context, tasks, { note, syncContext, target, newNoteID: noteGenID[1] });
+  const { isUntitled, Attributes } = note.NodeFields as {
+    isUntitled: boolean;
+    Attributes: { Reminder?: Record<string, unknown> };
+  };
+  const { reminderTime, reminderDoneTime, reminderOrder } = Attributes.Reminder ?? {};
+  const { results } = await validateDB(context).runMutator(context.trc, 'noteImportInternal', {
+    ...attributesOf(note),
+    ...withoutEmpty({ reminderTime, reminderDoneTime, reminderOrder }),
+    noteGenID,
+    noteContent: info.noteContent,
+    untitledNoteLabel: note.label,
+    attachments: JSON.stringify(info.attachmentDatas),
+    ...(info.tasksData && { tasksData: JSON.stringify(info.tasksData) }),
+    tags: info.tags,
+    newTagLabels: info.tagLabelsToCreate,
+    container: target.container,
+    label: label ?? (isUntitled ? null : note.label),
+    // The service has the note's application data: it is copied there.
+    sourceNoteID: note.id,
+    ...(isMove && (info.isPartial ? { notesToTrash: [note.id] } : { deleteSourceNote: true })),
+  });
+  return results.result as string;
+}
+
+export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'noteMove', ResolverEntry> => ({
+  noteCopy: {
+    type: GenericMutationResultWithData,
+    ...always,
+    args: schemaToGraphQLArgs({ note: 'ID', container: 'ID', label: 'string?' }),
+    async resolve(_parent, args: { note: string; container: string; label?: string | null }, context) {
+      const source = await findSource(context, args.note);
+      const target = await findTarget(context, args.container);
+      return { success: true, result: await copy(context, tasks, source, target, args) };
+    },
+  },
+  noteMove: {
+    type: GenericMutationResultWithData,
+    ...always,
+    args: schemaToGraphQLArgs({ note: 'ID', targetContainer: 'ID' }),
+    async resolve(_parent, { note, targetContainer }: { note: string; targetContainer: string }, context) {
+      const source = await findSource(context, note);
+      const target = await findTarget(context, targetContainer);
+      if (source.syncContext !== target.syncContext)
+        return { success: true, result: await copy(context, tasks, source, target, { isMove: true }) };
+      await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
+      return { success: true, result: note };
+    },
+  },
+});

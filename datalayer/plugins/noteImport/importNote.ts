@@ -1,0 +1,151 @@
+/** Makes a note of what comes from outside: another program's export, something shared, a web page. */
+import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
+import { escapeAttribute, extractResourceHashes } from '../../../qdml';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { FileInfo, ResolverEntry } from '../../contracts/plugins';
+import { validateDB } from '../../engine/surface/requestContext';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { type AttachmentCreateData, noteCreationParams } from '../../model/builders';
+import { findTarget, newNoteID } from './containers';
+import type { TasksExportData } from './tasks';
+
+const optional = <const T extends Record<string, string>>(fields: T) =>
+  Object.fromEntries(Object.entries(fields).map(([name, type]) => [name, `${type}?`])) as {
+    [K in keyof T]: `${T[K]}?`;
+  };
+const {
+  attachmentHashes: _hashes,
+  noteSeed: _seed,
+  noteGenID: _id,
+  owner: _owner,
+  sourceNoteID: _source,
+  deleteSourceNote: _delete,
+  notesToTrash: _trash,
+  untitledNoteLabel,
+  ...attributes
+} = noteCreationParams;
+
+const AttachmentImportInfo = schemaToGraphQLType(
+  {
+    path: 'string',
+    takeFileOwnership: 'boolean?',
+    filename: 'string',
+    mime: 'string',
+    applicationData: 'map<string>?',
+    placeholderHash: 'string?',
+  },
+  'AttachmentImportInfo',
+  false,
+  true,
+);
+const TaskCreateSchema = schemaToGraphQLType(
+  {
+    label: 'string',
+    taskGroupNoteLevelID: 'string',
+    dueDate: 'number?',
+    timeZone: 'string?',
+    dueDateUIOption: 'string?',
+    flag: 'boolean?',
+    sortWeight: 'string?',
+    noteLevelID: 'string?',
+    status: 'string?',
+    sourceOfChange: 'string',
+  },
+  'TaskCreateSchema',
+  false,
+  true,
+);
+const TasksExportDataInput = new GraphQLInputObjectType({
+  name: 'TasksExportData',
+  fields: {
+    tasks: { type: new GraphQLNonNull(new GraphQLList(TaskCreateSchema)) },
+    taskGroupNoteLevelIDs: { type: schemaToGraphQLType('string[]', '', false, true) },
+  },
+});
+
+interface ImportedFile {
+  path: string;
+  takeFileOwnership?: boolean | null;
+  filename: string;
+  mime: string;
+  applicationData?: Record<string, string> | null;
+  /** Stands in the text where the file's own hash belongs. */
+  placeholderHash?: string | null;
+}
+interface ImportArgs extends Record<string, unknown> {
+  noteContent: string;
+  container?: string | null;
+  attachments?: readonly ImportedFile[] | null;
+  tasksData?: TasksExportData | null;
+}
+
+/** Other programs name types that would break out of the markup. */
+const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
+const safeMime = (mime: string): string => (MIME_TYPE.test(mime) ? mime : 'application/octet-stream');
+
+/** Files that the text doesn't show stand at its end. */
+export function showAll(
+  content: string,
+  files: readonly Pick<AttachmentCreateData, 'hash' | 'mime'>[],
+): string {
+  const shown = extractResourceHashes(content);
+  const elements = files
+    .filter(({ hash }) => !shown.has(hash))
+    .map(({ hash, mime }) => `<qd-media hash="${hash}" type="${escapeAttribute(mime)}" />`);
+  const end = content.lastIndexOf('</qd-note>');
+  return end < 0 ? content : content.slice(0, end) + elements.join('') + content.slice(end);
+}
+
+export const noteImport: ResolverEntry = {
+  type: schemaToGraphQLType({ noteID: 'ID', attachmentHashes: 'string[]' }, 'noteImportResult'),
+  args: {
+    ...schemaToGraphQLArgs({ noteContent: 'string', untitledNoteLabel, ...optional(attributes) }),
+    attachments: { type: new GraphQLList(AttachmentImportInfo) },
+    tasksData: { type: TasksExportDataInput },
+  },
+  async resolve(_parent, args: ImportArgs, context) {
+    const db = validateDB(context);
+    const { trc } = context;
+    const { attachments, tasksData, noteContent, ...given } = args;
+    const target = await findTarget(context, args.container);
+    const noteGenID = newNoteID(target);
+    const noteID = noteGenID[1];
+    const uploader = db.getFileUploader(CoreEntityTypes.Note);
+    const staged = new Map<string, AttachmentCreateData>();
+    let content = noteContent;
+    for (const { placeholderHash, applicationData, ...entry } of attachments ?? []) {
+      const file: FileInfo = {
+        ...entry,
+        mime: safeMime(entry.mime),
+        parentID: noteID,
+        parentType: CoreEntityTypes.Note,
+      };
+      const { hash, size } = await uploader.getHashAndSize(trc, file);
+      if (!staged.has(hash)) {
+        const { userID } = target.metadata;
+        const made = await uploader.stageFileUpload(trc, file, userID, target.syncContext, hash, size);
+        const { filename, mime } = file;
+        staged.set(hash, {
+          filename,
+          mime,
+          hash,
+          size,
+          stagedBlobID: made.stagedBlobID,
+          attachmentGenID: made.nodeGenID as readonly string[],
+          ...(made.url && { url: made.url }),
+          ...(applicationData && { applicationData }),
+        });
+      }
+      if (placeholderHash) content = content.replaceAll(`hash="${placeholderHash}"`, `hash="${hash}"`);
+    }
+    const files = [...staged.values()];
+    await db.runMutator(trc, 'noteImportInternal', {
+      ...given,
+      noteGenID,
+      noteContent: showAll(content, files),
+      attachments: JSON.stringify(files),
+      ...(tasksData && { tasksData: JSON.stringify(tasksData) }),
+    });
+    return { noteID, attachmentHashes: files.map(({ hash }) => hash) };
+  },
+};

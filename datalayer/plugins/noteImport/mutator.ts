@@ -1,0 +1,68 @@
+/** Makes a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all end here. */
+import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
+import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
+import {
+  genAttachmentCreateOps,
+  genNoteCreate,
+  genTagCreate,
+  noteCreationParams,
+  parseAndValidateAttachmentCreateData,
+  validateAccountLimits,
+} from '../../model/builders';
+import { checkCount, GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
+import { hashesOf, stillMeant } from '../../model/mutators/note';
+import type { TasksOfNotes } from './tasks';
+
+const { untitledNoteLabel, noteGenID, attachmentHashes: _, noteSeed: __, ...takes } = noteCreationParams;
+
+export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
+  mutator({
+    isInternal: true,
+    needs: { noteContent: 'string', untitledNoteLabel, noteGenID, attachments: 'string' },
+    takes: { ...takes, newTagLabels: 'string[]', tasksData: 'string' },
+    /** The texts of the notes that are to go afterwards, as the person saw them. */
+    derives: { seen: 'map<string>?' },
+    answers: GenericMutatorResultsSchema,
+    async init(trc, ctx, { sourceNoteID, deleteSourceNote, notesToTrash }, stored) {
+      const leaving = [...(deleteSourceNote && sourceNoteID ? [sourceNoteID] : []), ...(notesToTrash ?? [])];
+      stored.seen = await hashesOf(trc, ctx, leaving);
+    },
+    async execute(trc, ctx, params) {
+      const { noteContent, newTagLabels, tasksData, sourceNoteID, seen } = params;
+      const attachments = parseAndValidateAttachmentCreateData(params.attachments);
+      const result: ExecutionResult = { results: { result: null }, ops: [] };
+      // An earlier try may have got as far as the note.
+      if (!(await ctx.fetchEntity(trc, ref('Note', params.noteGenID[1]!)))) {
+        const limits = await checkCount(trc, ctx, 'Note', 'userNoteCount');
+        const node = validateAccountLimits(limits, {
+          prevNoteContentSize: 0,
+          newNoteContentSize: noteContent.length,
+          prevNoteResourceSize: 0,
+          uploadResourceSize: attachments.reduce((sum, { size }) => sum + size, 0),
+        });
+        result.ops.push({ changeType: 'Node:UPDATE', nodeRef: ACCOUNT_LIMITS_REF, node });
+      }
+      const [source] =
+        params.deleteSourceNote && sourceNoteID ? await stillMeant(trc, ctx, [sourceNoteID], seen) : [];
+      const { noteID, owner } = await genNoteCreate(
+        trc,
+        ctx,
+        {
+          ...params,
+          attachmentHashes: attachments.map(({ hash }) => hash),
+          deleteSourceNote: source !== undefined,
+          notesToTrash: await stillMeant(trc, ctx, params.notesToTrash ?? [], seen),
+        },
+        result,
+      );
+      for (const [index, name] of (newTagLabels ?? []).entries())
+        if (name)
+          await genTagCreate(trc, ctx, { name, note: noteID }, result, { owner, idKey: String(index) });
+      result.results.result = noteID;
+      for (const attachment of attachments)
+        await genAttachmentCreateOps(trc, ctx, attachment, result, ref('Note', noteID), owner, true, true);
+      const data = tasks.parseAndValidateTasksExportData(tasksData);
+      if (data) await tasks.genTasksDataCreateOps(trc, ctx, data, noteID, result, owner);
+      return result;
+    },
+  });

@@ -1,0 +1,21 @@
+/** What notes need to know of their tasks when they are copied; the tasks' own folder does the work. */
+import type { Trace } from '../../../core/trace';
+import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../../contracts/graph';
+import type { ResolverContext } from '../../contracts/plugins';
+
+export interface TasksExportData {
+  taskGroupNoteLevelIDs: string[];
+  tasks: { taskGroupNoteLevelID: string; noteLevelID?: string }[];
+}
+export interface TasksOfNotes<T extends TasksExportData = TasksExportData> {
+  getTasksExportData(context: ResolverContext, note: NodeRecord): Promise<T>;
+  parseAndValidateTasksExportData(text: string | null | undefined): T | null;
+  genTasksDataCreateOps(
+    trc: Trace,
+    ctx: MutatorContext,
+    data: T,
+    noteID: string,
+    result: ExecutionResult,
+    owner: NodeRef | number,
+  ): Promise<void>;
+}

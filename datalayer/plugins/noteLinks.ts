@@ -1,0 +1,70 @@
+/** Addresses of a note: this app's own, the service's page and the page of its earlier versions. */
+import { NotFoundError } from '../../core/errors';
+import { firstStashEntry } from '../../core/stash';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { decodeAuthData } from '../service/auth/authData';
+
+/** The service knows the owner of an account that it doesn't name by that number. */
+const NOBODY = 1;
+
+async function linkFacts(context: ResolverContext, id: string) {
+  const db = validateDB(context);
+  if (!id) throw new NotFoundError(id, 'Missing note id argument');
+  const { urlHost: serviceBaseUrl } = decodeAuthData((await retrieveAuthorizedToken(context)) ?? '');
+  const ref = { id, type: CoreEntityTypes.Note };
+  const { node, syncContext } = await db.getNodeWithContext(context, ref);
+  if (!node) throw new NotFoundError(id, 'Note argument not found');
+  const metadata = syncContext && (await db.getSyncContextMetadata(context, syncContext));
+  if (!metadata) throw new Error('Unable to find metadata for note');
+  const { shard, userSlot } = decodeAuthData(metadata.authToken ?? '');
+  return {
+    id,
+    business: metadata.isVaultUser,
+    parentId: firstStashEntry(node.inputs.parent)?.srcID ?? null,
+    shard,
+    userSlot,
+    ownerId: metadata.userID || NOBODY,
+    noteTitle: node.label,
+    serviceBaseUrl,
+  };
+}
+
+const text = schemaToGraphQLType('string');
+const quilldexNoteLink: ResolverEntry = {
+  type: text,
+  args: schemaToGraphQLArgs({ note: 'ID' }),
+  async resolve(_parent, { note }: { note: string }, context) {
+    const { ownerId, shard, id, parentId } = await linkFacts(context, note);
+    if (!parentId) throw new Error('Unable to generate note link. Missing notebook parent');
+    return `quilldex:///view/${ownerId}/${shard}/${id}/${parentId}`;
+  },
+};
+const webNoteLink: ResolverEntry = {
+  type: text,
+  args: schemaToGraphQLArgs({ note: 'ID' }),
+  async resolve(_parent, { note }: { note: string }, context) {
+    const { serviceBaseUrl, shard, ownerId, id, noteTitle } = await linkFacts(context, note);
+    return `${serviceBaseUrl}/shard/${shard}/nl/${ownerId}/${id}?title=${encodeURIComponent(noteTitle)}`;
+  },
+};
+
+const LAYOUTS = [
+  ...(['EMBED', 'NATIVEEMBED', 'WEB', 'IPHONE', 'ANDROID', 'IPAD', 'WP7'] as const),
+  ...(['APP', 'MICRO', 'OAUTHMICRO', 'SMALL', 'MOBILE', 'WEBEMBED', 'MAC'] as const),
+];
+const noteHistoryUrl: ResolverEntry = {
+  type: text,
+  args: schemaToGraphQLArgs({ note: 'string', layout: LAYOUTS }, 'NoteHistoryUrl'),
+  async resolve(_parent, { note, layout }: { note: string; layout?: string | null }, context) {
+    const { serviceBaseUrl, shard, userSlot, business, id } = await linkFacts(context, note);
+    if (!layout) throw new Error('Missing layout argument');
+    const slot = business || userSlot === null ? '' : `/u/${userSlot}`;
+    const dispatch = business ? '/business/dispatch' : '';
+    return `${serviceBaseUrl}${slot}/shard/${shard}${dispatch}/NoteVersions.action?layout=${layout}&guid=${id}`;
+  },
+};
+
+export const noteLinkQueries = { quilldexNoteLink, webNoteLink, noteHistoryUrl };

@@ -1,0 +1,66 @@
+/** Sends a request for help, with the log if the person allows it. */
+import { InternalError, MissingParameterError } from '../../core/errors';
+import { createLogger } from '../../core/logger';
+import type { Files } from '../../host/types';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
+import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { decodeAuthData } from '../service/auth/authData';
+
+const logger = createLogger('vellora:support');
+
+interface SupportTicketArgs {
+  subject?: string | null;
+  body?: string | null;
+  logUri?: string | null;
+  applicationVersion?: string | null;
+  carrierInfo?: string | null;
+  osInfo?: string | null;
+  connectionInfo?: string | null;
+  contactEmail?: string | null;
+  deviceInfo?: string | null;
+  tags?: string[] | null;
+}
+
+const fileSupportTicket = (files: Pick<Files, 'readText'> | null): ResolverEntry => ({
+  type: schemaToGraphQLType({ success: 'boolean' }, 'SupportTicketResult', false),
+  args: schemaToGraphQLArgs({
+    subject: 'string',
+    body: 'string',
+    logUri: 'string?',
+    applicationVersion: 'string?',
+    carrierInfo: 'string?',
+    osInfo: 'string?',
+    connectionInfo: 'string?',
+    contactEmail: 'string?',
+    deviceInfo: 'string?',
+    tags: 'string[]?',
+  }),
+  description: 'fill the support ticket',
+  async resolve(_parent, { subject, body, logUri, ...about }: SupportTicketArgs, context) {
+    validateDB(context, 'Must be authenticated to file the support ticket');
+    if (!subject?.trim() || !body?.trim())
+      throw new MissingParameterError('Missing argument for fileSupportTicket mutation');
+    if (logUri && !files) throw new InternalError('Must be provided with file system client');
+    const { token, urls } = decodeAuthData((await retrieveAuthorizedToken(context)) ?? '');
+    const log = logUri
+      ? await files!.readText(logUri).catch((error) => {
+          // A ticket without its log is better than none.
+          logger.error('Error reading file:', error);
+          return null;
+        })
+      : null;
+    await context.thriftComm.getUtilityStore(urls.utilityUrl).fileSupportTicket(context.trc, token, {
+      ...about,
+      subject,
+      issueDescription: body,
+      ...(log !== null && { logFile: { body: log } }),
+    });
+    return { success: true };
+  },
+});
+
+export const getSupportTicketPlugin = (files: Pick<Files, 'readText'> | null): Plugin => ({
+  name: 'SupportTicketPlugin',
+  defineMutators: () => ({ fileSupportTicket: fileSupportTicket(files) }),
+});

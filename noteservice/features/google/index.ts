@@ -1,0 +1,116 @@
+/** A small calendar and drive, which answer as Google's do, for accounts that are connected to them. */
+import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_HOUR as HOUR } from '../../../core/time';
+import { deployment } from '../../../protocol/deployment';
+import type { TOAuthCredential } from '../../../protocol/service';
+import type { Service } from '../../service';
+import { defineFeature } from '../defineFeature';
+import { plans } from './plans';
+
+export interface CalendarRecord {
+  id: string;
+  summary: string;
+  colorId: string;
+  primary?: boolean;
+  timeZone: string;
+}
+export interface EventRecord {
+  calendar: string;
+  id: string;
+  summary: string;
+  start: { dateTime: string } | { date: string };
+  end: { dateTime: string } | { date: string };
+  [field: string]: unknown;
+}
+
+/** Tokens are signed and written nowhere; what the person has agreed to is kept. */
+const TOKEN = 'google';
+const userOf = (service: Service, token = ''): number | null =>
+  service.signer.read<{ user: number }>(TOKEN, token)?.user ?? null;
+const instantOf = (time: EventRecord['start']): number =>
+  Date.parse('date' in time ? time.date : time.dateTime);
+
+function answerCalendar(service: Service, user: number, path: string, query: URLSearchParams): unknown {
+  const calendars = [...service.journal.table<CalendarRecord>(`calendars:${user}`).values()];
+  const events = [...service.journal.table<EventRecord>(`calendarEvents:${user}`).values()];
+  const parts = path.split('/').slice(3).map(decodeURIComponent);
+  if (parts[0] === 'users')
+    return parts[3] ? calendars.find(({ id }) => id === parts[3]) : { items: calendars };
+  const [, calendarID, , eventID] = parts;
+  const calendar = calendars.find(
+    ({ id, primary }) => id === calendarID || (primary && calendarID === 'primary'),
+  );
+  if (!calendar) return undefined;
+  const own = events.filter((event) => event.calendar === calendar.id);
+  if (eventID) return own.find(({ id }) => id === eventID);
+  const from = Date.parse(query.get('timeMin') ?? '') || Number.NEGATIVE_INFINITY;
+  const to = Date.parse(query.get('timeMax') ?? '') || Number.POSITIVE_INFINITY;
+  const found = own
+    .filter(({ start, end }) => instantOf(end) > from && instantOf(start) < to)
+    .sort((a, b) => instantOf(a.start) - instantOf(b.start));
+  const at = Number(query.get('pageToken') ?? 0);
+  const next = at + Math.min(Number(query.get('maxResults') ?? 250), 250);
+  return { items: found.slice(at, next), ...(next < found.length && { nextPageToken: String(next) }) };
+}
+
+function answerDrive(service: Service, user: number, request: string): string {
+  const files = service.journal.table<{ id: string }>(`drive:${user}`);
+  const error = {
+    code: 404,
+    message: 'File not found',
+    errors: [{ reason: 'notFound', message: 'File not found' }],
+  };
+  const parts = [...request.matchAll(/^Content-Id: (.*)\r$/gim)].map(([, id = '']) => {
+    const file = files.get(decodeURIComponent(id));
+    const head = `Content-Type: application/http\r\nContent-ID: response-${id}`;
+    return `--answer\r\n${head}\r\n\r\nHTTP/1.1 ${file ? 200 : 404}\r\n\r\n${JSON.stringify(file ?? { error })}\r\n`;
+  });
+  return `${parts.join('')}--answer--`;
+}
+
+/** What somebody has agreed to at Google's own page. */
+export function connectGoogle(service: Service, user: number, access: 'calendar' | 'drive'): void {
+  const scope = `${deployment.google.apiUrl}/auth/${access}`;
+  service.journal.commit(() => service.journal.set(`google:${user}`, access, scope));
+}
+/** A token for the calendar or the drive, if the person has connected it. */
+export function googleCredential(service: Service, user: number, wanted: string): TOAuthCredential | null {
+  const scope = [...service.journal.table<string>(`google:${user}`).values()].find((one) =>
+    one.includes(wanted),
+  );
+  if (!scope) return null;
+  const accessToken = service.signer.sign(TOKEN, { user }, HOUR);
+  return { accessToken, oAuthVersion: 2, scope, expires: service.now() + HOUR };
+}
+
+export default defineFeature({
+  answer({ service, req, res, url, path, body }) {
+    const isDrive = path === '/batch/drive/v3' && req.method === 'POST';
+    if (!isDrive && !path.startsWith('/calendar/v3/')) return false;
+    const user = userOf(service, req.headers.authorization?.replace(/^Bearer /i, ''));
+    const send = (status: number, type: string, text: string) => {
+      res.writeHead(status, { 'Content-Type': type });
+      res.end(text);
+      return true;
+    };
+    const json = 'application/json';
+    if (user === null) return send(401, json, JSON.stringify({ error: { code: 401 } }));
+    if (isDrive)
+      return send(
+        200,
+        'multipart/mixed; boundary=answer',
+        answerDrive(service, user, new TextDecoder().decode(body)),
+      );
+    const answer = answerCalendar(service, user, path, url.searchParams);
+    return answer === undefined
+      ? send(404, json, JSON.stringify({ error: { code: 404 } }))
+      : send(200, json, JSON.stringify(answer));
+  },
+  seedDemo(service, { user }) {
+    const today = Math.floor(service.now() / DAY) * DAY;
+    const { calendars, events } = plans(user, today);
+    if (!calendars.length) return;
+    connectGoogle(service, user.id, 'calendar');
+    for (const calendar of calendars) service.journal.set(`calendars:${user.id}`, calendar.id, calendar);
+    for (const event of events) service.journal.set(`calendarEvents:${user.id}`, event.id, event);
+  },
+});

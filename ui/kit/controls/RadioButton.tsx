@@ -1,0 +1,124 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Colors, corners, space } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+
+interface ButtonProps {
+  selected: boolean;
+  onSelect?: () => void;
+}
+
+const Circle = ({ selected, color }: { selected: boolean; color: string }) => (
+  <View style={[styles.ring, { borderColor: color }]}>
+    {selected && <View style={[styles.dot, { backgroundColor: color }]} />}
+  </View>
+);
+
+interface LabeledProps extends ButtonProps {
+  children?: ReactNode;
+  showDividerTop?: boolean;
+  showDividerBottom?: boolean;
+}
+export function RadioButton({
+  selected,
+  children,
+  showDividerTop = false,
+  showDividerBottom = false,
+  onSelect,
+}: LabeledProps) {
+  const { radioButton, highlightColor, primaryColor } = useTheme();
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={selected}
+      onPress={onSelect}
+      style={({ pressed }) => [
+        styles.row,
+        {
+          borderColor: radioButton.dividerColor,
+          borderTopWidth: showDividerTop ? 1 : 0,
+          borderBottomWidth: showDividerBottom ? 1 : 0,
+        },
+        pressed && { backgroundColor: highlightColor },
+      ]}
+    >
+      <Circle selected={selected} color={primaryColor} />
+      {children}
+    </Pressable>
+  );
+}
+
+/** The circle alone, for rows that are laid out in another way. */
+export const RadioButtonStandalone = ({
+  selected,
+  onSelect,
+  color = Colors.QuilldexGreen,
+  accessibilityLabel,
+}: ButtonProps & { color?: string; accessibilityLabel?: string }) => (
+  <Pressable
+    role="radio"
+    aria-checked={selected}
+    accessibilityLabel={accessibilityLabel}
+    onPress={onSelect}
+    style={styles.alone}
+  >
+    <Circle selected={selected} color={color} />
+  </Pressable>
+);
+
+interface ListProps<Key> {
+  buttons: readonly { key: Key; content: ReactNode }[];
+  buttonShowDividerTop?: boolean;
+  buttonShowDividerBottom?: boolean;
+  onChange?: (key: Key) => void;
+  /** Another one takes the place of what was chosen. */
+  defaultSelection?: Key;
+}
+export function RadioButtonList<Key extends string | number>({
+  buttons,
+  buttonShowDividerTop,
+  buttonShowDividerBottom,
+  onChange,
+  defaultSelection,
+}: ListProps<Key>) {
+  const [state, setState] = useState({ selected: defaultSelection, from: defaultSelection });
+  if (state.from !== defaultSelection) setState({ selected: defaultSelection, from: defaultSelection });
+  return (
+    <View role="radiogroup">
+      {buttons.map(({ key, content }) => (
+        <RadioButton
+          key={key}
+          selected={key === state.selected}
+          showDividerTop={buttonShowDividerTop}
+          showDividerBottom={buttonShowDividerBottom}
+          onSelect={() => {
+            setState({ selected: key, from: defaultSelection });
+            onChange?.(key);
+          }}
+        >
+          {content}
+        </RadioButton>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  ring: {
+    width: 14,
+    height: 14,
+    borderWidth: 1,
+    borderRadius: corners.round,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  dot: { width: 6, height: 6, borderRadius: corners.round },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    paddingHorizontal: 40,
+    paddingVertical: 25,
+  },
+  alone: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+});

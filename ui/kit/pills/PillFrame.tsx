@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { I18NTable, translate } from '../../i18n';
+import { CloseIcon, type PictureLike, TintedPicture } from '../icons';
+import { corners, heldOpacity } from '../theme';
+
+const reach = 44;
+
+interface BodyProps {
+  onPress?: () => void;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+/** The part of a pill that may be pressed: higher for a finger than it looks. */
+export function PillBody({ onPress, style, children }: BodyProps) {
+  if (!onPress) return <View style={[styles.body, style]}>{children}</View>;
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.body, styles.pressed, pressed && { opacity: heldOpacity }, style]}
+    >
+      {children}
+    </Pressable>
+  );
+}
+
+interface RemoveProps {
+  /** What the pill stands for, for those who hear it. */
+  label: string;
+  image?: PictureLike;
+  size?: number;
+  color?: string;
+  onPress: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+export function PillRemoveButton({
+  label,
+  image = CloseIcon,
+  size = 16,
+  color,
+  onPress,
+  style,
+}: RemoveProps) {
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={`${translate(I18NTable.NotebookSettings, 'clear')} ${label}`}
+      onPress={onPress}
+      style={({ pressed }) => [styles.remove, pressed && { opacity: heldOpacity }, style]}
+    >
+      <TintedPicture picture={image} tint={color} size={size} />
+    </Pressable>
+  );
+}
+
+export const pillStyle: ViewStyle = {
+  flexDirection: 'row',
+  alignItems: 'center',
+  flexShrink: 1,
+  borderRadius: corners.round,
+};
+const styles = StyleSheet.create({
+  body: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
+  pressed: { minWidth: reach, height: reach, marginVertical: (28 - reach) / 2 },
+  // It takes the room of 24 points.
+  remove: {
+    width: reach,
+    height: reach,
+    margin: (24 - reach) / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

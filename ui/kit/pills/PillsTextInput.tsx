@@ -1,0 +1,112 @@
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { StyleSheet, type TextInputProps, View } from 'react-native';
+import { host } from '../../base/host';
+import { CloseIcon } from '../icons';
+import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
+import { looks, space } from '../theme';
+import { useTheme } from '../theme/ThemeProvider';
+import { FilterPill } from './FilterPill';
+
+export interface PillItem {
+  id: string;
+  label: string;
+  photoUrl?: string | null;
+  /** Somebody who can't be written to. */
+  invalidRecipientWrap?: boolean;
+}
+type Passed =
+  'onKeyPress' | 'onBlur' | 'multiline' | 'autoCorrect' | 'editable' | 'blurOnSubmit' | 'autoCapitalize';
+interface Props extends Pick<TextInputProps, Passed> {
+  inputValue: string;
+  placeholderText?: string;
+  textInputLimit?: number;
+  onInputChanged(text: string): void;
+  onSubmit?: () => void;
+  preInputLabel?: string;
+  selectedPills: readonly PillItem[];
+  onPressDelete(id: string): void;
+  textInputRef?: Ref<HalcyonTextInputHandle>;
+}
+
+/** A field that shows what was chosen so far as pills before the typing position. */
+export function PillsTextInput({
+  inputValue,
+  placeholderText,
+  textInputLimit,
+  onInputChanged,
+  onSubmit,
+  preInputLabel,
+  selectedPills,
+  onPressDelete,
+  textInputRef,
+  multiline = true,
+  autoCorrect = true,
+  editable = true,
+  autoCapitalize = 'sentences',
+  ...field
+}: Props) {
+  const { pill, nodeLabelCreation, errorColor } = useTheme();
+  const input = useRef<HalcyonTextInputHandle>(null);
+  useImperativeHandle(
+    textInputRef,
+    () => ({ focus: () => input.current?.focus(), blur: () => input.current?.blur() }),
+    [],
+  );
+  const isIOS = host().os === 'ios';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field takes the focus back after each change of these
+  useEffect(() => {
+    if (isIOS && editable) input.current?.focus();
+  }, [selectedPills, editable, isIOS]);
+  return (
+    <View style={[styles.row, isIOS ? styles.ios : styles.android]}>
+      {preInputLabel ? (
+        <HalcyonText look="body" style={[styles.before, { color: pill.preLabelColor }]}>
+          {preInputLabel}
+        </HalcyonText>
+      ) : null}
+      {selectedPills.map(({ id, label, photoUrl, invalidRecipientWrap: isInvalid }) => {
+        const color = isInvalid ? pill.invalidRecipientWrapLabelColor : pill.labelColor;
+        return (
+          <FilterPill
+            key={id}
+            id={id}
+            label={label}
+            profileImageUrl={photoUrl}
+            closeButtonIcon={CloseIcon}
+            closeButtonColor={isInvalid ? errorColor : pill.closeBtnColor}
+            background={isInvalid ? pill.invalidRecipientWrapBackgroundColor : pill.backgroundColor}
+            textStyles={{ color }}
+            onPressDelete={onPressDelete}
+          />
+        );
+      })}
+      <HalcyonTextInput
+        {...field}
+        ref={input}
+        autoFocus
+        disableFullscreenUI
+        value={inputValue}
+        placeholder={placeholderText}
+        placeholderTextColor={nodeLabelCreation.placeholderText}
+        maxLength={textInputLimit}
+        multiline={multiline}
+        autoCorrect={autoCorrect}
+        editable={editable}
+        autoCapitalize={autoCapitalize}
+        returnKeyType="done"
+        enablesReturnKeyAutomatically
+        onChangeText={onInputChanged}
+        onSubmitEditing={onSubmit}
+        style={[styles.input, { color: nodeLabelCreation.labelTextInputColor }]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { width: '100%', flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
+  android: { paddingTop: space.xs },
+  ios: { paddingTop: space.lg, paddingBottom: space.md },
+  before: { marginRight: space.xs },
+  input: { ...looks.body, flexGrow: 1, flexShrink: 1, minWidth: 100, paddingLeft: 2 },
+});

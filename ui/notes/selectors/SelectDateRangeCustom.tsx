@@ -1,0 +1,147 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { DatePicker } from '../../../host/web/DatePicker';
+import type { Screen } from '../../app/navigation/routes';
+import { formatDateNumeric } from '../../data/dateTexts';
+import { textsOf } from '../../i18n';
+import {
+  CalendarIcon,
+  CloseButton,
+  corners,
+  FocusHolder,
+  fonts,
+  HalcyonText,
+  looks,
+  shadows,
+  space,
+  useBackHandler,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+
+const text = textsOf('Selectors');
+
+interface DayProps {
+  label: string;
+  value: number;
+  min?: number;
+  max?: number;
+  isOpen: boolean;
+  onOpen(): void;
+  onSet(milliseconds: number): void;
+}
+function Day({ label, value, min, max, isOpen, onOpen, onSet }: DayProps) {
+  const { highlightColor, textColor, name } = useTheme();
+  return (
+    <View style={{ gap: space.sm }}>
+      <Pressable
+        role="button"
+        aria-expanded={isOpen}
+        onPress={onOpen}
+        style={[styles.day, { backgroundColor: highlightColor }]}
+      >
+        <CalendarIcon size={20} />
+        <HalcyonText look="body" style={fonts.main.semiBold}>
+          {label}
+        </HalcyonText>
+      </Pressable>
+      {isOpen && (
+        <DatePicker
+          accessibilityLabel={label}
+          value={new Date(value)}
+          minimumDate={min === undefined ? undefined : new Date(min)}
+          maximumDate={max === undefined ? undefined : new Date(max)}
+          isDark={name === 'Dark'}
+          style={{ ...styles.picker, color: textColor } as object}
+          onChange={(_, date) => date && onSet(date.getTime())}
+        />
+      )}
+    </View>
+  );
+}
+
+/** The start and the end of a range, each told as soon as it is set. */
+export const SelectDateRangeCustom: Screen = () => {
+  const navigation = useNavigation<'SelectCustomDateRange'>();
+  const { getParam } = navigation;
+  const [from, setFrom] = useState(getParam('initialFromDate'));
+  const [to, setTo] = useState(getParam('initialToDate'));
+  const [open, setOpen] = useState<'from' | 'to'>();
+  const { actionMenu } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const close = () => navigation.pop();
+  useBackHandler(true, close);
+  return (
+    <View style={styles.screen}>
+      <FocusHolder />
+      <Pressable aria-hidden tabIndex={-1} onPress={close} style={StyleSheet.absoluteFill} />
+      <View
+        role="dialog"
+        accessibilityLabel={text('dateRangeCustomTitle')}
+        style={[
+          styles.sheet,
+          { backgroundColor: actionMenu.backgroundColor, paddingBottom: space.xl + bottom },
+        ]}
+      >
+        <View style={styles.title}>
+          <HalcyonText role="heading" look="detail" style={[fonts.main.semiBold, { flex: 1 }]}>
+            {text('dateRangeCustomTitle')}
+          </HalcyonText>
+          <CloseButton onPress={close} />
+        </View>
+        <Day
+          label={text('dateRangeCustomFrom', { DATE: formatDateNumeric(from) })}
+          value={from}
+          max={to}
+          isOpen={open === 'from'}
+          onOpen={() => setOpen('from')}
+          onSet={(date) => {
+            getParam('onSetFromDate')(date);
+            setFrom(date);
+          }}
+        />
+        <Day
+          label={text('dateRangeCustomTo', { DATE: formatDateNumeric(to) })}
+          value={to}
+          min={from}
+          isOpen={open === 'to'}
+          onOpen={() => setOpen('to')}
+          onSet={(date) => {
+            getParam('onSetToDate')(date);
+            setTo(date);
+          }}
+        />
+      </View>
+    </View>
+  );
+};
+SelectDateRangeCustom.navigationOptions = { header: null };
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, justifyContent: 'flex-end' },
+  sheet: {
+    gap: space.md,
+    paddingHorizontal: space.lg,
+    paddingTop: space.md,
+    borderTopLeftRadius: corners.card,
+    borderTopRightRadius: corners.card,
+    ...shadows.high,
+  },
+  title: { flexDirection: 'row', alignItems: 'center', marginBottom: space.md },
+  day: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    minHeight: 48,
+    paddingHorizontal: space.md,
+    borderRadius: corners.button,
+  },
+  picker: {
+    ...looks.body,
+    ...fonts.main.regular,
+    minHeight: 44,
+    borderWidth: 0,
+    backgroundColor: 'transparent',
+  },
+});

@@ -1,0 +1,191 @@
+import { useMemo, useState } from 'react';
+import { Keyboard, Pressable, StyleSheet, View } from 'react-native';
+import type { Screen } from '../../app/navigation/routes';
+import { useSubscription } from '../../data/client';
+import { I18NTable, translate } from '../../i18n';
+import {
+  CheckIcon,
+  ExpandCollapseArrow,
+  fonts,
+  HalcyonText,
+  Highlighter,
+  type IconComponent,
+  NotebookIcon,
+  NoteIcon,
+  SearchInput,
+  SelectorPill,
+  SpaceIcon,
+  StackIcon,
+  space,
+  useExpandedIds,
+  useFontScale,
+  useNavigation,
+  useTheme,
+  VirtualList,
+} from '../../kit';
+import { notebookLocationsQuery, spaceLocationsQuery, stackLocationsQuery } from './documents';
+import { selectorNavigationOptions, useDoneButton } from './doneButton';
+import { SelectorLoadingItems } from './LoadingItems';
+import { type FlattenedLocation, flattenLocations, type LocatedNote, narrowed } from './locations';
+
+/** Titles of notes, and so of whatever is searched for here, are no longer. */
+const NOTE_MAX_TITLE_LENGTH = 255;
+const rowHeight = 50;
+
+const icons: Record<string, IconComponent> = {
+  Note: NoteIcon,
+  Notebook: NotebookIcon,
+  Stack: StackIcon,
+  Workspace: SpaceIcon,
+};
+export const getIconForLocation = ({ type }: { type: string }): IconComponent | undefined =>
+  Object.hasOwn(icons, type) ? icons[type] : undefined;
+
+interface ItemProps {
+  location: FlattenedLocation;
+  isSelected: boolean;
+  isExpanded: boolean;
+  searchText: string;
+  onPress(): void;
+  onPressCollapse(): void;
+}
+export function SelectLocationItem({
+  location,
+  isSelected,
+  isExpanded,
+  searchText,
+  onPress,
+  onPressCollapse,
+}: ItemProps) {
+  const { selectors, selectionColor, iconTintColor, list } = useTheme();
+  const { label, indentation, childrenCount } = location;
+  const Icon = isSelected ? CheckIcon : getIconForLocation(location);
+  const count = `(${childrenCount})`;
+  const border = { borderBottomColor: selectors.dividerColor };
+  return (
+    <View style={[styles.item, { paddingLeft: space.lg + 28 * indentation }]}>
+      <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.press}>
+        {Icon && <Icon color={isSelected ? selectionColor : iconTintColor} />}
+        <View style={[styles.label, border]}>
+          <Highlighter
+            textToHighlight={label}
+            searchWords={searchText ? [searchText] : []}
+            highlightStyle={fonts.main.bold}
+            numberOfLines={1}
+            look="name"
+            style={{ flexShrink: 1, color: isSelected ? selectionColor : selectors.titleColor }}
+          />
+          {childrenCount !== undefined && (
+            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
+              {count}
+            </HalcyonText>
+          )}
+        </View>
+      </Pressable>
+      {childrenCount ? (
+        <View style={[styles.arrow, border]}>
+          <ExpandCollapseArrow isExpanded={isExpanded} onPress={onPressCollapse} />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+function useLocations() {
+  const { data: stacks } = useSubscription(stackLocationsQuery);
+  const { data: allNotebooks } = useSubscription(notebookLocationsQuery);
+  const { data: spaces } = useSubscription(spaceLocationsQuery);
+  return useMemo(() => {
+    if (!stacks || !allNotebooks || !spaces) return undefined;
+    const notebooks = allNotebooks.filter(({ inWorkspace, stack }) => !inWorkspace && !stack);
+    const workspaces = spaces.map(({ children, ...space }) => ({
+      ...space,
+      children: children.map(({ children: notes, ...child }) =>
+        notes ? { ...child, children: notes } : child,
+      ),
+    }));
+    return { stacks, notebooks, workspaces };
+  }, [stacks, allNotebooks, spaces]);
+}
+
+/** One place of the account, out of the tree of its stacks, notebooks and spaces. */
+export const SelectLocation: Screen = () => {
+  const { getParam } = useNavigation<'SelectLocation'>();
+  const initial = getParam('initialLocation');
+  const conditions = getParam('filterConditions');
+  const [chosen, setChosen] = useState<LocatedNote | undefined>(initial);
+  const [search, setSearch] = useState('');
+  const { isExpanded, toggleExpanded } = useExpandedIds();
+  useDoneButton(chosen, initial, getParam('onSubmit'));
+
+  const locations = useLocations();
+  const rows = useMemo(
+    () => locations && flattenLocations(narrowed(locations, conditions, search), isExpanded),
+    [locations, conditions, search, isExpanded],
+  );
+  const height = rowHeight * Math.max(1, useFontScale());
+  const { bgPrimaryColor } = useTheme();
+  return (
+    <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      {chosen && (
+        <View style={styles.chosen}>
+          <SelectorPill
+            Icon={getIconForLocation(chosen)}
+            label={chosen.label}
+            onRemove={() => setChosen(undefined)}
+          />
+        </View>
+      )}
+      <View style={styles.search}>
+        <SearchInput
+          searchRequest={search}
+          onChangeText={setSearch}
+          maxLength={NOTE_MAX_TITLE_LENGTH}
+          placeholder={translate(I18NTable.Selectors, 'locationSearchPlaceholder')}
+          showMagnifyingGlass
+          showCancelButton={search !== ''}
+          onCancel={() => setSearch('')}
+          onSubmitEditing={() => Keyboard.dismiss()}
+        />
+      </View>
+      {rows ? (
+        <VirtualList
+          testID="location-list"
+          data={rows}
+          // A notebook may stand in several places.
+          keyOf={({ id, indentation }, index) => `${id} ${indentation} ${rows[index - 1]?.id ?? ''}`}
+          rowHeight={height}
+          renderItem={(location) => (
+            <SelectLocationItem
+              location={location}
+              isSelected={location.id === chosen?.id}
+              isExpanded={isExpanded(location.id)}
+              searchText={search}
+              onPress={() => setChosen(location)}
+              onPressCollapse={() => toggleExpanded(location.id)}
+            />
+          )}
+        />
+      ) : (
+        <SelectorLoadingItems items={20} />
+      )}
+    </View>
+  );
+};
+SelectLocation.navigationOptions = selectorNavigationOptions;
+
+const styles = StyleSheet.create({
+  chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
+  search: { paddingHorizontal: space.lg, paddingVertical: space.sm },
+  item: { flex: 1, flexDirection: 'row', paddingRight: space.lg },
+  press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
+  label: {
+    flex: 1,
+    height: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.xs,
+    borderBottomWidth: 1,
+  },
+  arrow: { justifyContent: 'center', borderBottomWidth: 1 },
+});

@@ -1,0 +1,112 @@
+import { useMemo, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { Screen } from '../../app/navigation/routes';
+import { useSubscription } from '../../data/client';
+import {
+  CheckIcon,
+  HalcyonText,
+  ProfileImage,
+  SelectorPill,
+  space,
+  useFontScale,
+  useNavigation,
+  useTheme,
+  VirtualList,
+} from '../../kit';
+import { selectorNavigationOptions, useDoneButton } from './doneButton';
+import { SelectorLoadingItems } from './LoadingItems';
+
+export interface SelectedUser {
+  id: string;
+  label: string;
+  name?: string | null;
+  email?: string | null;
+  photoUrl?: string | null;
+}
+const nameOf = ({ name, email }: SelectedUser): string => name || email || '';
+
+interface ItemProps {
+  user: SelectedUser;
+  isSelected: boolean;
+  onPress(): void;
+}
+export function SelectUserItem({ user, isSelected, onPress }: ItemProps) {
+  const { selectors, selectionColor, list } = useTheme();
+  return (
+    <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.item}>
+      <View style={styles.mark}>{isSelected && <CheckIcon color={selectionColor} />}</View>
+      <View style={[styles.person, { borderBottomColor: selectors.dividerColor }]}>
+        <ProfileImage source={user.photoUrl} circleSize={24} style={styles.photo} />
+        <View style={{ flex: 1 }}>
+          <HalcyonText
+            look="name"
+            numberOfLines={1}
+            style={{ color: isSelected ? selectionColor : selectors.titleColor }}
+          >
+            {nameOf(user)}
+          </HalcyonText>
+          <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
+            {user.email}
+          </HalcyonText>
+        </View>
+      </View>
+    </Pressable>
+  );
+}
+
+/** One person out of those that the opening screen asks for. */
+export const SelectUser: Screen = () => {
+  const { getParam } = useNavigation<'SelectUser'>();
+  const initial = getParam('initialUser');
+  const [chosen, setChosen] = useState(initial);
+  useDoneButton(chosen, initial, getParam('onSubmit'));
+  const { data } = useSubscription(getParam('userProfilesQuery'));
+  const users = useMemo(() => {
+    const byId = new Map<string, SelectedUser>();
+    for (const { user } of data ?? []) if (user?.label && !byId.has(user.id)) byId.set(user.id, user);
+    return data && [...byId.values()];
+  }, [data]);
+  const height = 60 * Math.max(1, useFontScale());
+  const { bgPrimaryColor } = useTheme();
+  return (
+    <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      {chosen && (
+        <View style={styles.chosen}>
+          <SelectorPill
+            label={nameOf(chosen)}
+            photoUrl={chosen.photoUrl}
+            onRemove={() => setChosen(undefined)}
+          />
+        </View>
+      )}
+      {users ? (
+        <VirtualList
+          data={users}
+          keyOf={({ id }) => id}
+          rowHeight={height}
+          renderItem={(user) => (
+            <SelectUserItem user={user} isSelected={user.id === chosen?.id} onPress={() => setChosen(user)} />
+          )}
+        />
+      ) : (
+        <SelectorLoadingItems items={7} />
+      )}
+    </View>
+  );
+};
+SelectUser.navigationOptions = selectorNavigationOptions;
+
+const styles = StyleSheet.create({
+  chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
+  item: { flex: 1, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
+  mark: { width: 24, marginRight: space.sm },
+  person: {
+    flex: 1,
+    height: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    borderBottomWidth: 1,
+  },
+  photo: { margin: 0 },
+});

@@ -1,0 +1,18 @@
+import { gql } from '../../data/client';
+
+export const stackLocationsQuery = gql(`query StackLocations {
+  StackList(sorts: { field: label, order: ASC }) {
+    list { id type label notebooks { id type label children { id type label } } }
+  }
+}`);
+/** Those in stacks and spaces stand there. */
+export const notebookLocationsQuery = gql(`query NotebookLocations {
+  NotebookList(sorts: { field: label, order: ASC }) {
+    list { id type label inWorkspace stack { id } children { id type label } }
+  }
+}`);
+export const spaceLocationsQuery = gql(`query SpaceLocations {
+  WorkspaceList(sorts: { field: label, order: ASC }) {
+    list { id type label children { id type label ... on Notebook { children { id type label } } } }
+  }
+}`);

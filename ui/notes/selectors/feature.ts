@@ -1,0 +1,59 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+import { type Doc, gql } from '../../data/client';
+import type { FilterConditions, LocatedNote } from './locations';
+import type { SelectedUser } from './SelectUser';
+
+export interface SelectLocationParams {
+  title?: string;
+  /** Narrows down what is offered. */
+  filterConditions?: FilterConditions;
+  initialLocation?: LocatedNote;
+  /** Gets nothing when the choice was removed. */
+  onSubmit(location: LocatedNote | undefined): void;
+}
+/** For the bar, set by the screen itself. */
+interface DoneParams {
+  isDoneDisabled?: boolean;
+  onPressDone?: () => void;
+}
+export interface SelectUserParams {
+  title?: string;
+  initialUser?: SelectedUser;
+  onSubmit(user: SelectedUser | undefined): void;
+  userProfilesQuery: Doc<readonly { user?: SelectedUser | null }[], Record<never, never>>;
+}
+export interface SelectDateRangeParams {
+  initialFromDate: number;
+  initialToDate: number;
+  onSetFromDate(milliseconds: number): void;
+  onSetToDate(milliseconds: number): void;
+}
+declare module '../../base/navigation' {
+  interface Routes {
+    SelectLocation: SelectLocationParams & DoneParams;
+    SelectUser: SelectUserParams & DoneParams;
+    SelectCustomDateRange: SelectDateRangeParams;
+  }
+}
+
+export default defineFeature({
+  routes: {
+    SelectLocation: {
+      level: 'over',
+      getScreen: () => import('./SelectLocation').then((file) => file.SelectLocation),
+    },
+    SelectUser: {
+      level: 'over',
+      sample: {
+        userProfilesQuery: gql('{ MembershipList { list { id user: recipient { id label } } } }'),
+        onSubmit() {},
+      },
+      getScreen: () => import('./SelectUser').then((file) => file.SelectUser),
+    },
+    SelectCustomDateRange: {
+      level: 'over',
+      transition: 'transparent',
+      getScreen: () => import('./SelectDateRangeCustom').then((file) => file.SelectDateRangeCustom),
+    },
+  },
+});

@@ -1,0 +1,108 @@
+import { View } from 'react-native';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { gql } from '../../data';
+import { testDataLayer } from '../../data/testDataLayer';
+import { useNavigation, useTheme } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { selectorNavigationOptions } from './doneButton';
+import { SelectDateRangeCustom } from './SelectDateRangeCustom';
+import { SelectLocation } from './SelectLocation';
+import { SelectUser } from './SelectUser';
+
+const text = (value: string) => page.getByText(value, { exact: true });
+const done = () => page.getByRole('button', { name: 'Done' });
+const isOff = () => done().element().matches(':disabled, [aria-disabled=true]');
+
+/** The screen under its own bar. */
+function Framed({ Content }: { Content: Screen }) {
+  const navigation = useNavigation();
+  const screenProps = { halcyonTheme: useTheme() } as ScreenPropsAndNavigation['screenProps'];
+  return (
+    <View style={{ flex: 1, height: 700 }}>
+      {selectorNavigationOptions({ navigation, screenProps }).headerRight?.()}
+      <Content />
+    </View>
+  );
+}
+
+const note = (label: string) => ({ id: label, type: 'Note', label });
+const notebook = (label: string, children: object[] = []) => ({
+  id: label,
+  type: 'Notebook',
+  label,
+  children,
+  inWorkspace: false,
+  stack: null,
+});
+
+test('a place is found, chosen, removed and handed back', async () => {
+  testDataLayer({
+    StackList: () => ({
+      list: [
+        { id: 'Travel', type: 'Stack', label: 'Travel', notebooks: [notebook('Porto', [note('Hotel')])] },
+      ],
+    }),
+    NotebookList: () => ({ list: [notebook('Recipes'), { ...notebook('Porto'), stack: { id: 'Travel' } }] }),
+    WorkspaceList: () => ({ list: [] }),
+  });
+  const told: unknown[] = [];
+  const initialLocation = { id: 'Recipes', type: 'Notebook', label: 'Recipes' };
+  const params = { initialLocation, onSubmit: (location?: { id: string }) => told.push(location?.id) };
+  await show(<Framed Content={SelectLocation} />, { params });
+  await expect.element(text('Travel')).toBeVisible();
+  expect(text('Porto').query()).toBeNull();
+  expect(isOff()).toBe(true);
+  await page.getByRole('radio', { name: 'Travel' }).click();
+  await expect.poll(isOff).toBe(false);
+  await page.getByRole('radio', { name: 'Recipes' }).click();
+  await expect.poll(isOff).toBe(true);
+  await page.getByRole('button', { name: 'Clear Recipes' }).click();
+  await expect.poll(isOff).toBe(false);
+  await done().click();
+  await page.getByRole('searchbox').or(page.getByRole('textbox')).fill('rec');
+  await expect.element(text('Travel')).not.toBeInTheDocument();
+  await page.getByRole('radio').click();
+  expect(told).toEqual([undefined]);
+});
+
+test('a person is offered once, and by an address where there is no name', async () => {
+  const user = (id: string, more = {}) => ({
+    user: { id, label: id, name: null, email: `${id}@a.example`, ...more },
+  });
+  testDataLayer({
+    MembershipList: () => ({
+      list: [user('ada', { name: 'Ada' }), user('ada'), user('bo'), user('x', { label: '' }), {}],
+    }),
+  });
+  const userProfilesQuery = gql('{ MembershipList { list { id } } }');
+  await show(<Framed Content={SelectUser} />, { params: { userProfilesQuery, onSubmit() {} } });
+  await expect.element(text('Ada')).toBeVisible();
+  expect(page.getByRole('radio').elements()).toHaveLength(2);
+  await page.getByRole('radio', { name: /bo@/ }).click();
+  await expect.element(page.getByRole('button', { name: 'Clear bo@a.example' })).toBeVisible();
+});
+
+test('each end of a range is told as soon as it is set, and keeps the other in its limits', async () => {
+  const told: string[] = [];
+  const tell = (end: string) => (time: number) => told.push(`${end} ${new Date(time).getDate()}`);
+  const day = (date: number) => new Date(2026, 4, date, 12).getTime();
+  await show(<SelectDateRangeCustom />, {
+    params: {
+      initialFromDate: day(4),
+      initialToDate: day(10),
+      onSetFromDate: tell('from'),
+      onSetToDate: tell('to'),
+    },
+  });
+  const field = () => document.querySelector<HTMLInputElement>('input[type=date]')!;
+  await page.getByRole('button', { name: /^Start/ }).click();
+  expect([field().value, field().min, field().max]).toEqual(['2026-05-04', '', '2026-05-10']);
+  await page.getByRole('button', { name: /^End/ }).click();
+  expect([field().value, field().min]).toEqual(['2026-05-10', '2026-05-04']);
+  await page.elementLocator(field()).fill('2026-05-12');
+  await page.getByRole('button', { name: /^Start/ }).click();
+  await page.elementLocator(field()).fill('2026-05-06');
+  expect(told).toEqual(['to 12', 'from 6']);
+});
