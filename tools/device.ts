@@ -144,9 +144,20 @@ export class Device {
   get note() {
     return this.page.frameLocator(shownPage).locator('main');
   }
+  /** While somebody writes, "Done" stands in the arrow's place; it may come or go just now. */
   async back(): Promise<void> {
     const done = this.page.getByRole('button', { name: 'Done' });
-    if (await done.isVisible()) await done.click();
-    await this.page.getByRole('button', { name: 'Return to previous screen' }).click();
+    const leave = this.page.getByRole('button', { name: 'Return to previous screen' });
+    const isPressed = (button: typeof done) =>
+      button.click({ timeout: 3000 }).then(
+        () => true,
+        () => false,
+      );
+    for (;;) {
+      await done.or(leave).first().waitFor();
+      if (!(await done.isVisible())) {
+        if (await isPressed(leave)) return;
+      } else if (await isPressed(done)) await leave.waitFor();
+    }
   }
 }

@@ -59,10 +59,10 @@ export function NoteConflictBanner({ noteID }: { noteID: string }) {
   const [conflict, setConflict] = useState<string>();
   useEffect(() => {
     let isCurrent = true;
-    noteConflictQuery.execute({ id: noteID }).then(
-      (backups) => isCurrent && setConflict(backups[0]?.id),
-      (error) => logger.error('Could not get note conflicts: ', error),
-    );
+    noteConflictQuery
+      .execute({ id: noteID })
+      .then((backups) => isCurrent && setConflict(backups[0]?.id))
+      .catch((error) => logger.error('Could not get note conflicts: ', error));
     return () => {
       isCurrent = false;
     };
