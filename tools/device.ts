@@ -145,6 +145,8 @@ export class Device {
     return this.page.frameLocator(shownPage).locator('main');
   }
   async back(): Promise<void> {
+    const done = this.page.getByRole('button', { name: 'Done' });
+    if (await done.isVisible()) await done.click();
     await this.page.getByRole('button', { name: 'Return to previous screen' }).click();
   }
 }

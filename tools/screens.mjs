@@ -43,7 +43,7 @@ async function takePictures(variant, { fontSize, ...options }) {
   const press = (name) => page.getByRole('button', { name, exact: true }).first().click();
   const open = async (title) => {
     await page.getByRole('button', { name: title }).first().click();
-    await page.frameLocator('iframe:visible').locator('main').waitFor();
+    await page.frameLocator('iframe:not([aria-hidden])').locator('main').waitFor();
   };
 
   await page.goto(address);

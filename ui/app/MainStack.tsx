@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import type { Route } from '../base/tree';
@@ -25,23 +25,10 @@ import {
 } from '../kit';
 import type { SearchFilter } from '../notes/search/grammar/index';
 import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
+import { type AddOn, AddOnComponentType } from './shell/addOns';
 import { getNavigationData, paramsOf } from './shell/appTree';
 import { isHere } from './shell/NotHereYet';
 import { SplitViewBarContext } from './split/SplitViewBar';
-
-/** Where a screen's own additions go: a strip over the toolbar, or over everything. */
-export const AddOnComponentType = { Bottom: 'Bottom', Popup: 'Popup' } as const;
-export interface AddOnProps {
-  toolbarHeight: number;
-  bottomInset: number;
-  isKeyboardOpen: boolean;
-}
-export interface AddOn {
-  type: (typeof AddOnComponentType)[keyof typeof AddOnComponentType];
-  // biome-ignore lint/suspicious/noExplicitAny: an addition brings its own properties
-  component: ComponentType<any>;
-  props?: Record<string, unknown>;
-}
 
 const routesSupportingNoteCreation = new Set([
   'Home',

@@ -41,6 +41,18 @@ export const noteCheckForUpdatesMutation = gql(`
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }
   }
 `);
+/** Known long before a large text is. */
+export const noteHeadQuery = gql(
+  'query NoteHead($id: String!) { Note(id: $id) { id label parent { id label } } }',
+);
+export const noteConflictQuery = gql(
+  'query NoteConflictData($id: String!) { Note(id: $id) { conflictBackups { list { id inTrash } } } }',
+);
+export const noteUnlinkConflictMutation = gql(`
+  mutation noteUnlinkConflictBackup($note: String!, $conflictNote: String!) {
+    noteUnlinkConflictBackup(note: $note, conflictNote: $conflictNote) { success }
+  }
+`);
 /** What a new note begins with. */
 export interface NewNote {
   /** The default notebook when absent. */

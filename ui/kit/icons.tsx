@@ -131,7 +131,7 @@ export type IconComponent = ComponentType<IconProps>;
 export const IconTintContext = createContext('#595959');
 
 /** One stroke width everywhere: whatever the size, a line is as thick as its neighbour's. */
-const icon = (Drawing: typeof XDrawing): IconComponent =>
+export const icon = (Drawing: typeof XDrawing): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
     return (

@@ -1,6 +1,12 @@
 import { useSyncExternalStore } from 'react';
 import { createLogger } from '../../../core/logger';
-import type { NoteHeader, PageNotification, ParagraphContext } from '../../../pages/editor/protocol';
+import type {
+  FindOptions,
+  FindResults,
+  NoteHeader,
+  PageNotification,
+  ParagraphContext,
+} from '../../../pages/editor/protocol';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
 import { type Measurement, MetricName } from '../../data/measurements';
@@ -11,6 +17,7 @@ import {
   type NewNote,
   noteCheckForUpdatesMutation,
   noteEditorDataQuery,
+  noteHeadQuery,
 } from '../documents';
 import { EditorPage } from '../page/EditorPage';
 import { answerLimitError, isNotFoundError } from '../session/failures';
@@ -38,15 +45,29 @@ export interface EditorState {
   noteID: string | undefined;
   /** As the data layer has it now. */
   note: EditorNote | undefined;
-  /** The page shows the note. */
+  /** What was known of the note first. */
+  head: { label: string; parent: { label: string } | null } | undefined;
+  /** The page was given the note. */
   isSetUp: boolean;
+  /** The page shows the text. */
+  isContentLoaded: boolean;
+  /** The text isn't on the device. */
+  isLackingText: boolean;
   isViewMode: boolean;
   isBodyFocused: boolean;
   paragraph: ParagraphContext | undefined;
   undo: { canUndo: boolean; canRedo: boolean };
   /** The note doesn't exist any more; what is shown of it can't be changed. */
   isGone: boolean;
+  canEdit: boolean;
+  /** The panel for finding is open. */
+  isFinding: boolean;
+  findResults: FindResults;
+  /** Something is searched for that the note doesn't have. */
+  hasFoundNothing: boolean;
 }
+
+const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
 export interface EditorOptions {
   /** Absent for a new note, which is made with the first thing that is written into it. */
@@ -58,6 +79,8 @@ export interface EditorOptions {
   loadStartedMeasurement?: Measurement | undefined;
   fontScale: number;
   isDark: boolean;
+  /** The words of the search that led to the note. */
+  searchRequest?: string | undefined;
   onCreated(noteID: string): void;
 }
 
@@ -102,12 +125,19 @@ export class Editor {
     this.store = createStore<EditorState>({
       noteID: options.noteID,
       note: undefined,
+      head: undefined,
       isSetUp: false,
+      isContentLoaded: false,
+      isLackingText: false,
       isViewMode: !this.isNew,
       isBodyFocused: false,
       paragraph: undefined,
       undo: { canUndo: false, canRedo: false },
       isGone: false,
+      canEdit: true,
+      isFinding: false,
+      findResults: noResults,
+      hasFoundNothing: false,
     });
   }
 
@@ -116,7 +146,9 @@ export class Editor {
   }
   set(change: Partial<EditorState>): void {
     const before = this.state;
-    this.store.set({ ...before, ...change });
+    const next = { ...before, ...change };
+    next.canEdit = next.note?.CommandPolicy.canEditContent !== false && !next.isGone;
+    this.store.set(next);
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
   }
   /** Draws the component again when its slice has changed. */
@@ -137,6 +169,11 @@ export class Editor {
     ];
     void this.open();
     if (noteID) {
+      noteHeadQuery.execute({ id: noteID }).then(
+        (head) => this.set({ head }),
+        // The note itself tells what is wrong.
+        () => {},
+      );
       const check = noteCheckForUpdatesMutation.execute({ id: noteID });
       measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check).catch((error) =>
         logger.warn('Check for updates failed - note might be stale', error),
@@ -181,7 +218,7 @@ export class Editor {
     // The note's queue knows of the end before anybody can open the note again.
     this.ending = this.sessions.get(page)?.end(lastWords);
     this.page = undefined;
-    this.set({ isSetUp: false });
+    this.set({ isSetUp: false, isContentLoaded: false });
   }
 
   private hear({ name, info }: PageNotification, from: EditorPage): void {
@@ -216,6 +253,7 @@ export class Editor {
         return;
       }
       this.opening = found;
+      this.set({ isLackingText: found === null });
       this.followNote();
       this.setUp();
     } catch (error) {
@@ -373,12 +411,35 @@ export class Editor {
     return this.state.isBodyFocused || (this.state.isSetUp && this.isLeftEarly);
   }
 
+  get searchRequest(): string {
+    return this.options.searchRequest ?? '';
+  }
+  private wanted = '';
+  async openFindAndReplace(): Promise<void> {
+    const findResults = await this.page?.ask('getFindResults').catch(() => noResults);
+    this.set({ isFinding: true, findResults: findResults ?? noResults });
+  }
+  findText(wanted: string, options: FindOptions): void {
+    this.wanted = wanted;
+    this.page?.send('findText', wanted, options);
+    this.found(wanted ? this.state.findResults : noResults);
+  }
+  found(findResults: FindResults): void {
+    this.set({ findResults, hasFoundNothing: this.wanted !== '' && findResults.total === 0 });
+  }
+  closeFindAndReplace(): void {
+    this.wanted = '';
+    this.page?.send('endFind');
+    this.set({ isFinding: false, hasFoundNothing: false, findResults: noResults });
+  }
+
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
   }
   stopWriting(): void {
-    if (this.state.isSetUp) {
-      this.page?.send('setViewMode', true);
+    if (this.state.isSetUp && this.page) {
+      // A page that hangs keeps nobody from leaving.
+      this.page.ask('setViewMode', true).catch(() => this.set({ isViewMode: true }));
       return;
     }
     this.isLeftEarly = true;

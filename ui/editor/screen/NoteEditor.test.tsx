@@ -181,6 +181,7 @@ test('a page that hangs doesn’t hold up who wants to leave', async () => {
   await isReady();
   await userEvent.keyboard('a');
   deafen();
+  await getByRole('button', { name: 'Done' }).click();
   await getByRole('button', { name: 'Return to previous screen' }).click();
   await expect.poll(() => log, { timeout: 5000 }).toContain('closed');
 });

@@ -1,31 +1,24 @@
 import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { WarmFrame } from '../../../host/web/WarmFrame';
+import { type AddOn, AddOnComponentType } from '../../app/shell/addOns';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
 import type { Measurement } from '../../data/measurements';
 import { textsOf } from '../../i18n';
-import {
-  BackButton,
-  EditIcon,
-  fonts,
-  HalcyonText,
-  HeaderTextButton,
-  RedoIcon,
-  UndoIcon,
-  useBackHandler,
-  useFontScale,
-  useLatest,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../kit';
+import { useBackHandler, useFontScale, useLatest, useSafeAreaInsets, useTheme } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
-import { FormatBar, keepsFocus } from '../bars/FormatBar';
+import { FormatBar } from '../bars/FormatBar';
 import type { NewNote } from '../documents';
 import { usePageText } from '../page/pageText';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
+import { EditorHeader } from './header/EditorHeader';
+import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
+import { LoadingNoteEditor } from './states/LoadingNoteEditor';
+import { NoteUnavailable } from './states/NoteUnavailable';
 
 const text = textsOf('NoteEditor');
 
@@ -44,6 +37,10 @@ interface Props {
   onClose?(): void;
   /** Takes what must be done before another note comes into the editor's place. */
   setOnWillUpdate?(finish: () => Promise<void>): void;
+  /** Takes what stands over the app's toolbar as long as the note is open. */
+  setAddOns?: (addOns: readonly AddOn[] | undefined) => void;
+  /** The words of the search that led to the note. */
+  searchRequest?: string;
 }
 
 export function NoteEditor({
@@ -55,6 +52,8 @@ export function NoteEditor({
   onEditing,
   onClose,
   setOnWillUpdate,
+  setAddOns,
+  searchRequest,
 }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
@@ -72,6 +71,7 @@ export function NoteEditor({
         loadStartedMeasurement,
         fontScale,
         isDark,
+        searchRequest,
         onCreated: (id) => created.current(id),
       }),
   );
@@ -82,7 +82,9 @@ export function NoteEditor({
   useEffect(() => setOnWillUpdate?.(() => editor.save()), [editor, setOnWillUpdate]);
   useEffect(() => onLastCall(() => editor.save()), [editor]);
 
-  const { isViewMode, isSetUp, isGone, isBodyFocused, paragraph, undo, note } = editor.use((state) => state);
+  const isViewMode = editor.use((state) => state.isViewMode);
+  const isWritable = editor.use((state) => state.isSetUp && state.canEdit && !state.isFinding);
+  const isViewOnly = editor.use((state) => state.isSetUp && !state.canEdit);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
@@ -99,90 +101,76 @@ export function NoteEditor({
   const stopWriting = () => editor.stopWriting();
   useBackHandler(!isViewMode && !(editor.isNew && onClose), stopWriting);
 
-  const canEdit = note?.CommandPolicy.canEditContent !== false && !isGone;
-  const { page } = editor;
-  const { noteEditor, editButton, formattingBar } = theme;
+  useEffect(() => {
+    if (!setAddOns) return;
+    const type = AddOnComponentType.Popup;
+    if (isWritable && isViewMode)
+      setAddOns([
+        { type, component: OverToolbarEditButton, props: { onPress: () => editor.startWriting() } },
+      ]);
+    else setAddOns(isViewOnly ? [{ type, component: OverToolbarViewOnlyButton }] : undefined);
+  }, [editor, setAddOns, isWritable, isViewMode, isViewOnly]);
+
   return (
-    <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor, paddingTop: insets.top }]}>
-      <View {...keepsFocus} style={styles.header}>
-        {onClose ? <BackButton onPress={() => void leave()} tintColor={noteEditor.headerIconColor} /> : null}
-        <View style={styles.spring} />
-        {isViewMode ? null : (
-          <>
-            {(['Undo', 'Redo'] as const).map((name) => {
-              const Icon = name === 'Undo' ? UndoIcon : RedoIcon;
-              const isPossible = undo[`can${name}`];
-              return (
-                <Pressable
-                  key={name}
-                  role="button"
-                  accessibilityLabel={text(`noteEditor${name}`)}
-                  disabled={!isPossible}
-                  style={styles.headerButton}
-                  onPress={() => page?.send(`perform${name}`)}
-                >
-                  <Icon color={isPossible ? noteEditor.headerIconColor : formattingBar.disabledIconColor} />
-                </Pressable>
-              );
-            })}
-            <HeaderTextButton isBold onPress={stopWriting}>
-              {text('noteEditorDone')}
-            </HeaderTextButton>
-          </>
-        )}
+    <View
+      style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
+    >
+      <EditorHeader editor={editor} onBack={onClose && (() => void leave())} />
+      <Banners editor={editor} />
+      <View style={styles.screen}>
+        {html ? <EditorFrame editor={editor} html={html} /> : null}
+        <PageCover editor={editor} />
       </View>
-      {isGone ? (
-        <HalcyonText role="alert" style={[styles.banner, { color: theme.errorColor }]}>
-          {text('noteNotFoundBannerMessage')}
-        </HalcyonText>
-      ) : null}
-      {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
-      <View style={styles.spring}>
-        {html ? (
-          <WarmFrame
-            html={html}
-            title={note?.label ?? text('untitledNoteLabel')}
-            onPort={(port) => editor.connect(port)}
-          />
-        ) : null}
-      </View>
-      {isViewMode && isSetUp && canEdit ? (
-        <Pressable
-          role="button"
-          style={[styles.edit, { backgroundColor: editButton.backgroundColor, bottom: 20 + insets.bottom }]}
+      {isViewMode ? null : <EditorFormatBar editor={editor} />}
+      {isWritable && isViewMode && !setAddOns ? (
+        <OverToolbarEditButton
+          toolbarHeight={60}
+          bottomInset={insets.bottom}
+          isKeyboardOpen={false}
           onPress={() => editor.startWriting()}
-        >
-          <EditIcon size={20} color={editButton.titleColor} />
-          <HalcyonText style={[fonts.main.semiBold, { color: editButton.titleColor, fontSize: 16 }]}>
-            {text('editButtonTitle')}
-          </HalcyonText>
-        </Pressable>
-      ) : null}
-      {isViewMode ? null : (
-        <FormatBar
-          paragraph={isBodyFocused ? paragraph : undefined}
-          onCommand={(command) => page?.send(command, 'note>toolbar')}
         />
-      )}
+      ) : null}
     </View>
+  );
+}
+
+function EditorFrame({ editor, html }: { editor: Editor; html: string }) {
+  const title = editor.use((state) => state.note?.label ?? text('untitledNoteLabel'));
+  return <WarmFrame html={html} title={title} onPort={(port) => editor.connect(port)} />;
+}
+
+function Banners({ editor }: { editor: Editor }) {
+  const isGone = editor.use((state) => state.isGone);
+  const isViewMode = editor.use((state) => state.isViewMode);
+  const noteID = editor.use((state) => state.noteID);
+  return (
+    <>
+      {noteID && !editor.isNew ? <NoteConflictBanner noteID={noteID} /> : null}
+      {isGone ? <NoteNotFoundErrorBanner /> : null}
+      {isViewMode && noteID ? <TrashNotice noteID={noteID} /> : null}
+    </>
+  );
+}
+
+/** What lies over the page while it doesn't show the text that one looks for. */
+function PageCover({ editor }: { editor: Editor }) {
+  const { noteID, head, isContentLoaded, isLackingText, isGone, hasFoundNothing } = editor.use(
+    (state) => state,
+  );
+  if (isLackingText && noteID && head) return <NoteUnavailable noteID={noteID} />;
+  if (!isContentLoaded && !editor.isNew && !isGone)
+    return <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />;
+  return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;
+}
+
+function EditorFormatBar({ editor }: { editor: Editor }) {
+  const paragraph = editor.use((state) => (state.isBodyFocused ? state.paragraph : undefined));
+  return (
+    <FormatBar paragraph={paragraph} onCommand={(command) => editor.page?.send(command, 'note>toolbar')} />
   );
 }
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  header: { height: 56, flexDirection: 'row', alignItems: 'center', paddingRight: 6 },
-  headerButton: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  spring: { flex: 1 },
-  banner: { paddingHorizontal: 16, paddingBottom: 8, fontSize: 14 },
-  edit: {
-    position: 'absolute',
-    right: 16,
-    height: 48,
-    borderRadius: 24,
-    paddingHorizontal: 20,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    elevation: 4,
-  },
+  shade: { backgroundColor: '#000', opacity: 0.44, pointerEvents: 'none' },
 });

@@ -3,12 +3,13 @@ import { View } from 'react-native';
 import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
 import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppNavigation';
+import type { AddOn } from '../../app/shell/addOns';
 import { shownNote } from '../../app/shell/appTree';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
-import { useTheme } from '../../kit';
+import { useLatest, useNavigation, useTheme } from '../../kit';
 import { NoteEditor } from './NoteEditor';
 
 const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => ({
@@ -58,6 +59,12 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
   );
+  // What is drawn over the toolbar isn't kept for a restart, so the route's own parameters don't know it.
+  const anyNavigation = useLatest(useNavigation());
+  const setAddOns = useCallback(
+    (addonComponents: readonly AddOn[] | undefined) => anyNavigation.current.setParams({ addonComponents }),
+    [anyNavigation],
+  );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
   const setOnWillUpdate = useContext(SetOnWillUpdateContext);
@@ -80,6 +87,8 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}
       setOnWillUpdate={keepFinish}
+      setAddOns={setAddOns}
+      searchRequest={navigation.getParam('searchRequest')}
     />
   );
 }

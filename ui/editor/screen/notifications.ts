@@ -16,7 +16,7 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
-  contentLoaded() {},
+  contentLoaded: (editor) => editor.set({ isContentLoaded: true, isLackingText: false }),
   // The page's end is awaited where it is taken away.
   gone() {},
 };
@@ -80,11 +80,14 @@ const links: HandlersOf<'openLink'> = {
   },
 };
 
+const finding: HandlersOf<'find'> = {
+  find: (editor, results) => editor.found(results),
+};
+
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
   customHeadingStyles: ignore,
-  find: ignore,
   copyRequested: ignore,
   cutRequested: ignore,
   pasteRequested: ignore,
@@ -120,5 +123,6 @@ export const notificationHandlers: NotificationHandlers = {
   ...writing,
   ...attachments,
   ...links,
+  ...finding,
   ...unanswered,
 };

@@ -1,0 +1,276 @@
+import { CaseSensitive } from 'lucide-react-native';
+import { type ReactNode, useEffect, useState } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { FindOptions, FindResults } from '../../../../pages/editor/protocol';
+import { textsOf } from '../../../i18n';
+import {
+  ArrowDownIcon,
+  ArrowLeftIcon,
+  ArrowRightIcon,
+  ArrowUpIcon,
+  corners,
+  HalcyonText,
+  HalcyonTextInput,
+  icon,
+  looks,
+  space,
+  useCloseHandler,
+  useLatest,
+  useTheme,
+  useTraitCollection,
+} from '../../../kit';
+
+const text = textsOf('FindAndReplace');
+const maxWidth = 600;
+const MatchCaseIcon = icon(CaseSensitive);
+
+interface Props {
+  /** What the find field begins with. */
+  value?: string;
+  readOnly: boolean;
+  results: FindResults;
+  onFind(text: string, options: FindOptions): void;
+  onFindPrev(): void;
+  onFindNext(): void;
+  onReplace(replacement: string, all: boolean): void;
+  onDismiss(): void;
+}
+
+/** Takes the place of the editor's header while somebody searches in the note. */
+export function FindAndReplace(props: Props) {
+  const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
+  const { total, readwrite, index } = results;
+  const { width } = useWindowDimensions();
+  const isLow = useTraitCollection().isVerticalSizeCompact;
+  const [isExpanded, setIsExpanded] = useState(false);
+  const [wanted, setWanted] = useState(value);
+  const [replacement, setReplacement] = useState('');
+  const [matchCase, setMatchCase] = useState(false);
+  useCloseHandler(true, onDismiss);
+
+  const search = useLatest(() => onFind(value, { matchCase, forceFind: true }));
+  useEffect(() => {
+    setWanted(value);
+    search.current();
+  }, [value, search]);
+
+  const canReplace = readwrite > 0 && wanted !== replacement;
+  const findField = (
+    <FindTextInput
+      findText={wanted}
+      matchCase={matchCase}
+      onFindTextChanged={(next) => {
+        setWanted(next);
+        onFind(next, { matchCase });
+      }}
+      onMatchCaseChanged={(on) => {
+        setMatchCase(on);
+        onFind(wanted, { matchCase: on });
+      }}
+    />
+  );
+  const steps = wanted ? (
+    <View style={styles.row}>
+      <NavigationButton direction="Prev" hasResults={total > 0} onNavigate={onFindPrev} />
+      <HalcyonText look="detail" role="status" style={styles.count}>
+        {text('currentOfTotalLabel', { CURRENT: total ? index + 1 : 0, TOTAL: total })}
+      </HalcyonText>
+      <NavigationButton direction="Next" hasResults={total > 0} onNavigate={onFindNext} />
+    </View>
+  ) : null;
+  const cancel = <TextButton onPress={onDismiss}>{text('cancelButtonLabel')}</TextButton>;
+  const more =
+    wanted && !readOnly ? (
+      <MoreOptionsButton moreOptions={isExpanded} onMoreOptionsChange={() => setIsExpanded(!isExpanded)} />
+    ) : null;
+  const frame = [styles.panel, { width: Math.min(width, maxWidth) }];
+
+  if (!isExpanded || readOnly)
+    return (
+      <View style={[frame, styles.columns]}>
+        <View style={styles.fields}>
+          {findField}
+          {steps}
+        </View>
+        <View style={styles.side}>
+          {cancel}
+          {more}
+        </View>
+      </View>
+    );
+  const replaceField = (
+    <Input
+      value={replacement}
+      onChangeText={setReplacement}
+      placeholder={text('replaceWithTextInputPlaceholder')}
+    />
+  );
+  const controls = (
+    <View style={styles.row}>
+      {steps}
+      <View style={{ flex: 1 }} />
+      <TextButton disabled={!canReplace} onPress={() => onReplace(replacement, false)}>
+        {text('replaceButtonLabel')}
+      </TextButton>
+      <TextButton disabled={!canReplace} onPress={() => onReplace(replacement, true)}>
+        {text('replaceAllButtonLabel')}
+      </TextButton>
+    </View>
+  );
+  return (
+    <View style={frame}>
+      <View style={styles.columns}>
+        <View style={styles.fields}>
+          <View style={isLow ? styles.sideBySide : styles.stacked}>
+            <View style={isLow && styles.half}>{findField}</View>
+            <View style={isLow && styles.half}>{replaceField}</View>
+          </View>
+          {isLow ? controls : null}
+        </View>
+        <View style={styles.side}>
+          {cancel}
+          {more}
+        </View>
+      </View>
+      {isLow ? null : controls}
+    </View>
+  );
+}
+
+type InputProps = Parameters<typeof HalcyonTextInput>[0];
+
+function Input({ style, ...props }: InputProps) {
+  const { noteEditor, notelist } = useTheme();
+  return (
+    <HalcyonTextInput
+      autoFocus
+      autoCapitalize="none"
+      autoComplete="off"
+      autoCorrect={false}
+      enablesReturnKeyAutomatically
+      disableFullscreenUI
+      accessibilityLabel={props.placeholder}
+      placeholderTextColor={noteEditor.formTextInputPlaceholderColor}
+      {...props}
+      style={[
+        styles.input,
+        { color: noteEditor.formTextInputColor, backgroundColor: notelist.tagBackgroundColor },
+        style,
+      ]}
+    />
+  );
+}
+
+interface FindTextInputProps {
+  findText: string;
+  matchCase: boolean;
+  onFindTextChanged(text: string): void;
+  onMatchCaseChanged(on: boolean): void;
+}
+function FindTextInput({ findText, matchCase, onFindTextChanged, onMatchCaseChanged }: FindTextInputProps) {
+  const { primaryColor, iconTintColor } = useTheme();
+  return (
+    <View>
+      <Input
+        value={findText}
+        onChangeText={onFindTextChanged}
+        placeholder={text('findTextInputPlaceholder')}
+        style={styles.withToggle}
+      />
+      <Pressable
+        role="switch"
+        aria-checked={matchCase}
+        accessibilityLabel={text('matchCaseLabel')}
+        style={styles.toggle}
+        onPress={() => onMatchCaseChanged(!matchCase)}
+      >
+        <MatchCaseIcon color={matchCase ? primaryColor : iconTintColor} />
+      </Pressable>
+    </View>
+  );
+}
+
+function TextButton(props: { onPress(): void; disabled?: boolean; children: string }) {
+  const { onPress, disabled = false, children } = props;
+  const { primaryColor, formattingBar } = useTheme();
+  return (
+    <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.textButton}>
+      <HalcyonText look="name" style={{ color: disabled ? formattingBar.disabledIconColor : primaryColor }}>
+        {children}
+      </HalcyonText>
+    </Pressable>
+  );
+}
+
+function MoreOptionsButton(props: { moreOptions: boolean; onMoreOptionsChange(): void }) {
+  const { moreOptions, onMoreOptionsChange } = props;
+  const { primaryColor } = useTheme();
+  const Arrow = moreOptions ? ArrowUpIcon : ArrowDownIcon;
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={moreOptions}
+      accessibilityLabel={text('moreOptionsLabel')}
+      onPress={onMoreOptionsChange}
+      style={styles.textButton}
+    >
+      {moreOptions ? null : (
+        <HalcyonText look="name" style={{ color: primaryColor }}>
+          {text('moreOptionsLabel')}
+        </HalcyonText>
+      )}
+      <Arrow size={20} color={primaryColor} />
+    </Pressable>
+  );
+}
+
+export const NavigationButtonDirection = { Next: 0, Prev: 1 } as const;
+interface NavigationButtonProps {
+  direction: keyof typeof NavigationButtonDirection;
+  hasResults: boolean;
+  onNavigate(): void;
+}
+function NavigationButton({ direction, hasResults, onNavigate }: NavigationButtonProps): ReactNode {
+  const { iconTintColor } = useTheme();
+  const Arrow = direction === 'Next' ? ArrowRightIcon : ArrowLeftIcon;
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={text(direction === 'Next' ? 'nextMatchLabel' : 'previousMatchLabel')}
+      disabled={!hasResults}
+      onPress={onNavigate}
+      style={[styles.step, !hasResults && { opacity: 0.5 }]}
+    >
+      <Arrow color={iconTintColor} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { alignSelf: 'center', paddingVertical: space.sm, paddingLeft: space.lg, paddingRight: space.sm },
+  columns: { flexDirection: 'row', gap: space.sm },
+  fields: { flex: 1 },
+  side: { alignItems: 'flex-end' },
+  stacked: { gap: space.sm },
+  sideBySide: { flexDirection: 'row', gap: space.sm },
+  half: { flex: 1 },
+  row: { flexDirection: 'row', alignItems: 'center' },
+  count: { minWidth: 64, textAlign: 'center' },
+  step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  input: {
+    height: 40,
+    borderRadius: corners.card,
+    paddingHorizontal: space.md,
+    fontSize: looks.body.fontSize,
+  },
+  withToggle: { paddingRight: 45 },
+  toggle: {
+    position: 'absolute',
+    right: 0,
+    width: 45,
+    height: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  textButton: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
+});

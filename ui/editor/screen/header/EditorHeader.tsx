@@ -1,0 +1,116 @@
+import { StyleSheet, View } from 'react-native';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  BackButton,
+  CheckIcon,
+  HeaderImageButton,
+  OverflowIcon,
+  RedoIcon,
+  SearchIcon,
+  space,
+  UndoIcon,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
+import { keepsFocus } from '../../bars/FormatBar';
+import type { Editor } from '../Editor';
+import { FindAndReplace } from '../find/FindAndReplace';
+
+const text = textsOf('NoteEditor');
+
+interface Props {
+  editor: Editor;
+  /** Absent where there is nothing to go back to. */
+  onBack?: (() => void) | undefined;
+}
+
+/** Reading: the way back and the note's options. Writing: done, undo, redo. Searching: the panel for it. */
+export function EditorHeader({ editor, onBack }: Props) {
+  const { noteEditor } = useTheme();
+  const isViewMode = editor.use((state) => state.isViewMode);
+  const isFinding = editor.use((state) => state.isFinding);
+  if (isFinding) return <FindPanel editor={editor} />;
+  return (
+    <View {...keepsFocus} style={styles.header}>
+      {isViewMode ? (
+        onBack && <BackButton onPress={onBack} tintColor={noteEditor.headerIconColor} />
+      ) : (
+        <NoteEditorNavigationLeftButtons editor={editor} />
+      )}
+      <View style={styles.spring} />
+      <OptionsButton editor={editor} />
+    </View>
+  );
+}
+
+function NoteEditorNavigationLeftButtons({ editor }: { editor: Editor }) {
+  const { primaryColor } = useTheme();
+  const { canUndo, canRedo } = editor.use((state) => state.undo);
+  return (
+    <>
+      <HeaderImageButton
+        image={CheckIcon}
+        tintColor={primaryColor}
+        accessibilityLabel={text('noteEditorDone')}
+        onPress={() => editor.stopWriting()}
+      />
+      <HeaderImageButton
+        image={UndoIcon}
+        disabled={!canUndo}
+        accessibilityLabel={text('noteEditorUndo')}
+        onPress={() => editor.page?.send('performUndo')}
+      />
+      <HeaderImageButton
+        image={RedoIcon}
+        disabled={!canRedo}
+        accessibilityLabel={text('noteEditorRedo')}
+        onPress={() => editor.page?.send('performRedo')}
+      />
+    </>
+  );
+}
+
+/** What can be done with the note; more rows come with their screens. */
+function OptionsButton({ editor }: { editor: Editor }) {
+  const navigation = useNavigation();
+  const isSetUp = editor.use((state) => state.isSetUp);
+  const open = () => {
+    const findAndReplace = {
+      key: 'FindAndReplace',
+      title: text('noteEditorFindAndReplace'),
+      image: SearchIcon,
+      onDismissAfterPress: () => void editor.openFindAndReplace(),
+    };
+    navigation.navigate('ActionSheet', { sections: [{ key: 'note', data: [findAndReplace] }] });
+  };
+  return (
+    <HeaderImageButton
+      image={OverflowIcon}
+      disabled={!isSetUp}
+      accessibilityLabel={translate(I18NTable.MainNavigation, 'noteOptionsAccessibilityLabel')}
+      onPress={open}
+    />
+  );
+}
+
+function FindPanel({ editor }: { editor: Editor }) {
+  const results = editor.use((state) => state.findResults);
+  const canEdit = editor.use((state) => state.canEdit);
+  return (
+    <FindAndReplace
+      value={editor.searchRequest}
+      readOnly={!canEdit}
+      results={results}
+      onFind={(wanted, options) => editor.findText(wanted, options)}
+      onFindPrev={() => editor.page?.send('findPrev')}
+      onFindNext={() => editor.page?.send('findNext')}
+      onReplace={(replacement, all) => editor.page?.send('replace', replacement, all)}
+      onDismiss={() => editor.closeFindAndReplace()}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { height: 56, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.xs },
+  spring: { flex: 1 },
+});

@@ -1,0 +1,88 @@
+import { type ReactNode, useContext } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { AddOnProps } from '../../../app/shell/addOns';
+import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
+import { textsOf } from '../../../i18n';
+import { EditIcon, EyeIcon, fonts, HalcyonText, shadows, space, useTheme } from '../../../kit';
+
+const text = textsOf('NoteEditor');
+const editButtonHeight = 40;
+const viewOnlyButtonHeight = 44;
+
+/** In the middle of the toolbar's upper edge, or of that part of it which lies below the note. */
+function OverToolbarButtonContainer(
+  props: Pick<AddOnProps, 'toolbarHeight' | 'bottomInset' | 'isKeyboardOpen'> & {
+    buttonHeight: number;
+    children: ReactNode;
+  },
+) {
+  const { toolbarHeight, bottomInset, isKeyboardOpen, buttonHeight, children } = props;
+  const { isDetailFullWidth, isBottomBarSplit, detailViewWidth } = useContext(SplitViewBarContext);
+  if (isKeyboardOpen) return null;
+  const isBesideList = isBottomBarSplit && !isDetailFullWidth;
+  return (
+    <View
+      style={[
+        styles.container,
+        { bottom: toolbarHeight - buttonHeight / 2 + bottomInset, height: buttonHeight },
+        isBesideList ? { width: detailViewWidth, right: 0 } : { left: 0, right: 0 },
+      ]}
+    >
+      {children}
+    </View>
+  );
+}
+
+interface EditButtonProps extends AddOnProps {
+  isDisabled?: boolean;
+  onPress(): void;
+}
+export function OverToolbarEditButton({ isDisabled = false, onPress, ...place }: EditButtonProps) {
+  const { editButton } = useTheme();
+  const { isInEditMode } = useContext(SplitViewBarContext);
+  if (isInEditMode) return null;
+  return (
+    <OverToolbarButtonContainer {...place} buttonHeight={editButtonHeight}>
+      <Pressable
+        role="button"
+        disabled={isDisabled}
+        onPress={onPress}
+        style={[styles.button, styles.edit, { backgroundColor: editButton.backgroundColor }]}
+      >
+        <EditIcon size={20} color={editButton.titleColor} />
+        <HalcyonText look="body" style={[fonts.main.semiBold, { color: editButton.titleColor }]}>
+          {text('editButtonTitle')}
+        </HalcyonText>
+      </Pressable>
+    </OverToolbarButtonContainer>
+  );
+}
+
+export function OverToolbarViewOnlyButton(place: AddOnProps) {
+  const { viewOnlyButton } = useTheme();
+  return (
+    <OverToolbarButtonContainer {...place} buttonHeight={viewOnlyButtonHeight}>
+      <View style={[styles.button, styles.viewOnly, { backgroundColor: viewOnlyButton.backgroundColor }]}>
+        <EyeIcon size={20} color={viewOnlyButton.titleColor} />
+        <HalcyonText look="body" style={{ color: viewOnlyButton.titleColor }}>
+          {text('viewOnlyButtonTitle')}
+        </HalcyonText>
+      </View>
+    </OverToolbarButtonContainer>
+  );
+}
+
+const styles = StyleSheet.create({
+  container: { position: 'absolute', zIndex: 9, alignItems: 'center', pointerEvents: 'box-none' },
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+    borderRadius: viewOnlyButtonHeight / 2,
+    ...shadows.low,
+  },
+  edit: { height: editButtonHeight, minWidth: 93 },
+  viewOnly: { height: viewOnlyButtonHeight, minWidth: 140 },
+});

@@ -1,0 +1,42 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useDelay } from '../../../data';
+import { fonts, HalcyonText, looks, space, useFontScale, useTheme } from '../../../kit';
+
+const SPINNER_DELAY_MS = 2000;
+
+/**
+ * Covers the page until the note is in it. What is known of the note stands where the page will have it, so that only the
+ * text comes later.
+ */
+export function LoadingNoteEditor({ title, place }: { title?: string; place?: string }) {
+  const { noteEditor, spinnerColor } = useTheme();
+  const scale = useFontScale();
+  const isLong = useDelay(SPINNER_DELAY_MS);
+  return (
+    <View style={[StyleSheet.absoluteFill, styles.cover, { backgroundColor: noteEditor.backgroundColor }]}>
+      {title ? (
+        <>
+          <HalcyonText
+            look="detail"
+            numberOfLines={1}
+            style={{ color: noteEditor.headerTextColor, height: 36 * scale, paddingLeft: 21 * scale }}
+          >
+            {place}
+          </HalcyonText>
+          <HalcyonText style={[fonts.main.semiBold, looks.title, { color: noteEditor.textColor }]}>
+            {title}
+          </HalcyonText>
+        </>
+      ) : null}
+      {isLong ? (
+        <View style={styles.middle}>
+          <ActivityIndicator size="large" color={spinnerColor} />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+const styles = StyleSheet.create({
+  cover: { paddingHorizontal: space.lg, paddingTop: space.md },
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,88 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import { textsOf } from '../../../i18n';
+import { fonts, HalcyonText, space, useTheme, WarningIcon } from '../../../kit';
+import { noteCheckForUpdatesMutation } from '../../documents';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+/** For a note whose text isn't on the device. It gives way by itself when the text has come. */
+export function NoteUnavailable({ noteID }: { noteID: string }) {
+  const { noteEditor, primaryColor } = useTheme();
+  const [isRefreshing, setIsRefreshing] = useState(false);
+  const refresh = async () => {
+    setIsRefreshing(true);
+    try {
+      await noteCheckForUpdatesMutation.execute({ id: noteID });
+    } catch (error) {
+      logger.error(`Failed to refresh note id: ${noteID} - `, error as Error);
+    }
+    setIsRefreshing(false);
+  };
+  return (
+    <OfflineEmptyStateContainer>
+      <View style={{ alignSelf: 'center', marginBottom: space.xl }}>
+        <WarningIcon size={48} color={noteEditor.offlineImageTintColor} />
+      </View>
+      <OfflineTitle title={text('noteEditorOfflineTitle')} />
+      <OfflineDescription>{text('noteEditorDownloadErrorDescription')}</OfflineDescription>
+      {isRefreshing ? (
+        <HalcyonText role="status" look="body" style={[styles.action, { color: noteEditor.headerTextColor }]}>
+          {text('noteEditorRefreshingLabel')}
+        </HalcyonText>
+      ) : (
+        <HalcyonText
+          role="button"
+          look="body"
+          onPress={() => void refresh()}
+          style={[fonts.main.semiBold, styles.action, { color: primaryColor }]}
+        >
+          {text('noteEditorRefreshButton')}
+        </HalcyonText>
+      )}
+    </OfflineEmptyStateContainer>
+  );
+}
+
+export function OfflineEmptyStateContainer({ children }: { children: ReactNode }) {
+  const { noteEditor } = useTheme();
+  return (
+    <View
+      style={[StyleSheet.absoluteFill, styles.container, { backgroundColor: noteEditor.backgroundColor }]}
+    >
+      <View style={styles.column}>{children}</View>
+    </View>
+  );
+}
+export function OfflineTitle({ title }: { title: string }) {
+  const { textColor } = useTheme();
+  return (
+    <HalcyonText
+      role="heading"
+      look="name"
+      style={[fonts.main.semiBold, styles.centred, { color: textColor, marginBottom: space.sm }]}
+    >
+      {title}
+    </HalcyonText>
+  );
+}
+export function OfflineDescription({ children }: { children: ReactNode }) {
+  const { noteEditor } = useTheme();
+  return (
+    <HalcyonText
+      look="body"
+      style={[styles.centred, { color: noteEditor.headerTextColor, marginBottom: space.xl }]}
+    >
+      {children}
+    </HalcyonText>
+  );
+}
+
+const styles = StyleSheet.create({
+  container: { padding: 10 },
+  column: { height: '80%', justifyContent: 'center', marginHorizontal: space.xl },
+  centred: { textAlign: 'center' },
+  action: { textAlign: 'center', paddingVertical: space.md },
+});
