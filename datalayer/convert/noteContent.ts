@@ -193,8 +193,9 @@ async function copyNoteToConflictBackup(
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
     note: node.id,
   });
-  const textHash = contentOf(node).hash ?? '';
   const source = await fetchNoteWithContent(trc, params.thriftComm!, places[0]!.auth, node.id);
+  // Somebody may have written on since the note was read: the copy is of what is there now.
+  const textHash = convertHashFromService(source.contentHash) ?? '';
   const { title, content, created, updated, tagGuids, attributes, notebookGuid } = source;
   const { applicationData: _, ...ownAttributes } = attributes ?? {};
   let failure: unknown;
