@@ -51,7 +51,8 @@ export const SignupErrorCode = names(
 );
 export type SignupErrorCode = keyof typeof SignupErrorCode;
 
-export const RetryErrorReason = names('AUTH_UPDATED');
+/** "SERVICE_FAILED": the service was there and broke off, which may lie in what it was asked. */
+export const RetryErrorReason = names('AUTH_UPDATED', 'SERVICE_FAILED');
 export type RetryErrorReason = keyof typeof RetryErrorReason;
 
 /** Every kind carries its name, which is what crosses the message bridge. */

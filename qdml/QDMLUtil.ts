@@ -1,12 +1,12 @@
 /** Names the markup; nobody fetches it. */
 const dtd = 'https://xml.quilldex.com/pub/qdml2.dtd';
 
-export const QDML_DOCTYPE = `<!DOCTYPE qd-note SYSTEM "${dtd}">`;
-export const SNARFER_NOTE_HEAD = `<?xml version="1.0" encoding="UTF-8"?>${QDML_DOCTYPE}<qd-note>`;
+export const QDML_DOCTYPE = `<!DOCTYPE qd-note SYSTEM "${dtd}">` as const;
+export const SNARFER_NOTE_HEAD = `<?xml version="1.0" encoding="UTF-8"?>${QDML_DOCTYPE}<qd-note>` as const;
 export const SNARFER_NOTE_TAIL = '</qd-note>';
 
 /** The text of an empty note. */
-export const DEFAULT_NOTE_CONTENT = SNARFER_NOTE_HEAD + SNARFER_NOTE_TAIL;
+export const DEFAULT_NOTE_CONTENT = `${SNARFER_NOTE_HEAD}${SNARFER_NOTE_TAIL}` as const;
 
 const breakLines = (text: string) => text.replace(/\r\n|\r|\n/g, '<br />');
 

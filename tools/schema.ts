@@ -1,11 +1,12 @@
 /** Writes down what the data layer answers, so that every document of the UI can be checked against it. */
 import { writeFileSync } from 'node:fs';
-import { lexicographicSortSchema, printSchema } from 'graphql';
 import { testClient } from '../datalayer/host/testClient';
+import { schemaFiles } from './schemaFiles';
 
-const FILE = 'datalayer/engine/schema.graphql';
 const { assembled } = await testClient('http://127.0.0.1:1');
-const text = `${printSchema(lexicographicSortSchema(assembled.schema))}\n`;
+const files = schemaFiles(assembled.schema);
 await assembled.close();
-writeFileSync(FILE, text);
-console.log(`${FILE}: ${text.split('\n').length} lines`);
+for (const [path, text] of Object.entries(files)) {
+  writeFileSync(path, text);
+  console.log(`${path}: ${text.split('\n').length} lines`);
+}

@@ -6,6 +6,7 @@
  * replaying the pending mutations over it; it lives in memory, only the pending mutations themselves are on disk.
  * Queries and optimistic runs read the two together; remote runs read the confirmed store alone.
  */
+import type { SerializedError } from '../../core/errors';
 import type { FieldType, Schema } from '../../core/fieldTypes';
 import type { EdgeEntry, NodeRef, Stash } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -586,7 +587,12 @@ export interface PendingMutation {
   bufferUntil?: number;
   rollupInterval?: number;
   rollupFlushInterval?: number;
-  state: 'queued' | 'awaitingSync';
+  /** A refused one stays on disk until the person has decided on it. */
+  state: 'queued' | 'awaitingSync' | 'refused';
+  /** Why, for a refused one. */
+  refusal?: SerializedError;
+  /** It has failed so often that others go before it. */
+  isSetAside?: boolean;
   /** When the service answered, for one that awaits the stream. */
   answered?: number;
   /** Dependency key to the version that the real-time stream must have shown. */

@@ -42,6 +42,8 @@ export interface ResolverEntry {
   resolve(parent: never, args: never, context: ResolverContext, info?: GraphQLResolveInfo): unknown;
   description?: string;
   deprecationReason?: string;
+  /** `...always`, of `engine/surface/types`, says that the answer is never null. */
+  extensions?: object;
 }
 export interface TypeRegistry {
   NodeGraphQLTypes: Readonly<Record<string, GraphQLOutputType>>;

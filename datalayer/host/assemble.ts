@@ -30,6 +30,9 @@ import { DataEngine } from './engine';
 
 const logger = createLogger('vellora-core');
 
+/** For how long a call may still be answered when its account is closed. */
+const GRACE_MS = 1000;
+
 export interface VelloraParams {
   consumerKey: string;
   consumerSecret: string;
@@ -50,6 +53,8 @@ export interface Assembled {
 /** What the pieces around the engine give; the service's access and the synchronisation among them. */
 export interface Pieces {
   thriftComm: ResolverContext['thriftComm'];
+  /** Nobody waits any longer for what the service was asked. */
+  giveUpCalls(): void;
   plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
@@ -203,9 +208,15 @@ export async function assemble(
       },
       async stop() {
         stopFollowing();
-        await drafts.stop();
-        await sync.stop();
-        await mutations.stop();
+        // What is under way may just be arriving; what hangs would keep the next account waiting.
+        const impatience = setInterval(() => pieces.giveUpCalls(), GRACE_MS);
+        try {
+          await drafts.stop();
+          await sync.stop();
+          await mutations.stop();
+        } finally {
+          clearInterval(impatience);
+        }
         databases.delete(store);
       },
       async flush(limit) {

@@ -29,6 +29,7 @@ import {
   makeThriftComm,
   NoteAttachmentUploader,
   PluginTokenRefreshManager,
+  RunningCalls,
   ThriftRemoteMutationExecutor,
   ThriftStagedBlobManager,
   tokenRefresher,
@@ -69,8 +70,10 @@ const defaults: SyncConfig = {
 };
 
 export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
-  const thriftComm = makeThriftComm({ getProtocol: httpProtocol(host.http) });
-  const http = httpClient(host.http);
+  const calls = new RunningCalls();
+  const transport = calls.http(host.http);
+  const thriftComm = makeThriftComm({ getProtocol: httpProtocol(transport) });
+  const http = httpClient(transport);
   const config = { ...defaults, ...(params.syncConfig as Partial<SyncConfig> | undefined) };
   const offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
   const refresh = tokenRefresher(http);
@@ -79,7 +82,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
   };
 
   const resourceManager = new HalcyonResourceManager({
-    host,
+    host: { files: host.files, http: transport, resourceCache: calls.resourceCache(host.resourceCache) },
     currentUserID: (trc) => theAccounts().getCurrentUserID(trc, null),
   });
   const connectors = new WeakMap<GraphStore, MiravaConnectorAndExecutor>();
@@ -88,7 +91,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
     if (!connector) {
       const stream = () => engines.get(store)?.syncManager.activityContext.syncEventManager;
       connector = new MiravaConnectorAndExecutor({
-        getHttpTransport: () => host.http,
+        getHttpTransport: () => transport,
         handleAuthError,
         vantleEventManager: { isEnabled: () => stream()?.isEnabled() ?? false },
         findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
@@ -229,6 +232,7 @@ export function makePieces(host: WorkerHost, params: VelloraParams): Pieces {
 
   return {
     thriftComm,
+    giveUpCalls: () => calls.giveUp(),
     plugins({ accounts: users, featureFlags, emit }) {
       theAccounts = users;
       const tokenRefreshManager = new PluginTokenRefreshManager({ refreshAuthToken: refresh });

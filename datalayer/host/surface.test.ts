@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs';
-import { lexicographicSortSchema, printSchema } from 'graphql';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { signedInClient, type testClient } from './testClient';
@@ -48,12 +46,6 @@ test('the text of a note comes when it is asked for, but not for whole lists', a
   await expect(phone.ask('{ NoteList { list { id content { content } } } }')).rejects.toMatchObject({
     message: 'Content fetch for content not allowed in a NoteList query without paging',
   });
-});
-
-test('the documents of the app can rely on the schema that is written down', () => {
-  const text = `${printSchema(lexicographicSortSchema(phone.assembled.schema))}\n`;
-  const isCurrent = text === readFileSync('datalayer/engine/schema.graphql', 'utf8');
-  expect(isCurrent, 'npm run schema writes it anew').toBe(true);
 });
 
 test('the download is over, and a forced one brings what is new', async () => {

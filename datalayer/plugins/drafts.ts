@@ -7,7 +7,7 @@ import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { PendingMutation } from '../contracts/graph';
+import type { KeyValueTransaction, PendingMutation } from '../contracts/graph';
 import type { Plugin, ResolverContext } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
@@ -213,7 +213,8 @@ export const draftsPlugin: Plugin = {
 
 /**
  * A text that the service refuses, since the account is full or the note too large, comes back into the journal; unless one
- * that was written on it is on its way, which then takes its place. `later` is what waits to be sent.
+ * that was written on it is on its way, which then takes its place. `later` is what waits to be sent. Answers whether the
+ * change has left the disk for it.
  */
 export async function keepRefused(
   trc: Trace,
@@ -221,17 +222,20 @@ export async function keepRefused(
   { mutationID, name, params }: PendingMutation,
   error: Error,
   later: readonly PendingMutation[],
-): Promise<void> {
-  if (name === 'attachmentCreateInternal' && isFull(error)) {
+): Promise<boolean> {
+  const keep = (body: (tx: KeyValueTransaction) => Promise<unknown> = async () => {}) =>
+    store.keepInstead(trc, mutationID, async (tx) => {
+      await body(tx);
+      return true;
+    });
+  if (name === 'attachmentCreateInternal') {
     const { noteLabel: _, ...file } = params;
-    await store.keyValues.transact(trc, 'keepRefused', (tx) =>
-      tx.setValue(trc, DRAFT_TABLE, fileKey(`file-${mutationID}`), file),
-    );
-    return;
+    return isFull(error) && keep((tx) => tx.setValue(trc, DRAFT_TABLE, fileKey(`file-${mutationID}`), file));
   }
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = name === 'noteCreate';
-  if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate))) return;
+  if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate)))
+    return false;
   if (isNew) {
     const ids = params.noteSeed ? await idsFrom(trc, store, params.noteSeed as string) : [];
     const changes = later.filter((one) => ids.includes(one.params.note as string));
@@ -243,7 +247,7 @@ export async function keepRefused(
       one.params = { ...one.params, noteLabel: rest.label || rest.untitledNoteLabel };
       store.savePending(one);
     }
-    if (texts.length || (text === DEFAULT_NOTE_CONTENT && !rest.label)) return;
+    if (texts.length || (text === DEFAULT_NOTE_CONTENT && !rest.label)) return keep();
   }
   const textHash = md5(text);
   const next = later.find(
@@ -252,13 +256,13 @@ export async function keepRefused(
   );
   if (next) {
     next.params = { ...next.params, prevNoteHash, graphPrevNoteHash };
-    store.savePending(next);
-    return;
+    store.savePending(next, mutationID);
+    return true;
   }
   const session = `${refusedName(textHash)}${mutationID}`;
   const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
   const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? textHash, isUnsaved: true } as Base;
-  await store.keyValues.transact(trc, 'keepRefused', async (tx) => {
+  return keep(async (tx) => {
     await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);
     await tx.setValue(trc, DRAFT_TABLE, baseKey(session), base);
   });

@@ -7,7 +7,7 @@ import type { LocalSettings, Watcher } from '../contracts/graph';
 import type { Plugin } from '../contracts/plugins';
 import type { Rescue } from '../engine/graph/rescue';
 import { GenericMutationResult } from '../engine/surface/results';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 
 interface StorageNotice {
   id: string;
@@ -29,7 +29,10 @@ export const storageNoticesPlugin: Plugin = {
   name: 'StorageNotices',
   defineQueries: () => ({
     StorageNotices: {
-      type: new GraphQLList(schemaToGraphQLType({ id: 'string', rescued: 'string' }, 'StorageNotice')),
+      type: new GraphQLList(
+        schemaToGraphQLType({ id: 'string', rescued: ['whole', 'partial', 'later'] }, 'StorageNotice'),
+      ),
+      ...always,
       args: {},
       resolve: (_parent, _args, { trc, watcher, localSettings }) => read(localSettings, trc, watcher),
     },

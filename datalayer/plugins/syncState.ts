@@ -3,7 +3,7 @@ import { logAndDiscardError } from '../../core/logger';
 import type { Watcher } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { GenericMutationResult } from '../engine/surface/results';
-import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import type { SyncProgressRecord } from '../sync/activity';
 import type { SyncEngine } from '../sync/engine';
 import {
@@ -85,6 +85,7 @@ async function readSyncState(engine: SyncEngine, { trc }: ResolverContext, watch
 export function addSyncStateQueries(queries: Record<string, ResolverEntry>, current: CurrentSync): void {
   queries.SyncState = {
     type: SyncStateResult,
+    ...always,
     args: {},
     async resolve(_parent, _args, context: ResolverContext) {
       const { trc, watcher, multiUserProvider } = context;

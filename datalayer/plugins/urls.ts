@@ -2,7 +2,7 @@
 import { MissingParameterError, NoUserError } from '../../core/errors';
 import { toQueryString } from '../../core/urls';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 import type { PluginTokenRefreshManager } from '../service/auth/tokenRefreshManager';
 
@@ -32,6 +32,7 @@ const targetUrlCreate = (
   tokens: Pick<PluginTokenRefreshManager, 'renewAndSaveAuthToken'>,
 ): ResolverEntry => ({
   type: schemaToGraphQLType('string'),
+  ...always,
   args: schemaToGraphQLArgs({
     url: 'string',
     utm_source: 'string',

@@ -3,7 +3,7 @@ import { getNullableType } from 'graphql';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 
 export const QDRS_PREFERENCE_WORKCHATACTIVE = 'quilldex.workchatactive';
@@ -27,6 +27,7 @@ async function isWorkChatActive(context: ResolverContext): Promise<boolean> {
 
 const preferenceGetWorkChatActive: ResolverEntry = {
   type: schemaToGraphQLType({ isActive: 'boolean' }, 'preferenceGetWorkChatActiveResult'),
+  ...always,
   args: {},
   resolve: async (_parent, _args, context) => ({ isActive: await isWorkChatActive(context) }),
 };

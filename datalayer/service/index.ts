@@ -40,4 +40,5 @@ export { NoteAttachmentUploader } from './resources/noteAttachmentUploader';
 export { HalcyonResourceManager, type ResourceRef } from './resources/resourceManager';
 export { ThriftStagedBlobManager } from './resources/stagedBlobs';
 export { fileHeadersFor, type NativeUploadRequest, uploadToService } from './resources/upload';
+export { RunningCalls } from './runningCalls';
 export { makeThriftComm } from './stores/thriftComm';

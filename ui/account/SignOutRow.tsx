@@ -1,9 +1,9 @@
 import { SideNavigationRow } from '../app/shell/SideNavigationRow';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import { ActivityIndicatorOverlayBox, SignOutIcon, showAlert } from '../kit';
 import { useSignOut } from './useSignOut';
 
-const settings = (key: string) => translate(I18NTable.Settings, key);
+const settings = textsOf('Settings');
 function askToSignOut(signOut: () => Promise<void>): void {
   const buttons = [
     { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },

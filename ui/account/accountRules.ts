@@ -1,11 +1,16 @@
+import type { TextKey } from '../i18n';
+
 /** What the service takes as the address and the password of a new account. */
 const ADDRESS =
   /^[\w!#$%&'*+\-=?^`{|}~]+(?:\.[\w!#$%&'*+\-=?^`{|}~]+)*@(?:[A-Za-z0-9-]*[A-Za-z0-9]\.)+[A-Za-z]{2,}$/;
 const PASSWORD = /^[A-Za-z0-9!#$%&'()*+,\-./:;<=>?@[\]^_{|}~`\\]*$/;
 
 /** The texts of the first rule that is broken, null when there is none. */
-export function brokenRule(email: string, password: string): { title: string; message: string } | null {
-  const broken = (title: string, message: string) => ({ title, message });
+export function brokenRule(
+  email: string,
+  password: string,
+): { title: TextKey<'Login'>; message: TextKey<'Login'> } | null {
+  const broken = (title: TextKey<'Login'>, message: TextKey<'Login'>) => ({ title, message });
   if (!ADDRESS.test(email.trim()))
     return broken('errorTitleMustEnterValidEmail', 'errorMessageMustEnterValidEmail');
   if (password.length < 6) return broken('errorTitleMinPasswordLength', 'errorMessageMinPasswordLength');

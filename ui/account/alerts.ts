@@ -1,5 +1,5 @@
 import { AuthError, causeOf } from '../../core/errors';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, type TextKey, translate } from '../i18n';
 import { type AlertButton, showAlert } from '../kit';
 import { logger } from './logger';
 import { text } from './texts';
@@ -29,7 +29,7 @@ export function getAuthErrorAlertParams({ error, requestResetPassword }: Params)
     text: translate(I18NTable.Alert, 'alertTryAgainButton'),
     style: 'cancel',
   };
-  const general = (key: string) => ({
+  const general = (key: TextKey<'Login'>) => ({
     title: text('genericLoginErrorTitle'),
     message: text(key),
     buttons: [tryAgain],

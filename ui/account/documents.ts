@@ -1,16 +1,6 @@
 import { gql } from '../data/client';
-import type { AuthStateEnum } from '../data/schemaEnums.generated';
 
-export const loginInfoQuery = gql<
-  {
-    loginStatus: 'NOT_FOUND' | 'PASSWORD' | 'SSO' | 'INVALID_FORMAT' | null;
-    businessUserType: string | null;
-    facadeEnabled: boolean | null;
-    zirMigrationState: string | null;
-    signedUsernameOrEmail: string | null;
-  },
-  { email: string; serviceHost: string; clientName: string }
->(`
+export const loginInfoQuery = gql(`
   query LoginInfo($email: String!, $serviceHost: String!, $clientName: String!) {
     getLoginInfo(usernameOrEmail: $email, serviceHost: $serviceHost, clientName: $clientName) {
       loginStatus businessUserType facadeEnabled zirMigrationState signedUsernameOrEmail
@@ -18,42 +8,27 @@ export const loginInfoQuery = gql<
   }
 `);
 
-interface Credentials extends Record<string, unknown> {
-  serviceHost: string;
-  email: string;
-  password: string;
-}
-export const loginMutation = gql<
-  {
-    state: AuthStateEnum;
-    secondFactorDeliveryHint: string | null;
-    secondFactorTempToken: string | null;
-  },
-  Credentials
->(`
+export const loginMutation = gql(`
   mutation ($serviceHost: String!, $email: String!, $password: String) {
     clientLogin(serviceHost: $serviceHost, email: $email, password: $password) {
       state secondFactorDeliveryHint secondFactorTempToken
     }
   }
 `);
-export const loginTwoFactorMutation = gql<
-  AuthStateEnum,
-  { serviceHost: string; oneTimeCode: string; secondFactorTempToken: string }
->(`
+export const loginTwoFactorMutation = gql(`
   mutation LoginTwoFactor($serviceHost: String!, $oneTimeCode: String!, $secondFactorTempToken: String!) {
     clientLoginWithTwoFactor(serviceHost: $serviceHost, oneTimeCode: $oneTimeCode, secondFactorTempToken: $secondFactorTempToken) {
       state
     }
   }
 `);
-export const createNewUserSignUpMutation = gql<AuthStateEnum, Credentials>(`
+export const createNewUserSignUpMutation = gql(`
   mutation SignUp($serviceHost: String!, $email: String!, $password: String!) {
     newUserSignUp(serviceHost: $serviceHost, email: $email, password: $password) { state }
   }
 `);
 /** Answers nothing when nobody was signed in. */
-export const signOutByHandMutation = gql<{ success: boolean; hasUnsentChanges: boolean | null } | null>(`
+export const signOutByHandMutation = gql(`
   mutation SignOut {
     clientLogout(all: false, reason: "user signed out") { success hasUnsentChanges }
   }

@@ -18,7 +18,7 @@ import {
   useCadenzoOverrides,
   useSubscription,
 } from '../data';
-import { I18NTable, translate, translateAndFormatString } from '../i18n';
+import { I18NTable, textsOf, translate, translateAndFormatString, translateUnchecked } from '../i18n';
 import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
 import { cadenzoOverrideBranches } from './cadenzoOverrides';
 
@@ -42,7 +42,7 @@ export const translateCadenzoPartial: Cadenzo['translateCadenzoPartial'] =
     const text = isRecord(entry) ? entry.l10n_value : undefined;
     if (typeof text === 'string' && text !== '_IGNORE_')
       return params ? translateAndFormatString(text, params) : text;
-    return namespace === undefined ? '' : translate(namespace, camelCase(key), params);
+    return namespace === undefined ? '' : translateUnchecked(namespace, camelCase(key), params);
   };
 
 const WAIT = 200;
@@ -99,7 +99,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     if (!isUnsupported || isAlertUp || isSigningOut) return;
-    const text = (key: string) => translate(I18NTable.Alert, key);
+    const text = textsOf('Alert');
     const signOut = async () => {
       setIsSigningOut(true);
       await lastCall();

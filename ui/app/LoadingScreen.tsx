@@ -12,7 +12,7 @@ import {
   useCalendarWidgetEnabledG,
   useLogLifecycleEffect,
 } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import {
   CtaButton,
   DownSyncState,
@@ -20,7 +20,6 @@ import {
   HalcyonText,
   HighlightBTags,
   host,
-  type IconComponent,
   KitModal,
   NoteIcon,
   OverlayView,
@@ -33,8 +32,7 @@ import {
 import { importLegacyNotes } from './legacyImport';
 import { LogoImage, ThemedSplashScreen } from './shell/Splash';
 
-const text = (key: string, params?: Parameters<typeof translate>[2]) =>
-  translate(I18NTable.LoadingScreen, key, params);
+const text = textsOf('LoadingScreen');
 
 /** Long enough that an account which is already here never shows a percentage. */
 const SHOW_PROGRESS_AFTER = 400;
@@ -170,11 +168,11 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
   );
 }
 
-const rows: readonly [IconComponent, string][] = [
+const rows = [
   [NoteIcon, 'syncingNotesModalRow1'],
   [SearchIcon, 'syncingNotesModalRow2'],
   [SyncIcon, 'syncingNotesModalRow3'],
-];
+] as const;
 /** Tells what can be done while the rest of the account still comes down. */
 export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }) {
   const { bgPrimaryColor, primaryColor, list, overlayType } = useTheme();

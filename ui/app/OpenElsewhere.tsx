@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { I18NTable, translate } from '../i18n';
+import { textsOf } from '../i18n';
 import { CtaButton, fonts, HalcyonText, host, ThemeProvider, useTheme } from '../kit';
 import { LogoImage } from './shell/Splash';
 
-const text = (key: string) => translate(I18NTable.LoadingScreen, key);
+const text = textsOf('LoadingScreen');
 
 /** Another window has the notes open. It lets go of them when the user wants to go on in this one. */
 export const OpenElsewhere = ({ onUseHere }: { onUseHere: () => void }) => (

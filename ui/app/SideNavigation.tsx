@@ -8,9 +8,7 @@ import type { DrawerRow } from './shell/defineFeature';
 import { isHere } from './shell/NotHereYet';
 import { SideNavigationRow } from './shell/SideNavigationRow';
 
-const me = gql<{ id: string; name: string | null; email: string | null; username: string | null } | null>(
-  'query DrawerHead { me { id name email username } }',
-);
+const me = gql('query DrawerHead { me { id name email username } }');
 
 const drawerRows = () =>
   features

@@ -1,18 +1,14 @@
 import { useEffect, useRef } from 'react';
-import { gql, useSubscription } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { gql, type StorageNoticeRescued, useSubscription } from '../data';
+import { textsOf } from '../i18n';
 import { showAlert } from '../kit';
 
-interface StorageNotice {
-  id: string;
-  rescued: 'whole' | 'partial' | 'later';
-}
-const noticesQuery = gql<StorageNotice[]>('{ StorageNotices { id rescued } }');
-const dismissMutation = gql<boolean, { id: string }>(
+const noticesQuery = gql('{ StorageNotices { id rescued } }');
+const dismissMutation = gql(
   'mutation DismissStorageNotice($id: String!) { storageNoticeDismiss(id: $id) { success } }',
 );
-const text = (key: string): string => translate(I18NTable.Alert, key);
-const texts: Record<StorageNotice['rescued'], () => [title: string, message: string]> = {
+const text = textsOf('Alert');
+const texts: Record<StorageNoticeRescued, () => [title: string, message: string]> = {
   whole: () => [text('storageDamagedTitle'), text('storageDamagedAllKept')],
   partial: () => [text('storageDamagedTitle'), text('storageDamagedPartLost')],
   later: () => [text('storageNewerTitle'), text('storageNewerMessage')],

@@ -37,9 +37,7 @@ import { AppConfigProvider, type AppProperties } from './shell/AppConfig';
 import { rootLayers } from './shell/layers';
 import { SplashScreen } from './shell/Splash';
 
-const forceDownSyncMutation = gql<boolean>(
-  'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }',
-);
+const forceDownSyncMutation = gql('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
 setForceDownload(() => forceDownSyncMutation.execute());
 const loadedAt = Date.now();
 const followLocale = () => dayjs.locale(getLocaleForMoment());

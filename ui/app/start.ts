@@ -11,7 +11,7 @@ import {
   endMeasurement,
   eventsOverIPCDestination,
   getCurrentUserQuery,
-  gql,
+  gqlFromParts,
   MetricName,
   observe,
   recordClientMetric,
@@ -95,7 +95,10 @@ export function setupApp({
   if (testEnvironment) {
     configureForTesting();
     // Tests of the whole app speak to the data layer as screens do.
-    Object.assign(globalThis, { quilldex: (text: string, vars?: Variables) => gql(text).execute(vars) });
+    Object.assign(globalThis, {
+      quilldex: (text: string, vars?: Variables) =>
+        gqlFromParts<unknown, Variables>(text).execute(vars ?? {}),
+    });
   }
   host().lifecycle.startLifecycle();
   setDimensions(analyticsDimensions());

@@ -4,7 +4,7 @@ import { gql } from '../data';
 import { host } from '../kit';
 
 const logger = createLogger('sync');
-const checkForNewsMutation = gql<boolean>('mutation { ForceDownsync(wait: false) { success } }');
+const checkForNewsMutation = gql('mutation { ForceDownsync(wait: false) { success } }');
 
 /** What changed elsewhere while the app was out of sight comes at once. */
 export function useSyncActivator(): void {

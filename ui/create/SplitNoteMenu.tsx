@@ -5,7 +5,7 @@ import {
   NoteEventCreationButtonLabels,
   useCreateButtonSelectedActions,
 } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, type TextKey, translate } from '../i18n';
 import {
   arrowKeys,
   FocusHolder,
@@ -22,7 +22,7 @@ export const newNoteMenuRowHeight = 50;
 export const newNoteMenuRowWidth = 211;
 
 type RowAction = keyof typeof actionIcons;
-export const titles: Record<RowAction, string> = {
+export const titles: Record<RowAction, TextKey<'MainNavigation'>> = {
   [ButtonAction.NewNote]: 'newNoteMenuItemTitle_NewBlankNote',
   [ButtonAction.Scan]: 'newNoteMenuItemTitle_NewScannedNote',
   [ButtonAction.Camera]: 'newNoteMenuItemTitle_NewCameraNote',

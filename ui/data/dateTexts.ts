@@ -1,6 +1,6 @@
 /** Dates as the user reads them, in the form of their country: in Britain the day comes before the month. */
 import { MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
-import { getSystemLocale, I18NTable, translate } from '../i18n';
+import { getSystemLocale, type TextKey, textsOf } from '../i18n';
 import { calendarDaysFromNow } from './dates';
 
 type When = Date | number;
@@ -15,7 +15,7 @@ function format(when: When, name: string, options: Intl.DateTimeFormatOptions): 
   // A stored time that no calendar has shows nothing; it must not take its list away.
   return Number.isNaN(new Date(when).getTime()) ? '' : known.format(when);
 }
-const text = (key: string, params?: Record<string, unknown>) => translate(I18NTable.Utils, key, params);
+const text = textsOf('Utils');
 
 export const formatLongDateForLocale = (date: When): string => format(date, 'long', { dateStyle: 'long' });
 export const formatDateNumeric = (date: When): string =>
@@ -58,7 +58,7 @@ export function formatDateToNoteListStyleRelative(date: When, now = Date.now()):
   return shortDate(date, now);
 }
 
-const near: Record<number, string> = { [-1]: 'yesterdayTime', 0: 'todayTime', 1: 'tomorrowTime' };
+const near: Record<number, TextKey<'Utils'>> = { [-1]: 'yesterdayTime', 0: 'todayTime', 1: 'tomorrowTime' };
 /** When a reminder is due: its day and time. */
 export function getReminderDate(date: When, now = Date.now()): string {
   const TIME = formatShortTimeForLocale(date);

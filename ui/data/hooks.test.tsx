@@ -250,7 +250,7 @@ test('two marks in one turn both raise the counts that were set by hand', async 
 
 test('who follows whole results sees them load', async () => {
   testDataLayer({ Notebook: () => ({ label: 'x' }) });
-  const doc = gql<string>('{ Notebook { label } }');
+  const doc = gql('{ Notebook { label } }');
   const seen = await firstValueFrom(toVelloraObservableV2(doc).pipe(take(2), toArray()));
   expect(seen).toEqual([{ loading: true }, { loading: false, isStale: false, data: 'x' }]);
 });
@@ -258,7 +258,7 @@ test('who follows whole results sees them load', async () => {
 test('who follows the data hears each value once, and that there is none any more', async () => {
   let stack: { id: string } | null = { id: 'Stack:Work' };
   const data = testDataLayer({ Notebook: () => ({ stack }) });
-  const doc = gql<string | null>('{ Notebook { stack { ... on Stack { id } } } }');
+  const doc = gql('{ Notebook { stack { ... on Stack { id } } } }');
   const seen: unknown[] = [];
   const subscription = toVelloraObservable(doc).subscribe((value) => seen.push(value));
   await expect.poll(() => seen).toEqual(['Stack:Work']);
@@ -274,8 +274,10 @@ test('a list keeps its data while it loads again, and never shows that of anothe
   testDataLayer({
     Notebook: ({ id }) => (id === 'slow' ? new Promise((done) => (answer = done)) : { label: `${id}` }),
   });
-  const doc = gql<string, { id: string }>('query ($id: String!) { Notebook(id: $id) { label } }');
-  const { result, rerender } = await renderHook((id = 'a') => useCachingSubscription(doc, { id }));
+  const doc = gql('query ($id: String!) { Notebook(id: $id) { label } }');
+  const { result, rerender } = await renderHook((id?: string) =>
+    useCachingSubscription(doc, { id: id ?? 'a' }),
+  );
   await expect.poll(() => result.current.data).toBe('a');
   await rerender('slow');
   expect(result.current).toMatchObject({ loading: true });
@@ -286,7 +288,7 @@ test('a list keeps its data while it loads again, and never shows that of anothe
 
 test('a wait is measured from the press that began it, and once', async () => {
   const data = testDataLayer({ NoteList: () => ({ count: 3 }) });
-  const doc = gql<number>('{ NoteList { count } }');
+  const doc = gql('{ NoteList { count } }');
   const navigation = fakeNavigation(getLoadStartedMeasurementNavParam(MetricName.NoteListLoadStart));
   const { result, rerender } = await renderHook(
     (isReady = false) => {
@@ -315,7 +317,7 @@ test('a wait is measured from the press that began it, and once', async () => {
 
 test('the opened screen completes the event of its opener', async () => {
   testDataLayer({ Note: () => ({ label: 'x' }) });
-  const doc = gql<string>('{ Note { label } }');
+  const doc = gql('{ Note { label } }');
   const log: string[] = [];
   const navigation = fakeNavigation({ noteViewEvent: { category: 'note', action: 'view' } }, log);
   const { result } = await renderHook(

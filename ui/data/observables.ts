@@ -4,7 +4,16 @@ import { isEqual } from '../../core/immutable';
 import type { Priority } from '../../core/priority';
 import { type PullToRefresh, usePullToRefresh } from '../base/pullToRefresh';
 import { useLatest } from '../base/timing';
-import { type Doc, execute, type Live, observe, observeV2, useSubscription, type Variables } from './client';
+import {
+  type Doc,
+  type Following,
+  type Given,
+  type Live,
+  observe,
+  observeV2,
+  useSubscription,
+  type Variables,
+} from './client';
 
 /** Whole results, so that who follows sees loading and stale data. */
 export const toVelloraObservableV2 = <D, V extends Variables>(
@@ -32,8 +41,8 @@ export const toVelloraObservable = <D, V extends Variables>(
   );
 
 /** Runs the document once for each subscriber. */
-export const ofExecution = <D, V extends Variables>(doc: Doc<D, V>, vars?: V): Observable<D> =>
-  defer(() => execute(doc, vars));
+export const ofExecution = <D, V extends Variables>(doc: Doc<D, V>, ...vars: Given<V>): Observable<D> =>
+  defer(() => doc.execute(...vars));
 
 /** The latest value. Another observable is followed at once, and the old value stays until it has one. */
 export function useObservable<T>(
@@ -64,11 +73,10 @@ export function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = 
 /** Goes on showing the last data while the same query loads again, never that of another one. */
 export function useCachingSubscription<D, V extends Variables>(
   doc: Doc<D, V>,
-  vars?: V,
-  priority?: Priority,
-  skip?: boolean,
+  ...following: Following<V>
 ): Live<D> {
-  const result = useSubscription(doc, vars, priority, skip);
+  const [vars] = following as unknown as Following<Variables>;
+  const result = useSubscription(doc, ...following);
   const kept = useRef<Live<D>>(undefined);
   if (useQueryOrVarsChanged(doc as never, vars)) kept.current = undefined;
   if (result.data !== undefined) kept.current = result;

@@ -1,6 +1,6 @@
 import { createLogger } from '../../core/logger';
 import { I18NTable, translate } from '../i18n';
-import { execute, useSubscription } from './client';
+import { useSubscription } from './client';
 import { sendMarketingEmailMutation } from './documents/account';
 import { userCreatedTimeQuery, userServiceLevelQuery } from './documents/user';
 import { type MarketingEmailType, UserServiceLevel } from './schemaEnums.generated';
@@ -30,7 +30,7 @@ const joined = [
   'twoKnownAndRest',
   'threeKnownAndRest',
   'manyKnownAndRest',
-];
+] as const;
 /** A list of people as one text; those without a name are counted. */
 export function formatProfileNames(names?: readonly Name[] | null): string {
   if (!names?.length) return '';
@@ -53,7 +53,7 @@ const logger = createLogger('ui');
 /** Never fails. */
 export async function sendMarketingEmail(type: MarketingEmailType): Promise<void> {
   try {
-    const isSent = await execute(sendMarketingEmailMutation, { marketingEmailType: type });
+    const isSent = await sendMarketingEmailMutation.execute({ marketingEmailType: type });
     if (!isSent) logger.warn(`Sending marketing email: ${type} was unsuccessful.`);
   } catch (error) {
     logger.error('Error sending marketing email:', error);

@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { catchError, EMPTY, filter, map, merge, Subject, takeWhile } from 'rxjs';
 import { createLogger } from '../../core/logger';
 import { getIsProduction } from './build';
-import { execute, type Live, useSubscription } from './client';
+import { type Live, useSubscription } from './client';
 import { promotionMarkShownMutation, promotionQuery, promotionShownCountQuery } from './documents/account';
 import { toVelloraObservable, toVelloraObservableV2, useObservable } from './observables';
 import { UserPreferenceKeys, usePromotionOverride, useUserPreferences } from './preferences';
@@ -20,14 +20,14 @@ export const promotionSubject = new Subject<string>();
 export async function updatePromotionStatus(id: string): Promise<void> {
   promotionSubject.next(id);
   try {
-    const isMarked = await execute(promotionMarkShownMutation, { promotion: getNodeID(id) });
+    const isMarked = await promotionMarkShownMutation.execute({ promotion: getNodeID(id) });
     if (!isMarked) logger.warn('Failed marking promotion as shown', id);
   } catch (error) {
     logger.error('Error updating promotion status:', error);
   }
 }
 export const getPromotionShownCount = (id: string): Promise<number> =>
-  execute(promotionShownCountQuery, variables(id));
+  promotionShownCountQuery.execute(variables(id));
 export const promotionObservable = (id: string) => toVelloraObservable(promotionQuery, variables(id));
 
 const orThrow = <D>(result: Live<D>): Live<D> => {

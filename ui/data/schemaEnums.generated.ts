@@ -1,4 +1,4 @@
-// Written from the data layer's schema by schemaEnums.test.ts.
+// Written from the data layer's schema by `npm run schema`.
 export const AdaptiveDownsyncTypeEnum = {
   FullDownsyncLargeAccount: 'FULL_DOWNSYNC_LARGE_ACCOUNT',
   FullDownsyncSmallAccount: 'FULL_DOWNSYNC_SMALL_ACCOUNT',
@@ -380,6 +380,13 @@ export const StackedNotebookSortField = {
   Updated: 'updated',
 } as const;
 export type StackedNotebookSortField = (typeof StackedNotebookSortField)[keyof typeof StackedNotebookSortField];
+
+export const StorageNoticeRescued = {
+  Later: 'later',
+  Partial: 'partial',
+  Whole: 'whole',
+} as const;
+export type StorageNoticeRescued = (typeof StorageNoticeRescued)[keyof typeof StorageNoticeRescued];
 
 export const SyncProgressTypeEnum = {
   DbMigration: 'DB_MIGRATION',

@@ -1,7 +1,7 @@
 import { type ComponentProps, memo } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import type { PageFunctionName, ParagraphContext } from '../../pages/editor/protocol';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, type TextKey, translate } from '../i18n';
 import {
   BoldIcon,
   ChecklistIcon,
@@ -27,7 +27,7 @@ type Command = Extract<
 interface Item {
   command: Command;
   Icon: IconComponent;
-  label: string;
+  label: TextKey<'NoteEditor'>;
   isOn(paragraph: ParagraphContext): boolean;
 }
 const items: readonly Item[] = [

@@ -8,7 +8,7 @@ import { InFrontContext } from '../base/back';
 import { useSubscription } from '../data/client';
 import { onLastCall } from '../data/lastCall';
 import { type Measurement, MetricName } from '../data/measurements';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import {
   BackButton,
   EditIcon,
@@ -44,7 +44,7 @@ import {
 import { EditorSession } from './session';
 
 const logger = createLogger('editor');
-const text = (key: string) => translate(I18NTable.NoteEditor, key);
+const text = textsOf('NoteEditor');
 
 /** The page is large, and the first list is shown without it. */
 function usePageText(isDark: boolean): string | undefined {

@@ -21,7 +21,7 @@ export interface EditorNote {
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
   attachments: EditorAttachment[];
 }
-export const noteEditorDataQuery = gql<EditorNote, { id: string }>(`
+export const noteEditorDataQuery = gql(`
   query NoteEditorData($id: String!) {
     Note(id: $id) {
       id
@@ -36,7 +36,7 @@ export const noteEditorDataQuery = gql<EditorNote, { id: string }>(`
     }
   }
 `);
-export const noteCheckForUpdatesMutation = gql<{ didUpdate: boolean; isOffline: boolean }, { id: string }>(`
+export const noteCheckForUpdatesMutation = gql(`
   mutation NoteCheckForUpdates($id: String!) {
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }
   }
@@ -56,7 +56,7 @@ export type NoteBeginning = Pick<NewNote, keyof NewNote> & {
   owner?: number;
 };
 /** Makes the note of an editor's session; asked again, it is the same note. */
-export const beginNoteMutation = gql<string, NoteBeginning>(`
+export const beginNoteMutation = gql(`
   mutation BeginNote($container: String, $tags: [String!], $label: String, $noteContent: String!, $untitledNoteLabel: String!, $session: String!, $owner: Float) {
     noteCreate(container: $container, tags: $tags, label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $session, owner: $owner, source: "${mobileNoteSource}") { result }
   }
@@ -81,18 +81,18 @@ export type DraftRecord = {
   changes?: BlockChanges;
   title?: DraftTitle;
 };
-export const keepDraftMutation = gql<boolean, DraftRecord>(`
+export const keepDraftMutation = gql(`
   mutation KeepDraft($session: String!, $owner: Float, $note: String, $label: String, $newNote: JSON, $baseHash: String, $baseText: String, $changes: JSON, $title: JSON) {
     noteKeepDraft(session: $session, owner: $owner, note: $note, label: $label, newNote: $newNote, baseHash: $baseHash, baseText: $baseText, changes: $changes, title: $title) { isKept }
   }
 `);
 export type SavedDraft = { session: string; note: string; revision?: number; hash?: string; title?: number };
-export const dropDraftMutation = gql<boolean, SavedDraft>(`
+export const dropDraftMutation = gql(`
   mutation DropDraft($session: String!, $note: String!, $revision: Float, $hash: String, $title: Float) {
     noteDropDraft(session: $session, note: $note, revision: $revision, hash: $hash, title: $title) { success }
   }
 `);
-export const saveDraftMutation = gql<boolean, { session: string }>(`
+export const saveDraftMutation = gql(`
   mutation SaveDraft($session: String!) {
     noteSaveDraft(session: $session) { success }
   }
@@ -104,7 +104,7 @@ export interface UnsavedDraft {
   hash: string | null;
   label: string | null;
 }
-export const takeDraftMutation = gql<UnsavedDraft, { note: string; session: string }>(`
+export const takeDraftMutation = gql(`
   mutation TakeDraft($note: String!, $session: String!) {
     noteTakeDraft(note: $note, session: $session) { text hash label }
   }
@@ -115,6 +115,6 @@ export interface RefusedMutation {
   mutationJsonArgs: string;
   errorName: string;
 }
-export const refusedMutationsQuery = gql<RefusedMutation[]>(
+export const refusedMutationsQuery = gql(
   '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }',
 );

@@ -1,7 +1,7 @@
 import { causesOf, ServiceError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../data/events';
-import { I18NTable, translate } from '../i18n';
+import { textsOf } from '../i18n';
 import { showAlert } from '../kit';
 
 const logger = createLogger('editor');
@@ -32,7 +32,7 @@ export function tellOfFullAccount(noteID: string): void {
   const now = performance.now();
   if (now - (told.get(noteID) ?? Number.NEGATIVE_INFINITY) < QUIET) return;
   told.set(noteID, now);
-  const text = (key: string) => translate(I18NTable.NoteEditor, key);
+  const text = textsOf('NoteEditor');
   showAlert(text('saveFailureTitle'), text('saveFailureMessage'));
 }
 

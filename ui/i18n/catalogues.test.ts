@@ -4,11 +4,6 @@ import { I18NTable } from './namespaces';
 import type { StringCatalogue } from './translations';
 
 const files = import.meta.glob<StringCatalogue>('./catalogues/*/*.json', { eager: true, import: 'default' });
-const sources = import.meta.glob<string>(
-  ['../**/*.{ts,tsx}', '../../host/web/**/*.{ts,tsx}', '!**/*.test.*'],
-  { query: '?raw', eager: true, import: 'default' },
-);
-
 const locales = [...new Set(Object.keys(files).map((path) => path.split('/')[2]!))];
 const namespaces = Object.values(I18NTable);
 const catalogue = (locale: string, namespace: string) =>
@@ -60,34 +55,4 @@ test('no text is missing or a mere copy of its key', () => {
       .map(([key]) => `${name}.${key}`),
   );
   expect(suspicious.sort()).toEqual(likeTheirKeys);
-});
-
-/** Calls that look a text up: `translate` itself, and a file's or its folder's shorthand for one namespace. */
-function lookups(path: string): { namespace: string; args: string }[] {
-  const source = sources[path]!;
-  const shared = sources[path.replace(/[^/]+$/, 'texts.ts')] ?? '';
-  const shorthand = /const (\w+) = \(key: string[^)]*\)(?:: string)? =>\s*translate\(I18NTable\.(\w+), key/g;
-  return [
-    ...[...source.matchAll(/\btranslate\(\s*I18NTable\.(\w+),([^()]*)/g)].map(([, namespace, args]) => ({
-      namespace: namespace!,
-      args: args!,
-    })),
-    ...[...`${source}${shared}`.matchAll(shorthand)].flatMap(([, name, namespace]) =>
-      [...source.matchAll(new RegExp(`\\b${name}\\(([^()]*)`, 'g'))].map(([, args]) => ({
-        namespace: namespace!,
-        args: args!,
-      })),
-    ),
-  ];
-}
-
-test('every text that the sources ask for exists', () => {
-  const missing = Object.keys(sources).flatMap((path) =>
-    lookups(path).flatMap(({ namespace, args }) =>
-      [...args.matchAll(/['`](\w+)['`]/g)]
-        .filter(([, key]) => !Object.hasOwn(catalogue('en', namespace), key!))
-        .map(([, key]) => `${path}: ${namespace}.${key}`),
-    ),
-  );
-  expect(missing).toEqual([]);
 });

@@ -8,6 +8,7 @@ import {
   I18NTable,
   translate,
   translateAndFormatString,
+  translateUnchecked,
 } from '.';
 import { startTexts } from './start';
 import { loadTranslations, translations } from './translations';
@@ -31,9 +32,9 @@ test('a key without a text shows itself', () => {
   expect(translate(I18NTable.Pinlock, 'pinlockIncorrect', { N: 1 })).toBe(
     'Passcode incorrect. 1 attempt left.',
   );
-  expect(translate(I18NTable.Alert, 'Error')).toBe('Error');
-  expect(translate(I18NTable.Alert, 'constructor')).toBe('constructor');
-  expect(() => translate('Nowhere' as I18NTable, 'error')).toThrow('Nowhere');
+  expect(translateUnchecked(I18NTable.Alert, 'Error')).toBe('Error');
+  expect(translateUnchecked(I18NTable.Alert, 'constructor')).toBe('constructor');
+  expect(() => translateUnchecked('Nowhere' as I18NTable, 'error')).toThrow('Nowhere');
 });
 
 test.each([

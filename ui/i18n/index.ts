@@ -1,11 +1,25 @@
 import { i18n } from './I18N';
 import type { MessageParams } from './MessageFormatter';
-import { I18NTable } from './namespaces';
+import { I18NTable, type TextKey } from './namespaces';
 
-export { I18NTable };
+export { I18NTable, type TextKey };
 
-/** The text of `key` for the user's language, filled with `params`. A key without a text shows itself. */
-export function translate(namespace: I18NTable, key: string, params: MessageParams = {}): string {
+/** The text of `key` for the user's language, filled with `params`. */
+export function translate<Table extends I18NTable>(
+  namespace: Table,
+  key: TextKey<Table>,
+  params?: MessageParams,
+): string {
+  return translateUnchecked(namespace, key, params);
+}
+/** `translate` for a file whose texts are all in one group: `const text = textsOf('Tags')`. */
+export const textsOf =
+  <Table extends I18NTable>(namespace: Table) =>
+  (key: TextKey<Table>, params?: MessageParams): string =>
+    translateUnchecked(namespace, key, params);
+
+/** For keys that come from outside the app. One without a text shows itself. */
+export function translateUnchecked(namespace: I18NTable, key: string, params: MessageParams = {}): string {
   return translateAndFormatString(i18n.translate(namespace, key), params);
 }
 

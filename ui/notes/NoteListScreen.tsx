@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../app/split/SplitView';
 import { notesQuery } from '../data/documents';
 import { NoteListQueryType } from '../data/NoteListQuery';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import {
   EmptyStateContent,
   HeaderLarge,
@@ -30,7 +30,7 @@ interface Props {
   isSplitMounted?: boolean;
 }
 
-const text = (key: string) => translate(I18NTable.NoteList, key);
+const text = textsOf('NoteList');
 
 function AllNotesEmptyState() {
   const { emptyStateAssets } = useTheme();

@@ -162,12 +162,10 @@ export function useRemindersInNotebook(notebookId: string | null | undefined): L
   return { ...result, data: reminders };
 }
 
-const shortcutOf = (type: string) =>
-  gql<string | null, { id: string }>(`query ($id: String!) { ${type}(id: $id) { shortcut { id } } }`);
 const shortcutQueries = {
-  Notebook: shortcutOf('Notebook'),
-  Workspace: shortcutOf('Workspace'),
-  Stack: shortcutOf('Stack'),
+  Notebook: gql('query ($id: String!) { Notebook(id: $id) { shortcut { id } } }'),
+  Workspace: gql('query ($id: String!) { Workspace(id: $id) { shortcut { id } } }'),
+  Stack: gql('query ($id: String!) { Stack(id: $id) { shortcut { id } } }'),
 };
 const useIsInShortcuts = (type: keyof typeof shortcutQueries, id: string | null | undefined): boolean =>
   useSubscription(shortcutQueries[type], { id: id ?? '' }, Priority.LOW, !id).data !== undefined;

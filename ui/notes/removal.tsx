@@ -1,6 +1,6 @@
 import { createLogger } from '../../core/logger';
 import { noteDeleteMutation, noteExpungeMutation } from '../data/documents';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import { SimpleToastContentBTagged, showAlert, showToast } from '../kit';
 
 const logger = createLogger('ui');
@@ -25,7 +25,7 @@ export async function moveNoteToTrash(noteID: string, title: string): Promise<vo
 
 /** Asks first: nothing brings the note back. */
 export function deleteNoteForever(noteID: string, title: string, onDeleted: () => void): void {
-  const text = (key: string) => translate(I18NTable.NoteList, key);
+  const text = textsOf('NoteList');
   const remove = async () => {
     try {
       await noteExpungeMutation.execute({ noteID });

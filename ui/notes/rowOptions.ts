@@ -1,5 +1,5 @@
 import { NoteListSortOption } from '../data/preferences/options';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, type TextKey, translate } from '../i18n';
 import { Colors, type IconComponent, OverflowIcon, TrashIcon } from '../kit';
 
 /** Which of its dates a row shows. */
@@ -45,7 +45,7 @@ export interface SwipeButtonLook {
   color?: string;
   accessibilityLabel?: string;
 }
-const looks: Record<number, [IconComponent, string, string]> = {
+const looks: Record<number, [IconComponent, string, TextKey<'Actions'>]> = {
   [NoteListSwipeOption.MoveToTrash]: [TrashIcon, Colors.Tomato, 'moveToTrashAccessibilityLabel'],
   [NoteListSwipeOption.RestoreFromTrash]: [TrashIcon, Colors.Apricot, 'restoreFromTrashAccessibilityLabel'],
   [NoteListSwipeOption.DeleteFromTrash]: [TrashIcon, Colors.Tomato, 'deleteFromTrashAccessibilityLabel'],

@@ -17,14 +17,17 @@ const note: NoteRow = {
   inTrash: false,
   shareCount: 1,
   shortcut: null,
-  Attributes: { Reminder: null, Share: null },
+  Attributes: {
+    Reminder: { reminderTime: null, reminderOrder: null, reminderDoneTime: null },
+    Share: { shareDate: null },
+  },
   tags: [{ label: 'red' }],
 };
-const withReminder = (Reminder: Partial<NonNullable<NoteRow['Attributes']['Reminder']>>): NoteRow => ({
+const withReminder = (Reminder: Partial<NoteRow['Attributes']['Reminder']>): NoteRow => ({
   ...note,
   Attributes: {
-    Share: null,
-    Reminder: { reminderTime: null, reminderOrder: null, reminderDoneTime: null, ...Reminder },
+    ...note.Attributes,
+    Reminder: { ...note.Attributes.Reminder, ...Reminder },
   },
 });
 const all = 7;

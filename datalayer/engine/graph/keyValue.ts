@@ -41,7 +41,13 @@ export class KeyValueTables implements KeyValueStorage {
     return this.read<T>(table, key);
   }
 
-  transact<T>(_trc: Trace, name: string, body: (tx: KeyValueTransaction) => Promise<T>): Promise<T> {
+  /** `first` is done on the disk in the same step, ahead of the writes. */
+  transact<T>(
+    _trc: Trace,
+    name: string,
+    body: (tx: KeyValueTransaction) => Promise<T>,
+    first?: (result: T) => void,
+  ): Promise<T> {
     return this.queue.run(name, async (call) => {
       let uses = 0;
       const writes = new Map<string, Map<string, unknown>>();
@@ -95,9 +101,10 @@ export class KeyValueTables implements KeyValueStorage {
         () => body(tx),
         () => uses,
       );
-      if (writes.size === 0) return result;
+      if (writes.size === 0 && !first) return result;
       const changes: StorageChange[] = [];
       this.db.transaction(() => {
+        first?.(result);
         for (const [table, keys] of writes)
           for (const [key, value] of keys) {
             const old = this.read(table, key);

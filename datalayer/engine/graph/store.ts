@@ -16,6 +16,7 @@ import type {
   Hit,
   IndexResolver,
   IndexValue,
+  KeyValueTransaction,
   NodeIndexConfig,
   NodeRecord,
   NodeRef,
@@ -507,16 +508,26 @@ export class GraphStore implements GraphStorage {
       .rows('select json from pending order by ord')
       .map(([json]) => JSON.parse(json as string) as PendingMutation);
   }
-  /** On disk when it returns, and the one that it replaces is gone. */
+  /** On disk when it returns, and the one that it replaces is gone: first, for a full disk needs its room. */
   savePending(mutation: PendingMutation, replaced?: string): void {
     this.disk.db.transaction(() => {
+      if (replaced) this.disk.run('delete from pending where id = ?', replaced);
       this.disk.run(
         `insert into pending values(?, (select coalesce(max(ord), 0) + 1 from pending), ?)
          on conflict(id) do update set json = excluded.json`,
         mutation.mutationID,
         JSON.stringify(mutation),
       );
-      if (replaced) this.disk.run('delete from pending where id = ?', replaced);
+    });
+  }
+  /** Keeps in the tables of values what a pending change held. With the answer true the change goes in the same step. */
+  keepInstead(
+    trc: Trace,
+    mutationID: string,
+    body: (tx: KeyValueTransaction) => Promise<boolean>,
+  ): Promise<boolean> {
+    return this.keyValues.transact(trc, 'keepInstead', body, (isKept) => {
+      if (isKept) this.disk.run('delete from pending where id = ?', mutationID);
     });
   }
   /** Something that the person has written is on this device alone. */
@@ -554,6 +565,8 @@ export class GraphStore implements GraphStorage {
         );
         await tx.finish(trc);
         this.commit(tx);
+        // Had they gone before a commit that failed, nobody could open what they belong to any more.
+        for (const context of tx.endedContexts) await this.hooks.contextToken?.write(context, null);
         return result;
       } finally {
         tx.end();
@@ -576,9 +589,11 @@ export class GraphStore implements GraphStorage {
     if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
     const refs = () => [...touched].map((slot) => this.space.slots.ref(slot));
     const [appended, committed] = this.disk.db.transaction(() => {
+      // First what goes: a full disk has room for the service's answer where the change itself was.
+      const outcome = this.writeOutcome(tx);
       this.disk.write(layer, cellsOf);
       this.sync.write(changes);
-      return [this.writeOutcome(tx), this.journal.write(refs())];
+      return [outcome, this.journal.write(refs())];
     });
     this.disk.adopt(layer);
     this.sync.adopt(changes);

@@ -26,6 +26,8 @@ const REALTIME = 'VantleContext';
 export class Transaction extends ViewReader implements GraphTransaction {
   readonly layer: Layer;
   readonly changes: SyncChanges;
+  /** Sync contexts whose credentials go when this is on disk. */
+  readonly endedContexts = new Set<string>();
   readonly settled: string[] = [];
   readonly appended: { table: string; value: unknown }[] = [];
   isClearing = false;
@@ -176,6 +178,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
     this.check();
     const { authToken, ...rest } = metadata;
     if (authToken !== undefined) await this.store.hooks.contextToken?.write(context, authToken);
+    this.endedContexts.delete(context);
     this.changes.changedContexts.set(context, rest);
   }
   async updateSyncContextMetadata(
@@ -188,7 +191,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
   }
   async deleteSyncContext(_trc: Trace, context: string): Promise<void> {
     this.check();
-    await this.store.hooks.contextToken?.write(context, null);
+    this.endedContexts.add(context);
     this.changes.changedContexts.set(context, null);
   }
   async getCustomSyncState<T = unknown>(_t: Trace, _w: Watcher | null, table: string, key: string) {
@@ -232,8 +235,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
   }
   async clearAllData(_trc: Trace): Promise<void> {
     this.check();
-    for (const [context] of this.changes.contexts())
-      await this.store.hooks.contextToken?.write(context, null);
+    for (const [context] of this.changes.contexts()) this.endedContexts.add(context);
     this.isClearing = true;
     this.layer.clear();
     this.changes.clear();

@@ -4,12 +4,27 @@
  *
  * Optimistic runs follow each other and never wait for the network or for a transaction of the confirmed store.
  */
-import { AuthError, InvalidOperationError, MultiError, RetryError, toError } from '../../../core/errors';
+import {
+  AuthError,
+  deserializeError,
+  InvalidOperationError,
+  MultiError,
+  NotFoundError,
+  RetryError,
+  StorageError,
+  serializeError,
+  toError,
+} from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { recordEvent } from '../../../core/telemetry';
 import { createTraceContext, type Trace } from '../../../core/trace';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import {
+  ACCOUNT_LIMITS_REF,
+  CoreEntityTypes,
+  PERSONAL_USER_CONTEXT,
+  VAULT_USER_CONTEXT,
+} from '../../contracts/constants';
 import type {
   AnalyticsEvent,
   BatchResults,
@@ -35,6 +50,7 @@ import { Layer } from '../graph/view';
 import { applyOps, type Surroundings } from './apply';
 import { type ContextSources, type IdSource, RunContext } from './context';
 import { LocalGraph } from './local';
+import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { checkParams, combine } from './params';
 
 const logger = createLogger('vellora:mutations');
@@ -54,8 +70,11 @@ export interface MutationEngineOptions {
   handleAuthError?(trc: Trace, error: AuthError): Promise<Error>;
   /** False while the account's data is downloaded anew and changes of the old are still to be sent. */
   isComplete?(trc: Trace): Promise<boolean>;
-  /** Told before a change is forgotten that the service refused for good. */
-  onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<void>;
+  /**
+   * Keeps elsewhere what a change held that the service refused for good. Answers whether it did: then the change has left
+   * the disk in the same step.
+   */
+  onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<boolean>;
   now?(): number;
 }
 
@@ -63,13 +82,19 @@ interface Entry {
   mutation: PendingMutation;
   /** The nodes it has read or changed, and `anyOf` the types that it has looked for. */
   slots: Set<number>;
+  /** Those of them that it changes. */
+  writes: Set<number>;
   isRunning: boolean;
   /** Its outcome is part of the confirmed state; only the answer is still on its way. */
   isSettled?: boolean;
   /** It may have reached the service though no answer came: what is added to it now would look like a foreign change. */
   mayHaveArrived?: boolean;
-  /** Not before that time. */
+  /** Not before that time, on the clock that nobody can set. */
   after: number;
+  /** How often the service was reached, and it failed all the same. */
+  tries: number;
+  /** The service has refused it, and it is being kept in another form. */
+  isRefused?: boolean;
   /** Whoever waits for the service's own answer. */
   done?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void };
 }
@@ -87,6 +112,7 @@ export class MutationEngine {
   private readonly options: MutationEngineOptions;
   private readonly store: GraphStore;
   private readonly around: Surroundings;
+  private readonly limitsSlot: number;
   private entries: Entry[] = [];
   private turn: Promise<unknown> = Promise.resolve();
   private isRebuildWanted = false;
@@ -101,13 +127,14 @@ export class MutationEngine {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
   private isFlushing = false;
-  private readonly refusals: RefusedMutation[] = [];
+  private refusals: readonly RefusedMutation[] = [];
   private readonly listeners = new Set<() => void>();
   private readonly stopListening: () => void;
 
   constructor(options: MutationEngineOptions) {
     this.options = options;
     this.store = options.store;
+    this.limitsSlot = this.store.space.slots.get(CoreEntityTypes.AccountLimits, ACCOUNT_LIMITS_REF.id);
     this.around = {
       space: this.store.space,
       model: this.store.model,
@@ -132,8 +159,18 @@ export class MutationEngine {
     });
   }
 
+  /** What the person's clock says, for what is written down. */
   private now(): number {
     return this.options.now?.() ?? Date.now();
+  }
+  /** For pauses: it can't be put forward or back. */
+  private clock(): number {
+    return performance.now();
+  }
+  private newEntry(mutation: PendingMutation, more: Partial<Entry> = {}): Entry {
+    const wait = mutation.bufferUntil ? Math.max(0, mutation.bufferUntil - this.now()) : 0;
+    const after = wait && this.clock() + wait;
+    return { mutation, slots: new Set(), writes: new Set(), isRunning: false, after, tries: 0, ...more };
   }
   /** Stands for every node of the type, those to come included. */
   private anyOf(type: string): number {
@@ -160,20 +197,18 @@ export class MutationEngine {
     // The clock may have been put back since.
     for (const mutation of known)
       if (mutation.answered !== undefined) mutation.answered = Math.min(mutation.answered, now - 1);
-    this.entries = known.map((mutation) => ({
-      mutation,
-      slots: new Set(),
-      isRunning: false,
-      mayHaveArrived: true,
-      after: 0,
-    }));
+    this.entries = known.map((mutation) => this.newEntry(mutation, { mayHaveArrived: true, after: 0 }));
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
     this.wake();
   }
-  /** What this version doesn't know stays on disk for one that does, and the person is told. */
+  /** What this version doesn't know stays on disk for one that does, and the person is told, as of what was refused. */
   private loadKnown(): PendingMutation[] {
     return this.store.loadPending().filter((mutation) => {
+      if (mutation.state === 'refused') {
+        this.addRefusal(mutation, deserializeError(mutation.refusal!));
+        return false;
+      }
       try {
         mutation.name = this.definition(mutation.name)[0];
         return true;
@@ -303,7 +338,7 @@ export class MutationEngine {
         for (const slot of layer.reached()) slots.add(slot);
         if (await isDoubtful(false)) continue;
         // On disk before anybody sees it; only then may the answer go out.
-        this.queue(mutation, def, slots, replaced);
+        this.queue(mutation, def, slots, layer, replaced);
         this.store.applyOptimistic(layer);
         return done;
       }
@@ -334,8 +369,10 @@ export class MutationEngine {
     mutation: PendingMutation,
     def: MutatorDefinition,
     slots: Set<number>,
+    layer: Layer,
     replaced?: string,
   ): void {
+    const writes = this.writesOf(layer);
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
     const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
@@ -348,24 +385,26 @@ export class MutationEngine {
       last.mutation = combined;
       const isOverdue =
         (combined.rollupInterval ?? 0) >= (combined.rollupFlushInterval ?? Number.POSITIVE_INFINITY);
-      last.after = isOverdue ? 0 : (combined.bufferUntil ?? 0);
+      last.after = isOverdue ? 0 : this.newEntry(combined).after;
       for (const slot of slots) last.slots.add(slot);
+      for (const slot of writes) last.writes.add(slot);
       return;
     }
     this.store.savePending(mutation, replaced);
-    this.entries.push({
-      mutation,
-      slots,
-      isRunning: false,
-      after: mutation.bufferUntil ?? 0,
-    });
+    this.entries.push(this.newEntry(mutation, { slots, writes }));
+  }
+  /** The account's counts change with everything, and adding to them needs no look at the rest. */
+  private writesOf(layer: Layer): Set<number> {
+    const writes = layer.touched();
+    writes.delete(this.limitsSlot);
+    return writes;
   }
 
   /** For commands that change nothing on the device: their answer is the service's. */
   private runOnServiceOnly(mutation: PendingMutation, slots: Set<number>): Promise<Record<string, unknown>> {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const answer = new Promise<Record<string, unknown>>((resolve, reject) => {
-      const entry: Entry = { mutation, slots, isRunning: false, after: 0, done: { resolve, reject } };
+      const entry = this.newEntry(mutation, { slots, after: 0, done: { resolve, reject } });
       this.entries.push(entry);
       this.changed();
       // Somebody waits for the answer, so whatever must go first is tried at once.
@@ -407,12 +446,13 @@ export class MutationEngine {
       const trc = createTraceContext('replay');
       for (const entry of this.entries) {
         const def = this.options.mutatorDefs[entry.mutation.name];
-        if (!def?.execute || entry.isSettled) continue;
+        if (!def?.execute || entry.isSettled || entry.isRefused) continue;
         const upper = new Layer(() => layer);
         const slots = new Set<number>();
         try {
           await this.runOver(trc, entry.mutation, def, upper, 'again', slots, {});
           for (const slot of upper.reached()) slots.add(slot);
+          for (const slot of this.writesOf(upper)) entry.writes.add(slot);
           layer.merge(upper);
         } catch (error) {
           // What it changed may be gone; its remote run decides what becomes of it.
@@ -538,39 +578,42 @@ export class MutationEngine {
   /**
    * What can go now. A change waits for earlier ones of other executors to the same nodes, but nothing that the note
    * store takes waits for a command: the stream that commands need may be away for long, and notes are written all
-   * the time.
+   * the time. What was set aside is tried when nothing else can go, and holds up only what concerns its nodes.
    */
   private nextBatch(): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
-    const now = this.now();
-    const blocked: { own: unknown; isCommand: boolean; slots: ReadonlySet<number> }[] = [];
+    const now = this.clock();
+    const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
     const batch: Entry[] = [];
+    let aside: Entry | null = null;
     for (const entry of this.entries) {
       const own = this.executorOf(entry);
       const isForStore = own === this.options.executors.Thrift;
-      const obstacles = blocked.filter(
-        (other) =>
-          other.own !== own && !(isForStore && other.isCommand) && intersects(entry.slots, other.slots),
-      );
-      const isReady =
-        own !== null &&
-        entry.mutation.state === 'queued' &&
-        entry.after <= now &&
-        !held.has(own) &&
-        obstacles.length === 0;
-      if (isReady && (executor === null || executor === own)) {
+      const isSetAside = Boolean(entry.mutation.isSetAside);
+      const obstacles = blocked.filter((other) => {
+        if (isForStore && other.isCommand) return false;
+        if (other.isAside || isSetAside) return areTied(entry, other.entry);
+        return other.own !== own && intersects(entry.slots, other.entry.slots);
+      });
+      const isDue =
+        own !== null && entry.mutation.state === 'queued' && entry.after <= now && obstacles.length === 0;
+      // What waits for one that is set aside stands beside the queue, as that one does.
+      const isAside = isSetAside || obstacles.some((other) => other.isAside);
+      if (isDue && !isAside && !held.has(own) && (executor === null || executor === own)) {
         executor = own;
         batch.push(entry);
-      } else {
-        // The order of one executor's changes is kept. What waits for the stream has been sent.
-        if (entry.mutation.state === 'queued') held.add(own);
-        // What waits for a command holds up no more than the command does.
-        const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
-        blocked.push({ own, isCommand, slots: entry.slots });
+        continue;
       }
+      if (isDue && isSetAside) aside ??= entry;
+      // The order of one executor's changes is kept. What waits for the stream has been sent.
+      if (entry.mutation.state === 'queued' && !isAside) held.add(own);
+      // What waits for a command holds up no more than the command does.
+      const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
+      blocked.push({ own, isCommand, isAside, entry });
     }
-    return executor && batch.length ? { executor, batch } : null;
+    if (executor && batch.length) return { executor, batch };
+    return aside && { executor: this.executorOf(aside)!, batch: [aside] };
   }
 
   private async consumeAll(): Promise<void> {
@@ -593,7 +636,7 @@ export class MutationEngine {
       }
       if ((await this.options.isComplete?.(trc)) === false) {
         // What is missing for now would look as if somebody had deleted it.
-        for (const entry of next.batch) entry.after = this.now() + MISSING_RETRY;
+        for (const entry of next.batch) entry.after = this.clock() + MISSING_RETRY;
         continue;
       }
       for (const entry of next.batch) entry.isRunning = true;
@@ -615,7 +658,7 @@ export class MutationEngine {
       for (const entry of next.batch) entry.isRunning = false;
       await this.takeResults(trc, next.batch, results);
     }
-    const now = this.now();
+    const now = this.clock();
     const times = this.entries.map((entry) =>
       // What is due and hasn't gone waits for its executor, which doesn't say when it comes back.
       entry.after > now ? entry.after : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : IDLE),
@@ -649,18 +692,17 @@ export class MutationEngine {
       // The sign-in may have ended in the middle of a run, which then fails in whatever way.
       if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
         error = new RetryError(error.message, Number.POSITIVE_INFINITY);
-      if (error instanceof RetryError && !entry.done) {
+      const outcome = error && outcomeOf(error);
+      const isAgain = outcome !== undefined && outcome !== 'refused' && !entry.done;
+      if (error && (isAgain || !(await this.keepRefusal(trc, entry, error)))) {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;
         isHalted = true;
-        entry.after = this.now() + Math.max(error.timeout, 10);
+        this.postpone(entry, error, outcome === 'failed');
         continue;
       }
       isChanged = true;
-      if (error) {
-        isUndo = true;
-        await this.saveInstead(trc, entry, error);
-      }
+      if (error) isUndo = true;
       this.finish(entry, error ? { timestamp: 0, error } : result!);
     }
     if (!isChanged) return;
@@ -668,20 +710,57 @@ export class MutationEngine {
     this.changed();
   }
 
-  private async saveInstead(trc: Trace, { mutation, done }: Entry, error: Error): Promise<void> {
-    if (done) return;
+  private postpone(entry: Entry, error: Error, hasFailed: boolean): void {
+    const { mutation } = entry;
+    if (hasFailed) entry.tries++;
+    const least = error instanceof RetryError ? Math.max(error.timeout, 10) : 10;
+    entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
+    if (mutation.isSetAside || entry.tries < TRIES_IN_ORDER) return;
+    logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
+    mutation.isSetAside = true;
+    this.changed();
+    try {
+      this.store.savePending(mutation);
+    } catch (failure) {
+      logger.warn('It will hold up the others again after a new start', toError(failure));
+    }
+  }
+
+  /**
+   * Sees to it that what a refused change held stays on the device: in a change that takes its place, in the editor's
+   * journal, or as it is. Answers whether that is on disk; else the change is sent again later.
+   */
+  private async keepRefusal(trc: Trace, entry: Entry, error: Error): Promise<boolean> {
+    const { mutation, done } = entry;
+    if (done) return true;
     const instead = this.options.mutatorDefs[mutation.name]?.instead?.(mutation.params, error);
-    if (!instead) {
-      await this.options
-        .onRefused?.(trc, mutation, error)
-        .catch((failure) => logger.error(`What ${mutation.name} held is lost`, toError(failure)));
-      return;
+    if (instead) {
+      // What was refused must not count against the room that its substitute needs.
+      entry.isRefused = true;
+      await this.rebuild();
+      try {
+        await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
+        return true;
+      } catch (failure) {
+        logger.warn(`${instead.name} can't take the place of ${mutation.name}`, toError(failure));
+        if (failure instanceof StorageError) return this.takeBack(entry);
+      }
     }
     try {
-      await this.runMutator(trc, instead.name, instead.params, mutation.mutationID);
+      if (await this.options.onRefused?.(trc, mutation, error)) return true;
+      this.store.savePending({ ...mutation, state: 'refused', refusal: serializeError(error) });
+      return true;
     } catch (failure) {
-      logger.error(`${instead.name} could not take the place of ${mutation.name}`, toError(failure));
+      logger.warn(`${mutation.name} was refused and couldn't be kept yet`, toError(failure));
+      return this.takeBack(entry);
     }
+  }
+  private async takeBack(entry: Entry): Promise<false> {
+    if (entry.isRefused) {
+      entry.isRefused = false;
+      await this.rebuild();
+    }
+    return false;
   }
 
   private finish(entry: Entry, result: MutationResult): void {
@@ -697,7 +776,7 @@ export class MutationEngine {
       return;
     }
     this.entries = this.entries.filter((other) => other !== entry);
-    this.store.removePending([mutation.mutationID]);
+    if (!error || done) this.store.removePending([mutation.mutationID]);
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
@@ -706,7 +785,34 @@ export class MutationEngine {
   }
   private addRefusal({ mutationID, name, params }: PendingMutation, error: Error): void {
     const mutationJsonArgs = JSON.stringify(params);
-    this.refusals.push({ mutationID, mutationName: name, mutationJsonArgs, error });
+    this.refusals = [...this.refusals, { mutationID, mutationName: name, mutationJsonArgs, error }];
+    this.store.dependencies.fire([dependencyKey.refused]);
+  }
+
+  /** The person wants it all the same: things may have changed since. */
+  async retryRefused(mutationID: string): Promise<void> {
+    const { refusal: _, isSetAside: __, ...mutation } = this.takeRefused(mutationID);
+    const again: PendingMutation = { ...mutation, state: 'queued' };
+    this.store.savePending(again);
+    this.entries.push(this.newEntry(again, { after: 0, mayHaveArrived: true }));
+    this.forget(mutationID);
+    await this.rebuild();
+    this.changed();
+    this.wake();
+  }
+  discardRefused(mutationID: string): void {
+    this.takeRefused(mutationID);
+    this.store.removePending([mutationID]);
+    this.forget(mutationID);
+    this.changed();
+  }
+  private takeRefused(mutationID: string): PendingMutation {
+    const found = this.store.loadPending().find((one) => one.mutationID === mutationID);
+    if (found?.state !== 'refused') throw new NotFoundError(mutationID, 'No such refused change');
+    return found;
+  }
+  private forget(mutationID: string): void {
+    this.refusals = this.refusals.filter((one) => one.mutationID !== mutationID);
     this.store.dependencies.fire([dependencyKey.refused]);
   }
 
@@ -774,8 +880,12 @@ export class MutationEngine {
       result = { timestamp: 0, error: new MultiError([toError(error)]) };
     }
     entry.isRunning = false;
+    const { error } = result;
+    const outcome = error && outcomeOf(error);
+    if (error && (outcome !== 'refused' || !(await this.keepRefusal(trc, entry, error))))
+      return this.postpone(entry, error, outcome === 'failed');
     this.finish(entry, result);
-    await this.rebuild(result.error !== undefined);
+    await this.rebuild(error !== undefined);
     this.changed();
   }
 }
@@ -785,3 +895,7 @@ function intersects(a: ReadonlySet<number>, b: ReadonlySet<number>): boolean {
   for (const value of small) if (large.has(value)) return true;
   return false;
 }
+
+/** Whether one changes what the other has read or changed. */
+const areTied = (a: Entry, b: Entry): boolean =>
+  intersects(a.writes, b.slots) || intersects(b.writes, a.slots);

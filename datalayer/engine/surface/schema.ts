@@ -34,11 +34,13 @@ import type { GraphStore } from '../graph/store';
 import { LazyNode } from './lazyNode';
 import { DefinedNames } from './names';
 import {
+  always,
   capital,
   EntityRefInput,
   enumType,
   GraphNode,
   JSONValue,
+  markOf,
   schemaToGraphQLArgs,
   schemaToGraphQLType,
 } from './types';
@@ -136,13 +138,13 @@ export function buildSurface({
     listTypes[typeDef.name] = new GraphQLObjectType({
       name: `${typeDef.name}ListResult`,
       fields: () => ({
-        count: { type: GraphQLFloat },
-        list: { type: new GraphQLList(NodeGraphQLTypes[typeDef.name]!) },
+        count: { type: GraphQLFloat, ...always },
+        list: { type: new GraphQLList(NodeGraphQLTypes[typeDef.name]!), ...always },
         nextPageKey: { type: GraphQLString },
         prevPageKey: { type: GraphQLString },
-        numPriorItems: { type: GraphQLFloat },
-        numRemainingItems: { type: GraphQLFloat },
-        updateNumber: { type: GraphQLFloat },
+        numPriorItems: { type: GraphQLFloat, ...always },
+        numRemainingItems: { type: GraphQLFloat, ...always },
+        updateNumber: { type: GraphQLFloat, ...always },
       }),
     });
   }
@@ -150,14 +152,14 @@ export function buildSurface({
   function nodeFields(type: string): Fields {
     const { typeDef, indexConfig } = byName.get(type)!;
     const fields: Fields = {
-      id: { type: GraphQLString },
-      type: { type: GraphQLString },
-      label: { type: GraphQLString },
-      version: { type: GraphQLFloat },
-      localChangeTimestamp: { type: GraphQLFloat },
-      owner: { type: GraphQLFloat },
-      syncContexts: { type: new GraphQLList(GraphQLString) },
-      unindexed: { type: NodeGraphQLTypes[type]!, resolve: (node) => node },
+      id: { type: GraphQLString, ...always },
+      type: { type: GraphQLString, ...always },
+      label: { type: GraphQLString, ...always },
+      version: { type: GraphQLFloat, ...always },
+      localChangeTimestamp: { type: GraphQLFloat, ...always },
+      owner: { type: GraphQLFloat, ...always },
+      syncContexts: { type: new GraphQLList(GraphQLString), ...always },
+      unindexed: { type: NodeGraphQLTypes[type]!, ...always, resolve: (node) => node },
     };
     for (const own of model.ownPorts(type)) {
       const isList = own.def.constraint === 'MANY';
@@ -170,6 +172,7 @@ export function buildSurface({
       if (!path || fields[path]) continue;
       fields[path] = {
         type: schemaToGraphQLType(resolver.schemaType, `${type}${capital(path)}`),
+        ...markOf(resolver.schemaType),
         resolve: (node, _args, context) => {
           const known = node.indexed(name);
           if (known !== undefined) return known;
@@ -184,6 +187,7 @@ export function buildSurface({
         type: cached.length
           ? blobType(type, name, cached)
           : schemaToGraphQLType(schema, `${type}${capital(name)}`),
+        ...markOf(schema),
         resolve: (node) => {
           const known = isIndexed ? node.indexed(name) : undefined;
           if (known !== undefined) return known;
@@ -217,7 +221,7 @@ export function buildSurface({
       name: `${type}${capital(name)}`,
       fields: {
         ...Object.fromEntries(
-          Object.entries(plain).map(([field, t]) => [field, { type: schemaToGraphQLType(t) }]),
+          Object.entries(plain).map(([field, t]) => [field, { type: schemaToGraphQLType(t), ...markOf(t) }]),
         ),
         ...Object.fromEntries(
           cached.map((path) => [
@@ -243,6 +247,7 @@ export function buildSurface({
     const one = known.length === 1 ? NodeGraphQLTypes[known[0]!]! : GraphNode;
     return {
       type: isList ? new GraphQLList(one) : one,
+      extensions: { ...(isList && always.extensions), ...(one === GraphNode && { peers: known }) },
       resolve: (node, _args, { store, watcher }) => {
         if (!store) return null;
         const hits = store.combined.readEdges(watcher, node, dir, port);
@@ -287,6 +292,7 @@ export function buildSurface({
     if (isTraversal && fixed) delete args[fixed];
     return {
       type: listTypes[entry.typeDef.name]!,
+      ...always,
       args,
       resolve: (node, values, context, info) => {
         const all = { ...values, ...(isTraversal ? given(node) : {}) };
@@ -316,6 +322,7 @@ export function buildSurface({
     });
     return {
       type: listTypes[type]!,
+      ...always,
       args: {
         sorts: { type: new GraphQLList(sort) },
         filters: { type: new GraphQLList(filter) },
@@ -337,6 +344,8 @@ export function buildSurface({
     const type = entry.typeDef.name;
     query[type] = {
       type: NodeGraphQLTypes[type]!,
+      // A missing one is an error.
+      ...always,
       args: { id: { type: new GraphQLNonNull(GraphQLString) } },
       resolve: async (_parent, { id }, context) => {
         if (!context.store) return null;
@@ -392,7 +401,7 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
     type: new GraphQLObjectType<Record<string, unknown>>({
       name: `${capital(name)}Result`,
       fields: {
-        success: { type: GraphQLBoolean, resolve: () => true },
+        success: { type: GraphQLBoolean, ...always, resolve: () => true },
         ...Object.fromEntries(
           Object.entries(results)
             .filter(([field]) => field !== 'success')
@@ -402,6 +411,8 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
                 field,
                 {
                   type,
+                  // What the service answers to a command isn't known here.
+                  ...(def.execute && markOf(schema)),
                   ...(type === GraphQLString && { resolve: (results) => idOrText(results[field]) }),
                 } satisfies GraphQLFieldConfig<Record<string, unknown>, RequestContext>,
               ];
@@ -409,6 +420,7 @@ function mutatorField(name: string, def: MutatorDefinition): Field {
         ),
       },
     }),
+    ...always,
     args: schemaToGraphQLArgs({ ...def.requiredParams, ...def.optionalParams }, name),
     resolve: async (_parent, args, context) => {
       if (!context.db) throw new NotFoundError('No signed-in account');

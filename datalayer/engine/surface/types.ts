@@ -27,15 +27,30 @@ export const JSONValue = new GraphQLScalarType({
   parseLiteral: (node, variables) => valueFromASTUntyped(node, variables),
 });
 
+/**
+ * Marks a field whose answer is never null. Documents take their types from it; an answer that breaks the promise is
+ * passed on all the same, so that one odd value doesn't spoil a whole list.
+ */
+export const always = { extensions: { isAlwaysThere: true } } as const;
+export const isAlwaysThere = ({ extensions }: { extensions: object }): boolean =>
+  'isAlwaysThere' in extensions;
+/** Marked unless its notation allows null. */
+export const markOf = (schema: FieldType): typeof always | null =>
+  parseFieldType(schema).isNullable ? null : always;
+
 export const GraphNode = new GraphQLInterfaceType({
   name: 'GraphNode',
-  fields: { id: { type: GraphQLString }, type: { type: GraphQLString }, label: { type: GraphQLString } },
+  fields: {
+    id: { type: GraphQLString, ...always },
+    type: { type: GraphQLString, ...always },
+    label: { type: GraphQLString, ...always },
+  },
   resolveType: (value: { type: string }) => value.type,
 });
 /** Names a node where the query asks for no more. */
 export const EntityRef = new GraphQLObjectType({
   name: 'EntityRef',
-  fields: { id: { type: GraphQLString }, type: { type: GraphQLString } },
+  fields: { id: { type: GraphQLString, ...always }, type: { type: GraphQLString, ...always } },
 });
 export const EntityRefInput = new GraphQLInputObjectType({
   name: 'EntityRefInput',
@@ -108,7 +123,8 @@ export function schemaToGraphQLType(
         Object.fromEntries(
           Object.entries(parsed.fields).map(([field, fieldType]) => {
             const fieldName = enumNames[field] ?? `${name}${capital(field)}`;
-            return [field, { type: schemaToGraphQLType(fieldType, fieldName, true, isInput) }];
+            const type = schemaToGraphQLType(fieldType, fieldName, true, isInput);
+            return [field, { type, ...markOf(fieldType) }];
           }),
         );
       object = isInput

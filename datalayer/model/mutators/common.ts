@@ -17,7 +17,7 @@ import {
 } from '../../contracts/graph';
 
 /** Results of a mutator that answers one text, as a rule the id of what it has made. */
-export const GenericMutatorResultsSchema = { result: 'string?' } as const;
+export const GenericMutatorResultsSchema = { result: 'string' } as const;
 
 export const ref = (type: string, id: string): NodeRef => ({ id, type });
 export const link = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string | null): EdgeEntry => ({

@@ -290,7 +290,7 @@ const noteSetContent = mutator({
     ownTitle: 'string',
   },
   derives: { noteLabel: 'string?' },
-  answers: { result: 'string?', editSequenceNumber: 'number?' },
+  answers: { result: 'string', editSequenceNumber: 'number?' },
   // What has been written since the last text went out replaces it, as long as it was written on that one.
   rollupStrategy: {
     ifParamsMatch: [

@@ -7,7 +7,7 @@ import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plu
 import { workspaceTypeFromService } from '../../convert/workspace';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
-import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import {
   ceDataForTemplatesPlugin,
   dashboardsDataPlugin,
@@ -25,12 +25,15 @@ const listOf = (name: string, schema: Schema) =>
   new GraphQLNonNull(
     new GraphQLObjectType({
       name,
-      fields: { list: { type: new GraphQLList(schemaToGraphQLType(schema, `${name}Entry`, false)) } },
+      fields: {
+        list: { type: new GraphQLList(schemaToGraphQLType(schema, `${name}Entry`, false)), ...always },
+      },
     }),
   );
 
 const DataForQualtrics: ResolverEntry = {
   type: schemaToGraphQLType({ userId: 'string' }, 'DataForQualtrics'),
+  ...always,
   args: {},
   async resolve(_parent, _args, { trc, watcher, multiUserProvider }) {
     const userID = await multiUserProvider.getCurrentUserID(trc, watcher);
@@ -58,6 +61,7 @@ const RefusedMutations: ResolverEntry = {
       'RefusedMutation',
     ),
   ),
+  ...always,
   args: {},
   resolve: (_parent, _args, context) =>
     context.db?.refusedMutations(context.watcher).map(({ error, ...refused }) => {

@@ -10,7 +10,7 @@ import { sharedNoteSyncContext } from '../../convert/shareContexts';
 import { LazyNode } from '../../engine/surface/lazyNode';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder, type RequestContext } from '../../engine/surface/schema';
-import { enumType } from '../../engine/surface/types';
+import { always, enumType } from '../../engine/surface/types';
 import { readRows } from '../lists';
 import { reportSlowQuery } from '../slowQueries';
 
@@ -69,12 +69,14 @@ const Sort = new GraphQLInputObjectType({
 export const sharedWithMePlugin: EntryOrFactory = ({ NodeGraphQLTypes }) => {
   const listOf = (type: string) => ({
     type: new GraphQLList(new GraphQLNonNull(NodeGraphQLTypes[type]!)),
+    ...always,
   });
   return {
     type: new GraphQLObjectType({
       name: 'SharedWithMeResult',
       fields: () => ({ memberships: listOf(Membership), invitations: listOf(Invitation) }),
     }),
+    ...always,
     args: { sort: { type: Sort } },
     resolve: sharedWithMe as never,
   };

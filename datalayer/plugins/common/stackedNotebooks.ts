@@ -11,7 +11,7 @@ import type { IndexOrderType } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
-import { enumType, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, enumType, schemaToGraphQLType } from '../../engine/surface/types';
 import { containerLastUpdated } from '../fields/lastUpdated';
 import { readRows } from '../lists';
 import { reportSlowQuery } from '../slowQueries';
@@ -129,7 +129,7 @@ export const stackedNotebookListPlugin: ResolverEntry = {
     new GraphQLObjectType({
       name: 'StackedNotebookList',
       fields: {
-        count: { type: schemaToGraphQLType('number') },
+        count: { type: schemaToGraphQLType('number'), ...always },
         list: { type: new GraphQLNonNull(new GraphQLList(new GraphQLNonNull(Result))) },
       },
     }),

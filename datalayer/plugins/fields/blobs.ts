@@ -11,7 +11,7 @@ import { fetchAndCacheNoteContentData } from '../../convert/noteContent';
 import { fetchAndCacheAttachmentData } from '../../convert/resource';
 import { validateDB } from '../../engine/surface/requestContext';
 import { getUnboundedQuery } from '../../engine/surface/schema';
-import { schemaToGraphQLType } from '../../engine/surface/types';
+import { always, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from '../../service/auth/authData';
 
 const logger = createLogger('vellora:content');
@@ -125,6 +125,7 @@ export function BlobResolver(makeUrl: UrlMaker): Record<string, ResolverEntry> {
     more: (node: NodeRecord, blob: Fields) => Record<string, Lazy>,
   ): ResolverEntry => ({
     type: result,
+    ...always,
     args: {},
     async resolve(parent: { id: string }, _args: never, context) {
       const node = await validateDB(context).getNode(context, { id: parent.id, type: nodeType });

@@ -6,7 +6,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord, NodeRef } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { schemaToGraphQLType } from '../../engine/surface/types';
+import { always, schemaToGraphQLType } from '../../engine/surface/types';
 import {
   commandPolicyOfNote,
   commandPolicyOfNotebook,
@@ -66,6 +66,7 @@ export const ShareCountResolver = (): Record<string, ResolverEntry> =>
       `${type}.shareCount`,
       {
         type: schemaToGraphQLType('number'),
+        ...always,
         args: {},
         resolve: ({ id }: { id: string }, _args: never, context) => shareCount(context, { id, type }),
       } satisfies ResolverEntry,
@@ -76,6 +77,7 @@ export const ShareCountResolver = (): Record<string, ResolverEntry> =>
 export const AcceptanceResolver = (): Record<string, ResolverEntry> => ({
   'Membership.hasAccepted': {
     type: schemaToGraphQLType('boolean'),
+    ...always,
     args: {},
     resolve({ NodeFields: { hasAccepted, recipientType } }: NodeRecord) {
       const hasAccount =

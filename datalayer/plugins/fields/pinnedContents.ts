@@ -12,7 +12,7 @@ import {
 import { LazyNode } from '../../engine/surface/lazyNode';
 import { validateDB } from '../../engine/surface/requestContext';
 import type { RequestContext } from '../../engine/surface/schema';
-import { GraphNode, schemaToGraphQLType } from '../../engine/surface/types';
+import { GraphNode, markOf, schemaToGraphQLType } from '../../engine/surface/types';
 import { pinnedContentDef } from '../../model/types/containers';
 import { decodeAuthData } from '../../service/auth/authData';
 
@@ -32,7 +32,7 @@ const PinnedContentType = new GraphQLObjectType<PinnedContent, RequestContext>({
               return node?.exists ? node : null;
             },
           }
-        : { type: schemaToGraphQLType(schema) },
+        : { type: schemaToGraphQLType(schema), ...markOf(schema) },
     ]),
   ),
 });

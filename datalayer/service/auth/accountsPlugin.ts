@@ -9,7 +9,7 @@ import type { Plugin, ResolverContext, TypeRegistry } from '../../contracts/plug
 import { LazyNode } from '../../engine/surface/lazyNode';
 import { GenericMutationResult } from '../../engine/surface/results';
 import type { RequestContext } from '../../engine/surface/schema';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 
 const UserInfoType = schemaToGraphQLType(
   {
@@ -47,6 +47,7 @@ export const accountsPlugin: Plugin = {
     },
     userInfoList: {
       type: new GraphQLList(UserInfoType),
+      ...always,
       args: {},
       resolve: async (_parent, _args, { trc, watcher, multiUserProvider }) => [
         ...(await multiUserProvider.getUsers(trc, watcher)).values(),

@@ -48,6 +48,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
     refreshAuthToken: (trc: Trace, auth: AuthData) => refreshAuthToken(trc, auth, http),
   });
   const pieces: Pieces = {
+    giveUpCalls() {},
     thriftComm: makeThriftComm({ getProtocol: httpProtocol(host.http) }),
     plugins: ({ accounts }) => [
       accountsPlugin,

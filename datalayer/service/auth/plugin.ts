@@ -12,7 +12,7 @@ import { AuthState } from '../../contracts/auth';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import type { AsyncUtilityStore, ThriftComm } from '../../contracts/stores';
 import { validateDB } from '../../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from './authData';
 import {
   type Credentials,
@@ -106,7 +106,7 @@ type Entry = Omit<ResolverEntry, 'args'>;
 const entry = <A>(
   type: ResolverEntry['type'],
   resolve: (args: A, context: ResolverContext) => unknown,
-): Entry => ({ type, resolve: (_parent, args, context) => resolve(args as A, context) });
+): Entry => ({ type, ...always, resolve: (_parent, args, context) => resolve(args as A, context) });
 const withArgs = (args: GraphQLFieldConfigArgumentMap, made: Entry): ResolverEntry => ({ ...made, args });
 
 interface Hosts {

@@ -51,7 +51,7 @@ function mapTransport({ cause, message }: TransportException, { token, gate }: F
       JSON.stringify({ message, cause: cause instanceof Error ? serializeError(cause) : cause }),
     );
   const { status } = cause;
-  if (PASSING.has(status)) return new RetryError(`http.${status}`, TRANSPORT_RETRY);
+  if (PASSING.has(status)) return new RetryError(`http.${status}`, TRANSPORT_RETRY, 'SERVICE_FAILED');
   if (status === 426) return new AuthError('CLIENT_NOT_SUPPORTED', token, '426');
   if (status === 429 && !isAccessBlocked(cause.headers)) {
     gate.bumpDelayTime();

@@ -7,6 +7,8 @@ export function shouldBufferMutation(
   now = Date.now(),
 ): boolean {
   if (isFlush || !bufferUntil || bufferUntil <= now) return false;
+  // Somebody has put the clock back.
+  if (rollupFlushInterval !== undefined && bufferUntil > now + rollupFlushInterval) return false;
   const isDue =
     rollupInterval !== undefined &&
     rollupFlushInterval !== undefined &&

@@ -9,6 +9,7 @@ import type {
   RemoteGraphInterface,
   RemoteMutationExecutor,
 } from '../../contracts/graph';
+import { outcomeOf } from '../../engine/mutations/outcomes';
 import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
 
 const logger = createLogger('vellora:ThriftRemoteMutationExecutor');
@@ -93,11 +94,10 @@ export class ThriftRemoteMutationExecutor implements RemoteMutationExecutor {
       } catch (failure) {
         const error = await this.judge(trc, failure, mutation.name);
         record({ error });
-        // Nothing behind it may overtake it, and without a sign-in nothing gets through.
-        const isSignedOut = error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED';
-        if (error instanceof RetryError || isSignedOut) {
+        // What is tried again isn't overtaken by anything behind it.
+        if (outcomeOf(error) !== 'refused') {
           isAborted = true;
-          logger.debug('Got retryable error on mutation', mutation.name);
+          logger.info(`${mutation.name} is sent again later`, error.message);
         } else logger.error('Error response for mutation', mutation.name, error);
       }
     }

@@ -91,10 +91,7 @@ export const AppNavigationContext = createContext<AppNavigation>({
   closeDrawer() {},
 });
 
-const notePlaceQuery = gql<{
-  parent: { id?: string; stack?: { id?: string } | null } | null;
-  tags: { id: string }[] | null;
-} | null>(
+const notePlaceQuery = gql(
   'query NotePlace($id: String!) { Note(id: $id) { parent { ... on Notebook { id stack { ... on Stack { id } } } } tags { ... on Tag { id } } } }',
 );
 
@@ -209,7 +206,7 @@ export function makeAppNavigation(
     if (!acceptInvite) return openList(NoteListQuery.notesInNotebookQuery(notebookID));
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
-      if (success) openList(NoteListQuery.notesInNotebookQuery(result));
+      if (success) openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
       else logger.warn('notebookAcceptInviteMutation unsuccessful');
     } catch (error) {
       logger.warn('Could not accept invite in notebook list: ', error);

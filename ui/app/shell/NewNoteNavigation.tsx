@@ -101,7 +101,9 @@ export async function resolveContainer(candidate: Container | null): Promise<Con
     const permissions = await permissionsOf(candidate.type).execute({ id: candidate.id });
     if (permissions?.canCreateNote) return candidate;
   }
-  return { id: await defaultNotebookIDQuery.execute(), type: 'Notebook' };
+  const id = await defaultNotebookIDQuery.execute();
+  if (!id) throw new Error('The account has no default notebook yet');
+  return { id, type: 'Notebook' };
 }
 
 /** Taps that follow the one which opened a new note were meant for it. */

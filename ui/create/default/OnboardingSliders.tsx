@@ -12,7 +12,7 @@ import {
   useDefaultCreateButtonGesturesUsedU,
   useHasSeenPromotion,
 } from '../../data';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, type TextKey, translate } from '../../i18n';
 import { fonts, HalcyonText, useNativeDriver, useTheme } from '../../kit';
 
 const distance = 75;
@@ -83,7 +83,7 @@ interface HintProps {
   opacity: Animated.Value;
   way: Animated.Value;
   side: 'left' | 'right';
-  text: string;
+  text: TextKey<'MainNavigation'>;
 }
 function Hint({ opacity, way, side, text }: HintProps) {
   const { primaryColor } = useTheme();

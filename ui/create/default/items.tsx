@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { ButtonAction, NoteEventCreationButtonLabels } from '../../data';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, type TextKey, translate } from '../../i18n';
 import { useTheme } from '../../kit';
 import { actionIcons } from '../actionIcons';
 import { useCreateButtonActions } from '../actions';
@@ -8,8 +8,8 @@ import { ActionItemCircle } from './ActionItemCircle';
 import { ActionItemPill } from './ActionItemPill';
 
 interface Item {
-  label: string;
-  accessibilityLabel: string;
+  label: TextKey<'MainNavigation'>;
+  accessibilityLabel: TextKey<'MainNavigation'>;
   colour?: 'green' | 'purple';
 }
 const items = {

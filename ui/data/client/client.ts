@@ -9,6 +9,7 @@ import { createTraceContext, traceEventEnd, traceEventStart } from '../../../cor
 import { type Answer, IPCMessageID } from '../../../protocol/bridge';
 import { type Shape, shapeOf, unwrap } from './document';
 import type { VelloraWorkerIPC } from './ipc';
+import type { AnswerOf, Mistake, VariablesOf } from './types';
 
 export type Variables = Record<string, unknown>;
 
@@ -17,11 +18,15 @@ export interface Doc<D = unknown, V extends Variables = Variables> {
   readonly shape: Shape;
   /** Brings what was selected into the form that callers expect, where a selection can't say it. */
   readonly read?: (selected: never) => D;
-  execute(vars?: V): Promise<D>;
+  execute(...vars: Given<V>): Promise<D>;
 }
+/** What the document answers. */
+export type Answered<D> = D extends { execute(...vars: never): Promise<infer Answer> } ? Answer : never;
+/** Variables may be left out together when each of them may. */
+export type Given<V> = Record<never, never> extends V ? [vars?: V] : [vars: V];
 /** The state of a subscription. `data` is absent until the first answer and when the node doesn't exist. */
 export interface Live<D> {
-  data?: D;
+  data?: NonNullable<D>;
   loading: boolean;
   isStale?: boolean;
   error?: MultiError;
@@ -30,15 +35,32 @@ export interface Live<D> {
 
 const documents = new Map<string, Doc<never, never>>();
 
-/** A document from its text; what it selects is looked at on its first use. */
-export function gql<D = unknown, V extends Variables = Variables>(
-  text: string,
-  read?: (selected: never) => D,
-): Doc<D, V> {
+/**
+ * A document from its text, which says what it takes and answers. Callers get what lies below all levels that select a
+ * single field.
+ */
+export function gql<const Text extends string>(
+  text: Text & Mistake<Text>,
+): Doc<AnswerOf<Text>, VariablesOf<Text>>;
+/** With a function that brings the answer into another form. */
+export function gql<const Text extends string, D>(
+  text: Text & Mistake<Text>,
+  read: (selected: AnswerOf<Text>) => D,
+): Doc<D, VariablesOf<Text>>;
+export function gql(text: string, read?: (selected: never) => unknown): Doc<never, never> {
+  return documentOf(text, read);
+}
+/** For a text that is only put together while the app runs, or that asks for what the data layer doesn't have yet. */
+export function gqlFromParts<D, V extends Variables = Record<never, never>>(text: string): Doc<D, V> {
+  return documentOf(text) as never;
+}
+
+/** What it selects is looked at on its first use. */
+function documentOf(text: string, read?: (selected: never) => unknown): Doc<never, never> {
   const known = documents.get(text);
-  if (known && known.read === read) return known as unknown as Doc<D, V>;
+  if (known && known.read === read) return known;
   let shape: Shape | undefined;
-  const doc: Doc<D, V> = {
+  const doc: Doc<unknown, Variables> = {
     text,
     ...(read && { read }),
     get shape() {
@@ -47,7 +69,7 @@ export function gql<D = unknown, V extends Variables = Variables>(
     execute: (vars) => execute(doc, vars),
   };
   documents.set(text, doc as never);
-  return doc;
+  return doc as never;
 }
 
 /** What the caller of a document gets of an answer; null when there is nothing. */
@@ -63,7 +85,7 @@ const connected = (): Promise<VelloraWorkerIPC> =>
 
 const errorsOf = (answer: Answer): Error[] => (answer.errors ?? []).map(deserializeError);
 
-export async function execute<D, V extends Variables>(doc: Doc<D, V>, vars?: V): Promise<D> {
+async function execute<D>(doc: Doc<D>, vars?: Variables): Promise<D> {
   const ipc = await connected();
   const answer = await ipc.request<Answer>(IPCMessageID.GET_DATA, { query: doc.text, vars: vars ?? {} });
   const errors = errorsOf(answer);
@@ -148,12 +170,12 @@ class Shared {
     });
   }
   private take(answer: Answer): void {
-    const data = selected(this.doc, answer.data) ?? undefined;
+    const data = (selected(this.doc, answer.data) ?? undefined) as object | undefined;
     // What isn't there is no failure for whoever follows it.
     const errors = errorsOf(answer).filter(
       (error) => !(data === undefined && error.name === 'NotFoundError'),
     );
-    const kept = data === undefined ? undefined : reuse(this.state.data, data);
+    const kept = data && (reuse(this.state.data, data) as object);
     if (!this.state.loading && errors.length === 0 && !this.state.error && kept === this.state.data) {
       if (answer.isStale === this.state.isStale) return;
     }
@@ -258,9 +280,7 @@ export function markUserEvent(text: string): void {
   traceEventEnd(userEvents, text);
 }
 
-const RecordSession = gql<{ latestSessionBlock: number } | number>(
-  'mutation RecordSession { recordSession { latestSessionBlock } }',
-);
+const RecordSession = gql('mutation RecordSession { recordSession { latestSessionBlock } }');
 const sessionFailure = rateLimitErrorLog(15, 'Unable to record session');
 let lastRecordedBlock = 0;
 /** One session is recorded for each block of time in which the app is used. */

@@ -1,12 +1,14 @@
 export { MultiError } from '../../../core/errors';
 export { Priority } from '../../../core/priority';
 export {
+  type Answered,
   connector,
   type Doc,
   destroyWatcherCache,
   eventsOverIPCDestination,
-  execute,
+  type Given,
   gql,
+  gqlFromParts,
   type Live,
   markUserEvent,
   observe,
@@ -15,4 +17,4 @@ export {
   type Variables,
 } from './client';
 export { VelloraWorkerIPC } from './ipc';
-export { useSubscription } from './useSubscription';
+export { type Following, useSubscription } from './useSubscription';

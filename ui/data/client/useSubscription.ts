@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
 import { Priority } from '../../../core/priority';
-import { type Doc, type Live, subscription, type Variables } from './client';
+import { type Doc, type Given, type Live, subscription, type Variables } from './client';
 
 const SKIPPED: Live<never> = { loading: false };
 
@@ -17,17 +17,16 @@ function tellInNextFrame(): void {
   });
 }
 
+/** The variables of a document and how to follow it. */
+export type Following<V> = [...Given<V>, priority?: Priority, skip?: boolean, isOneOfMany?: boolean];
+
 /**
  * Follows a document for as long as the caller is shown. One of many, as a row of a list, is drawn a few
  * together, in the next frame.
  */
-export function useSubscription<D, V extends Variables>(
-  doc: Doc<D, V>,
-  vars?: V,
-  priority: Priority = Priority.HIGH,
-  skip = false,
-  isOneOfMany = false,
-): Live<D> {
+export function useSubscription<D, V extends Variables>(doc: Doc<D, V>, ...following: Following<V>): Live<D> {
+  const [vars, priority = Priority.HIGH, skip = false, isOneOfMany = false] =
+    following as unknown as Following<Variables>;
   const key = JSON.stringify(vars ?? {});
   const one = useMemo(
     () => (skip ? null : subscription(doc as never, JSON.parse(key) as Variables, priority)),

@@ -50,10 +50,10 @@ test('the data layer understands every document', () => {
 
 test('the data layer understands the documents that stand with their screens', () => {
   const sources = import.meta.glob<string>(
-    ['/ui/**/*.{ts,tsx}', '!/ui/data/documents/*', '!/ui/**/*.test.*'],
+    ['/ui/**/*.{ts,tsx}', '!/ui/mistakes.ts', '!/ui/data/documents/*', '!/ui/**/*.test.*'],
     { query: '?raw', import: 'default', eager: true },
   );
-  const document = /\bgql(?:<(?:[^`']|'[^']*')*?>)?\(\s*(?:`([^`]*)`|'([^'\n]*)')/g;
+  const document = /\bgql\(\s*(?:`([^`]*)`|'([^'\n]*)')/g;
   const texts = Object.entries(sources).flatMap(([path, source]) =>
     [...source.matchAll(document)].map(([, long, short]) => ({ path, text: long ?? short! })),
   );

@@ -1,6 +1,6 @@
-import { gql } from '../client';
+import { gql, gqlFromParts } from '../client';
 import type { UserServiceLevel } from '../schemaEnums.generated';
-import type { ById, ListResultID, MutationResult, NoteListResult, ReminderTimes } from './shapes';
+import type { ById, ListResultID, MutationResult } from './shapes';
 
 interface Media {
   size: number;
@@ -8,18 +8,21 @@ interface Media {
 }
 
 /** Prepares the home board; a feature is asked for by the version of it that this client knows. */
-export const boardBootstrapQuery = gql<MutationResult, { features?: { calendar?: number; tasks?: number } }>(
+export const boardBootstrapQuery = gqlFromParts<
+  MutationResult,
+  { features?: { calendar?: number; tasks?: number } }
+>(
   `mutation boardBootstrap($features: BoardBootstrapFeatureArgs) {
   boardBootstrap(features: $features) { success result }
 }`,
 );
-export const resetDefaultWidgetsMutation = gql<boolean, { serviceLevel: UserServiceLevel }>(
+export const resetDefaultWidgetsMutation = gqlFromParts<boolean, { serviceLevel: UserServiceLevel }>(
   `mutation ($serviceLevel: BoardCreateHome_serviceLevel!) {
   boardCreateHome(serviceLevel: $serviceLevel, resetLayout: true, platform: Mobile) { success }
 }`,
 );
 /** The newest board that this client can show, if there is any. */
-export const getHomeBoardIdQuery = gql<{ unindexed: ListResultID }[]>(
+export const getHomeBoardIdQuery = gqlFromParts<{ unindexed: ListResultID }[]>(
   'query HomeBoards { HomeBoards(pageInfo: { pageSize: 1 }) { list { unindexed { id } } } }',
 );
 export interface HomeWidget extends ListResultID {
@@ -32,7 +35,7 @@ export interface HomeWidget extends ListResultID {
   /** Fields to be merged into the entry. */
   unindexed: { created: number; mobile: { sortWeight: string } };
 }
-export const getHomeBoardQuery = gql<
+export const getHomeBoardQuery = gqlFromParts<
   ListResultID & { platformWidgets: { count: number; list: HomeWidget[] } },
   { id: string; maxWidgets: number }
 >(`query ($id: String!, $maxWidgets: Float!) {
@@ -53,10 +56,10 @@ export const getHomeBoardQuery = gql<
     }
   }
 }`);
-export const getHeaderBackgroundMediaQuery = gql<Media, ById>(
+export const getHeaderBackgroundMediaQuery = gqlFromParts<Media, ById>(
   'query ($id: String!) { Board(id: $id) { headerBG { size url } } }',
 );
-export const getHeaderBGPreviousUploadQuery = gql<
+export const getHeaderBGPreviousUploadQuery = gqlFromParts<
   ListResultID & {
     headerBGPreviousUpload: Media;
     headerBGPreviousUploadMime: string | null;
@@ -71,58 +74,49 @@ export const getHeaderBGPreviousUploadQuery = gql<
     headerBGPreviousUploadFileName
   }
 }`);
-export const boardCustomizeMutation = gql<boolean, { widgetMutations: readonly Record<string, unknown>[] }>(
+export const boardCustomizeMutation = gqlFromParts<
+  boolean,
+  { widgetMutations: readonly Record<string, unknown>[] }
+>(
   `mutation boardCustomizeMutation($widgetMutations: [WidgetCustomizeInput]) {
   boardCustomize(widgetMutations: $widgetMutations) { success }
 }`,
 );
-export const boardDeletePreviousHeaderBGMutation = gql<boolean, { board: string }>(
+export const boardDeletePreviousHeaderBGMutation = gqlFromParts<boolean, { board: string }>(
   'mutation boardDeletePreviousHeaderBG($board: String!) { boardDeletePreviousHeaderBG(board: $board) { success } }',
 );
 
-export const getWidgetContentQuery = gql<{ content: string | null; size: number }, ById>(
+export const getWidgetContentQuery = gqlFromParts<{ content: string | null; size: number }, ById>(
   'query getWidgetContentQuery($id: String!) { Widget(id: $id) { content { content size } } }',
 );
-export const widgetSetEnabledMutation = gql<boolean, { widget: string; isEnabled: boolean }>(
+export const widgetSetEnabledMutation = gqlFromParts<boolean, { widget: string; isEnabled: boolean }>(
   `mutation widgetSetEnabled($widget: String!, $isEnabled: Boolean!) {
   widgetCustomize(widget: $widget, isEnabled: $isEnabled) { success }
 }`,
 );
-export const widgetSetSelectedTabMutation = gql<boolean, { widget: string; tabToSelect: string }>(
+export const widgetSetSelectedTabMutation = gqlFromParts<boolean, { widget: string; tabToSelect: string }>(
   `mutation widgetSetSelectedTab($widget: String!, $tabToSelect: WidgetSetSelectedTab_tabToSelect!) {
   widgetSetSelectedTab(widget: $widget, tabToSelect: $tabToSelect) { success }
 }`,
 );
-export const widgetSoftDeleteMutation = gql<boolean, { widget: string }>(
+export const widgetSoftDeleteMutation = gqlFromParts<boolean, { widget: string }>(
   'mutation widgetDelete($widget: String!) { widgetDelete(widget: $widget) { success } }',
 );
-export const setScratchPadContentMutation = gql<boolean, { widget: string; content: string }>(
+export const setScratchPadContentMutation = gqlFromParts<boolean, { widget: string; content: string }>(
   `mutation setScratchPadContent($widget: String!, $content: String!) {
   widgetScratchPadSetContent(widget: $widget, scratchPadContent: $content) { success }
 }`,
 );
 
 /** Pins the note to the home board; false when that was refused. */
-export const notePinMutation = gql<boolean, { note: string }>(
+export const notePinMutation = gqlFromParts<boolean, { note: string }>(
   'mutation notePin($note: String!) { notePin(note: $note) { success } }',
 );
-export const noteUnpinMutation = gql<boolean, { note: string }>(
+export const noteUnpinMutation = gqlFromParts<boolean, { note: string }>(
   'mutation noteUnpin($note: String!) { noteUnpin(note: $note) { success } }',
 );
 
-export const homeNoteQuery = gql<
-  {
-    label: string;
-    created: number;
-    updated: number;
-    thumbnailUrl: string | null;
-    snippet: string | null;
-    shareCount: number;
-    shortcut: ListResultID | null;
-    Attributes: { Reminder: ReminderTimes & { reminderOrder: number | null } };
-  },
-  ById
->(`query ($id: String!) {
+export const homeNoteQuery = gql(`query ($id: String!) {
   Note(id: $id) {
     label
     created
@@ -134,20 +128,10 @@ export const homeNoteQuery = gql<
     Attributes { Reminder { reminderTime reminderDoneTime reminderOrder } }
   }
 }`);
-export const homeNotebookQuery = gql<
-  {
-    label: string;
-    updated: number;
-    childrenCount: number;
-    shortcut: ListResultID | null;
-    shareCount: number;
-  },
-  ById
->('query ($id: String!) { Notebook(id: $id) { label updated childrenCount shortcut { id } shareCount } }');
-export const homeNotesAttributeSourceQuery = gql<
-  { count: number; list: (NoteListResult & { created: number })[] },
-  { source: string; pageSize: number }
->(`query ($source: String!, $pageSize: Float!) {
+export const homeNotebookQuery = gql(
+  'query ($id: String!) { Notebook(id: $id) { label updated childrenCount shortcut { id } shareCount } }',
+);
+export const homeNotesAttributeSourceQuery = gql(`query ($source: String!, $pageSize: Float!) {
   NoteList(
     filters: [{ field: source, match: { string: $source } }, { field: inTrash, match: { boolean: false } }]
     sorts: { field: created, order: DESC }

@@ -1,20 +1,7 @@
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
-import { gql } from '../client';
-import type {
-  IndexOrderType,
-  NoteFilterField,
-  NoteSortField,
-  NotesInParentOrderBy,
-} from '../schemaEnums.generated';
-import {
-  type ById,
-  everyItem,
-  type ListResultID,
-  type ListResultWithLabel,
-  type NoteListChildrenCollection,
-  type NoteListResult,
-  type ReminderTimes,
-} from './shapes';
+import { type Answered, gql, gqlFromParts } from '../client';
+import type { IndexOrderType, NoteFilterField, NoteSortField } from '../schemaEnums.generated';
+import { everyItem, type ListResultID } from './shapes';
 
 /** Marks a note as made on a phone. */
 export const mobileNoteSource = 'mobile.android';
@@ -22,48 +9,34 @@ export const mobileNoteSource = 'mobile.android';
 // -------------------------------------------------------------------------------------------- changes
 
 /** Without a container the note goes into the default notebook; the answer is its id. */
-export const createNoteMutation = gql<
-  string,
-  {
-    container?: string;
-    untitledNoteLabel: string;
-    label?: string;
-    noteContent?: string;
-    tags?: readonly string[];
-  }
->(`mutation ($container: String, $untitledNoteLabel: String!, $label: String, $noteContent: String = ${JSON.stringify(DEFAULT_NOTE_CONTENT)}, $tags: [String!]) {
+export const createNoteMutation =
+  gql(`mutation ($container: String, $untitledNoteLabel: String!, $label: String, $noteContent: String = """${DEFAULT_NOTE_CONTENT}""", $tags: [String!]) {
   noteCreate(container: $container, untitledNoteLabel: $untitledNoteLabel, label: $label, noteContent: $noteContent, tags: $tags, source: "${mobileNoteSource}") { result }
 }`);
-export const updateNoteSourceMutation = gql<boolean, { note: string; source: string }>(
+export const updateNoteSourceMutation = gql(
   'mutation ($note: String!, $source: String!) { noteSetSource(note: $note, source: $source) { success } }',
 );
-export const updateNoteLabelMutation = gql<
-  boolean,
-  { noteID: string; label: string; untitledNoteLabel: string }
->(`mutation ($noteID: String!, $label: String!, $untitledNoteLabel: String!) {
+export const updateNoteLabelMutation =
+  gql(`mutation ($noteID: String!, $label: String!, $untitledNoteLabel: String!) {
   noteSetLabel(note: $noteID, label: $label, untitledNoteLabel: $untitledNoteLabel) { success }
 }`);
 /**
  * Writes the whole text and answers its hash. With `prevNoteHash`, the hash of the text that the change was made on, an
  * edit that came from elsewhere in between isn't written over.
  */
-export const updateNoteContentMutation = gql<
-  string,
-  { noteID: string; noteContent: string; prevNoteHash?: string; nextActiveAttachments?: readonly string[] }
->(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $nextActiveAttachments: [String]) {
+export const updateNoteContentMutation =
+  gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $nextActiveAttachments: [String]) {
   noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, nextActiveAttachments: $nextActiveAttachments) { result }
 }`);
-export const updateNoteLocationMutation = gql<
-  boolean,
-  { noteID: string; latitude: number; longitude: number; altitude: number }
->(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {
+export const updateNoteLocationMutation =
+  gql(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {
   noteSetLocation(note: $noteID, latitude: $latitude, longitude: $longitude, altitude: $altitude) { success }
 }`);
 /** Makes a business card a regular note. */
-export const setContentClassMutation = gql<boolean, { note: string }>(
+export const setContentClassMutation = gql(
   'mutation ($note: String!) { noteSetContentClass(note: $note) { success } }',
 );
-export const setNoteTaskGroupsMutation = gql<
+export const setNoteTaskGroupsMutation = gqlFromParts<
   boolean,
   {
     noteID: string;
@@ -75,7 +48,7 @@ export const setNoteTaskGroupsMutation = gql<
   noteSetTaskGroups(note: $noteID, taskGroups: $taskGroups, loadedTaskGroups: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
 }`);
 /** Answers the copy's id. */
-export const copyNoteMutation = gql<string, { note: string; container: string; label: string }>(
+export const copyNoteMutation = gqlFromParts<string, { note: string; container: string; label: string }>(
   `mutation ($note: String!, $container: String!, $label: String) {
   noteCopy(note: $note, container: $container, label: $label) { result }
 }`,
@@ -135,42 +108,25 @@ function wholeNote(mutation: string, more: Record<string, string>, answer: strin
   ${mutation}(${list((name) => `${name}: $${name}`)}) { ${answer} }
 }`;
 }
-export const noteImportMutation = gql<{ noteID: string; attachmentHashes: string[] }, NoteImport>(
+export const noteImportMutation = gqlFromParts<{ noteID: string; attachmentHashes: string[] }, NoteImport>(
   wholeNote('noteImport', { attachments: '[AttachmentImportInfo!]' }, 'noteID attachmentHashes'),
 );
 /** A note with everything that it had elsewhere, but its files. The same seed makes the same note again. */
-export const createWholeNoteMutation = gql<string, Record<string, unknown>>(
+export const createWholeNoteMutation = gqlFromParts<string, Record<string, unknown>>(
   wholeNote('noteCreate', { noteSeed: 'String' }, 'result'),
 );
-export const noteDeleteMutation = gql<boolean, { noteID: string }>(
+export const noteDeleteMutation = gql(
   'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',
 );
-export const noteExpungeMutation = gql<boolean, { noteID: string }>(
+export const noteExpungeMutation = gql(
   'mutation ($noteID: String!) { noteExpunge(note: $noteID) { success } }',
 );
 
 // -------------------------------------------------------------------------------------------- one note
 
-export const noteLabelQuery = gql<string, ById>('query ($id: String!) { Note(id: $id) { label } }');
-export interface NoteRow {
-  label: string;
-  snippet: string | null;
-  thumbnailUrl: string | null;
-  created: number;
-  updated: number;
-  /** When it went to the trash. */
-  deleted: number | null;
-  inTrash: boolean;
-  shareCount: number;
-  shortcut: ListResultID | null;
-  Attributes: {
-    Reminder: (ReminderTimes & { reminderOrder: number | null }) | null;
-    Share: { shareDate: number | null } | null;
-  };
-  tags: { label: string }[];
-}
+export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');
 /** What a row of a list shows of its note. */
-export const noteRowQuery = gql<NoteRow, ById>(`query NoteRow($id: String!) {
+export const noteRowQuery = gql(`query NoteRow($id: String!) {
   Note(id: $id) {
     label
     snippet
@@ -185,44 +141,46 @@ export const noteRowQuery = gql<NoteRow, ById>(`query NoteRow($id: String!) {
     tags { label }
   }
 }`);
-const notePermissions = [
-  'canCreateTag',
-  'canDuplicate',
-  'canEditContent',
-  'canEditLabel',
-  'canEmail',
-  'canExpunge',
-  'canMove',
-  'canMoveToTrash',
-  'canRestoreFromTrash',
-  'canShare',
-  'canSharePublicly',
-  'canTag',
-] as const;
-export type NotePermissions = Record<(typeof notePermissions)[number], boolean>;
-export const notePermissionQuery = gql<NotePermissions, ById>(
-  `query ($id: String!) { Note(id: $id) { CommandPolicy { ${notePermissions.join(' ')} } } }`,
-);
-export const noteTagsCountQuery = gql<number, ById>(
+export type NoteRow = Answered<typeof noteRowQuery>;
+export const notePermissionQuery = gql(`query ($id: String!) {
+  Note(id: $id) {
+    CommandPolicy {
+      canCreateTag
+      canDuplicate
+      canEditContent
+      canEditLabel
+      canEmail
+      canExpunge
+      canMove
+      canMoveToTrash
+      canRestoreFromTrash
+      canShare
+      canSharePublicly
+      canTag
+    }
+  }
+}`);
+export type NotePermissions = Answered<typeof notePermissionQuery>;
+export const noteTagsCountQuery = gql(
   'query ($id: String!) { Note(id: $id) { tags { id } } }',
   (tags: ListResultID[]) => tags.length,
 );
 /** A note is shared with others when it has more memberships than the user's own. */
-export const noteMembershipCounts = gql<
-  { membershipsCount: number; ownMemberships: { count: number } },
-  ById
->(
+export const noteMembershipCounts = gql(
   'query ($id: String!) { Note(id: $id) { allMemberships { count } ownMemberships { count } } }',
   ({ allMemberships, ownMemberships }: Record<'allMemberships' | 'ownMemberships', { count: number }>) => ({
     membershipsCount: allMemberships.count,
     ownMemberships,
   }),
 );
-export const noteNotebookLabelQuery = gql<string | null, ById>(
+export const noteNotebookLabelQuery = gql(
   'query ($id: String!) { Note(id: $id) { parent { ... on Notebook { label } } } }',
 );
 /** A text for the note that new tasks go to. */
-export const noteIsDefaultTaskNoteQuery = gql<string | null, { id: string; isTasksFeatureEnabled: boolean }>(
+export const noteIsDefaultTaskNoteQuery = gqlFromParts<
+  string | null,
+  { id: string; isTasksFeatureEnabled: boolean }
+>(
   `query ($id: String!, $isTasksFeatureEnabled: Boolean!) {
   Note(id: $id) { taskUserSettingsForDefaultNote @include(if: $isTasksFeatureEnabled) { id } }
 }`,
@@ -245,15 +203,7 @@ export interface NotePageVariables extends NoteListVariables {
   pageInfo: { pageSize: number; startKey: string | null };
 }
 /** One page and the keys of those around it; the last page has no next key. */
-export interface NotePage {
-  list: NoteListResult[];
-  numPriorItems: number;
-  numRemainingItems: number;
-  prevPageKey: string | null;
-  nextPageKey: string | null;
-  updateNumber: number;
-}
-export const notesQuery = gql<NotePage, NotePageVariables>(
+export const notesQuery = gql(
   `query Notes($sorts: [NoteSort], $filters: [NoteFilter], $pageInfo: IndexPageInfo) {
   NoteList(sorts: $sorts, filters: $filters, pageInfo: $pageInfo) {
     list { id label updated }
@@ -265,41 +215,30 @@ export const notesQuery = gql<NotePage, NotePageVariables>(
   }
 }`,
 );
-interface WholeList {
-  count: number;
-  list: NoteListResult[];
-}
-export const notesQueryNoPagination = gql<WholeList, NoteListVariables>(
+export type NotePage = Answered<typeof notesQuery>;
+export const notesQueryNoPagination = gql(
   `query ($sorts: [NoteSort], $filters: [NoteFilter]) {
   NoteList(sorts: $sorts, filters: $filters, ${everyItem}) { count list { id label updated } }
 }`,
 );
 /** The notes that changed last. */
-export const notesQueryPaged = gql<WholeList, { pageSize: number }>(
+export const notesQueryPaged = gql(
   `query ($pageSize: Float!) {
   NotesNotInTrash(orderBy: updated, pageInfo: { pageSize: $pageSize }) { count list { id label updated } }
 }`,
 );
-export const notesInNotebookQuery = gql<
-  NoteListResult[],
-  { notebookId: string; orderBy?: NotesInParentOrderBy; reverseOrder?: boolean }
->(`query ($notebookId: String!, $orderBy: NotesInParentOrderBy, $reverseOrder: Boolean) {
+export const notesInNotebookQuery =
+  gql(`query ($notebookId: String!, $orderBy: NotesInParentOrderBy, $reverseOrder: Boolean) {
   NotesInParent(parent: $notebookId, orderBy: $orderBy, reverseOrder: $reverseOrder, ${everyItem}) {
     list { id label updated }
   }
 }`);
-export const notesInTagQuery = gql<NoteListResult[], ById>(
-  'query ($id: String!) { Tag(id: $id) { refs { id label updated } } }',
-);
+export const notesInTagQuery = gql('query ($id: String!) { Tag(id: $id) { refs { id label updated } } }');
 /** By notebook. */
-export const notesInStackQuery = gql<NoteListChildrenCollection[], ById>(
+export const notesInStackQuery = gql(
   'query ($id: String!) { Stack(id: $id) { notebooks { id children { id label updated } } } }',
 );
-export const notesCountQuery = gql<number>('{ NotesNotInTrash { count } }');
-export const notesInTrashCountQuery = gql<number>('{ NotesInTrash { count } }');
-export const notebookChildrenCountQuery = gql<number, ById>(
-  'query ($id: String!) { Notebook(id: $id) { childrenCount } }',
-);
-export const notesForExpungeQuery = gql<ListResultWithLabel[]>(
-  `{ NotesInTrash(${everyItem}) { list { id label } } }`,
-);
+export const notesCountQuery = gql('{ NotesNotInTrash { count } }');
+export const notesInTrashCountQuery = gql('{ NotesInTrash { count } }');
+export const notebookChildrenCountQuery = gql('query ($id: String!) { Notebook(id: $id) { childrenCount } }');
+export const notesForExpungeQuery = gql(`{ NotesInTrash(${everyItem}) { list { id label } } }`);

@@ -1,27 +1,22 @@
 import { gql } from '../client';
-import type { NoteSort } from './notes';
-import type { DueRemindersResult, ReminderListResult } from './shapes';
 
 const isOpenNote =
   '{ field: inTrash, match: { boolean: false } }, { field: hasReminder, match: { boolean: true } }';
 const isNotDone = '{ field: reminderIsDone, match: { boolean: false } }';
 const reminder = 'label id updated Attributes { Reminder { reminderTime reminderDoneTime } }';
 
-export const allRemindersListQuery = gql<ReminderListResult[], { sort: NoteSort }>(
+export const allRemindersListQuery = gql(
   `query ($sort: NoteSort!) {
   NoteList(sorts: [$sort], filters: [${isOpenNote}]) { list { ${reminder} } }
 }`,
 );
-export const remindersInNotebookQuery = gql<
-  ReminderListResult[],
-  { notebookId: string; sorts?: readonly NoteSort[] }
->(`query ($notebookId: String!, $sorts: [NoteSort!]) {
+export const remindersInNotebookQuery = gql(`query ($notebookId: String!, $sorts: [NoteSort!]) {
   NoteList(
     sorts: $sorts
     filters: [${isOpenNote}, ${isNotDone}, { field: parent, match: { node: { id: $notebookId, type: "Notebook" } } }]
   ) { list { ${reminder} } }
 }`);
-export const dueRemindersQuery = gql<DueRemindersResult, { startTime: number; endTime: number }>(
+export const dueRemindersQuery = gql(
   `query DueReminders($startTime: Float!, $endTime: Float!) {
   NoteList(
     filters: [${isOpenNote}, { field: reminderTime, min: { int: $startTime }, max: { int: $endTime } }, ${isNotDone}]
@@ -36,24 +31,24 @@ export const dueRemindersQuery = gql<DueRemindersResult, { startTime: number; en
   }
 }`,
 );
-export const reminderCountQuery = gql<number>('{ NotesWithReminders { count } }');
+export const reminderCountQuery = gql('{ NotesWithReminders { count } }');
 
 /** A time of 0 sets a reminder without a date. */
-export const noteSetReminderMutation = gql<string, { note: string; reminderTime: number }>(
+export const noteSetReminderMutation = gql(
   `mutation ($note: String!, $reminderTime: Float!) {
   noteSetReminder(note: $note, reminderTime: $reminderTime) { result }
 }`,
 );
-export const noteSetReminderOrderMutation = gql<string, { note: string; reminderOrder: number }>(
+export const noteSetReminderOrderMutation = gql(
   `mutation ($note: String!, $reminderOrder: Float!) {
   noteSetReminderOrder(note: $note, reminderOrder: $reminderOrder) { result }
 }`,
 );
-export const setReminderDoneMutation = gql<string, { noteId: string; reminderDoneTime: number }>(
+export const setReminderDoneMutation = gql(
   `mutation ($noteId: String!, $reminderDoneTime: Float!) {
   noteSetReminderDone(note: $noteId, reminderDoneTime: $reminderDoneTime) { result }
 }`,
 );
-export const noteRemoveReminderMutation = gql<string, { noteId: string }>(
+export const noteRemoveReminderMutation = gql(
   'mutation ($noteId: String!) { noteClearReminder(note: $noteId) { result } }',
 );

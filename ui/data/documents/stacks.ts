@@ -1,18 +1,14 @@
 import { gql } from '../client';
-import type { ById, LabeledListResult, ListResult, ListResultID } from './shapes';
 
-export const stacksQuery = gql<ListResult[]>('{ StackList { list { id type } } }');
-export const stackLabelQuery = gql<string, ById>('query ($id: String!) { Stack(id: $id) { label } }');
-export const stackNotebooksQuery = gql<(ListResultID & { isPartialNotebook: boolean })[], ById>(
+export const stacksQuery = gql('{ StackList { list { id type } } }');
+export const stackLabelQuery = gql('query ($id: String!) { Stack(id: $id) { label } }');
+export const stackNotebooksQuery = gql(
   'query StackNotebooks($id: String!) { Stack(id: $id) { notebooks { ... on Notebook { id isPartialNotebook } } } }',
 );
-export const stackNotebooksChildrenQuery = gql<ListResult & { children: ListResult[] }, ById>(
+export const stackNotebooksChildrenQuery = gql(
   'query ($id: String!) { Stack(id: $id) { id type children: notebooks { ... on Notebook { id type } } } }',
 );
-export const stackNotebooksContentsQuery = gql<
-  LabeledListResult & { children: (ListResult & { children: ListResultID[] })[] },
-  ById
->(`query ($id: String!) {
+export const stackNotebooksContentsQuery = gql(`query ($id: String!) {
   Stack(id: $id) {
     id
     type
@@ -22,25 +18,25 @@ export const stackNotebooksContentsQuery = gql<
 }`);
 
 /** Takes the new stack's name; the notebook goes into it. */
-export const createStackMutation = gql<string, { stackName: string; notebook: string }>(
+export const createStackMutation = gql(
   `mutation ($stackName: String!, $notebook: String!) {
   stackCreate(name: $stackName, notebook: $notebook) { result }
 }`,
 );
-export const renameStackMutation = gql<string, { stack: string; name: string }>(
+export const renameStackMutation = gql(
   'mutation ($stack: String!, $name: String!) { stackRename(stack: $stack, name: $name) { result } }',
 );
 /** `stackName` is the id of a stack that exists. */
-export const addNotebooktoStackMutation = gql<string, { stackName: string; notebookId: string }>(
+export const addNotebooktoStackMutation = gql(
   `mutation ($stackName: String!, $notebookId: String!) {
   stackAddNotebook(stack: $stackName, notebook: $notebookId) { result }
 }`,
 );
-export const removeNotebookFromStackMutation = gql<boolean, { stack: string; notebook: string }>(
+export const removeNotebookFromStackMutation = gql(
   `mutation stackRemoveNotebook($stack: String!, $notebook: String!) {
   stackRemoveNotebook(stack: $stack, notebook: $notebook) { success }
 }`,
 );
-export const stackRemoveMutation = gql<boolean, { stack: string }>(
+export const stackRemoveMutation = gql(
   'mutation stackRemove($stack: String!) { stackDelete(stack: $stack) { success } }',
 );

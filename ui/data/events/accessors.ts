@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { RouteParams } from '../../base/navigation';
 import { useEffectSafeNavMethods } from '../../base/navigationMethods';
-import { type Doc, type Live, useSubscription, type Variables } from '../client';
+import { type Doc, type Given, type Live, useSubscription, type Variables } from '../client';
 import { useStopWatchEffect } from '../timing';
 import { type ClientEvent, recordClientEvent } from './clientEvents';
 
@@ -12,7 +12,7 @@ export function useSubscriptionWithTracking<D, V extends Variables>(
   vars?: V,
   extra: Record<string, unknown> = {},
 ): Live<D> {
-  const result = useSubscription(doc, vars);
+  const result = useSubscription(doc, ...([vars] as unknown as Given<V>));
   const { getParam, setParams } = useEffectSafeNavMethods();
   useStopWatchEffect(!result.loading, (loadTime) => {
     const event = getParam<ClientEvent>(parameterName);

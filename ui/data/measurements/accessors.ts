@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useNavigation } from '../../base/navigation';
 import { useLatest } from '../../base/timing';
-import { type Doc, type Live, useSubscription, type Variables } from '../client';
+import { type Doc, type Following, type Live, useSubscription, type Variables } from '../client';
 import { useStopWatchEffect } from '../timing';
 import { beginMeasurement, endMeasurement, type Measurement } from './measurement';
 import { MetricName } from './names';
@@ -55,9 +55,9 @@ export function useResultLoadedMeasurement<D>(
 export function useSubscriptionWithMeasurement<D, V extends Variables>(
   options: { parentMeasurement?: Measurement; params?: (data: D) => Params } | undefined,
   doc: Doc<D, V>,
-  ...rest: Parameters<typeof useSubscription<D, V>> extends [unknown, ...infer R] ? R : never
+  ...following: Following<V>
 ): { result: Live<D>; checkpoint: Measurement } {
-  const result = useSubscription(doc, ...rest);
+  const result = useSubscription(doc, ...following);
   const checkpoint = useResultLoadedMeasurement(
     doc as Doc<D, never>,
     result,

@@ -15,7 +15,7 @@ import { SwipeHints } from '../../create/default/OnboardingSliders';
 import { SharedFontSizeProvider } from '../../create/default/ShrinkableText';
 import { SplitNoteRow, titles } from '../../create/SplitNoteMenu';
 import { ButtonAction, UserPreferenceKeys, useUserPreferences } from '../../data';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, textsOf } from '../../i18n';
 import { translations } from '../../i18n/translations';
 import * as Kit from '..';
 
@@ -54,7 +54,7 @@ translations.de = (namespace) => {
   return namespace === I18NTable.MainNavigation ? { ...english, ...german } : english;
 };
 
-const main = (key: string) => translate(I18NTable.MainNavigation, key);
+const main = textsOf('MainNavigation');
 
 function Bar({ hasSearch = true }: { hasSearch?: boolean }) {
   return (

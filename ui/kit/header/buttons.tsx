@@ -9,7 +9,7 @@ import {
 } from 'react-native';
 import { isAndroid } from '../../base/host';
 import { usePressOnce } from '../../base/timing';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, type TextKey, translate } from '../../i18n';
 import { barFontScale } from '../environment';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
@@ -96,7 +96,7 @@ export function HeaderTextButton({
 }
 
 type NamedTextProps = Omit<HeaderTextButtonProps, 'children'>;
-const named = (key: string) => (props: NamedTextProps) => (
+const named = (key: TextKey<'HalcyonUIComponents'>) => (props: NamedTextProps) => (
   <HeaderTextButton isBold {...props}>
     {translate(I18NTable.HalcyonUIComponents, key)}
   </HeaderTextButton>

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { isAndroid } from '../../base/host';
-import { gql, useSubscription } from '../../data/client';
+import { gqlFromParts, useSubscription } from '../../data/client';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale, useTraitCollection } from '../environment';
 import { type PictureLike, TintedPicture } from '../icons';
@@ -20,7 +20,7 @@ export interface NodeRef {
 /** The document carries the type as a name, so it must be one. */
 function labelQuery(type: string) {
   if (!/^[A-Z][A-Za-z]*$/.test(type)) throw new Error(`Not a node type: ${type}`);
-  return gql<string>(`query ($id: String!) { ${type}(id: $id) { label } }`);
+  return gqlFromParts<string, { id: string }>(`query ($id: String!) { ${type}(id: $id) { label } }`);
 }
 
 /** "Stack:Travel" is announced as "Travel". */

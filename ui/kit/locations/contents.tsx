@@ -3,9 +3,9 @@ import { gql, useSubscription } from '../../data/client';
 import { notesInNotebookQuery } from '../../data/documents/notes';
 import { notebooksInSpaceQuery, notesInSpaceQuery } from '../../data/documents/spaces';
 import { NotesInParentOrderBy } from '../../data/schemaEnums.generated';
-import type { ContainerType, Contents, Notebook } from './locationRows';
+import type { ContainerType, Contents } from './locationRows';
 
-const notebooksInStackQuery = gql<Notebook[]>(
+const notebooksInStackQuery = gql(
   'query ($id: String!) { Stack(id: $id) { children: notebooks { ... on Notebook { id label childrenCount } } } }',
 );
 

@@ -9,15 +9,7 @@ import { fonts } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { ProfileImage } from './ProfileImage';
 
-interface Me {
-  email: string | null;
-  name: string | null;
-  photoUrl: string | null;
-  /** Milliseconds. */
-  created: number;
-  businessName: string | null;
-}
-const meQuery = gql<Me>('query { me { email name photoUrl created businessName } }');
+const meQuery = gql('query { me { email name photoUrl created businessName } }');
 
 interface ProfileBannerProps {
   circleSize?: number;

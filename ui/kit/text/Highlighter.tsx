@@ -1,5 +1,5 @@
 import type { StyleProp, TextStyle } from 'react-native';
-import { type I18NTable, translate } from '../../i18n';
+import { type I18NTable, type TextKey, translate } from '../../i18n';
 import { fonts } from '../theme';
 import { findChunks, findTagged, withoutTags } from './chunks';
 import { HalcyonText, type HalcyonTextProps } from './HalcyonText';
@@ -75,9 +75,9 @@ export function HighlightBTags({
   );
 }
 
-interface LocalizedProps extends ParagraphProps {
-  translationTable: I18NTable;
-  translationKey: string;
+interface LocalizedProps<Table extends I18NTable> extends ParagraphProps {
+  translationTable: Table;
+  translationKey: TextKey<Table>;
   translationVariables: Record<string, string | number>;
   /** All of them when absent. */
   keysOfVariablesToHighlight?: readonly string[];
@@ -87,14 +87,14 @@ interface LocalizedProps extends ParagraphProps {
 }
 
 /** A catalogue text in which the values put into it stand out. */
-export function LocalizedHighlighter({
+export function LocalizedHighlighter<Table extends I18NTable>({
   translationTable,
   translationKey,
   translationVariables,
   keysOfVariablesToHighlight,
   variableTextStyles,
   ...rest
-}: LocalizedProps) {
+}: LocalizedProps<Table>) {
   const display = Object.fromEntries(
     Object.entries(translationVariables).map(([name, value]) => [
       name,

@@ -159,6 +159,7 @@ export async function importQdex(
   if (root.tagName !== 'qd-export' || root.querySelector('parsererror'))
     throw new Error('This is no whole Qdex file');
   const container = targetNotebook ?? (await defaultNotebookIDQuery.execute());
+  if (!container) throw new Error('The account has no default notebook yet');
   const ids: string[] = [];
   for (const [at, note] of childrenOf(root, 'note').entries()) {
     if (at < done) continue;

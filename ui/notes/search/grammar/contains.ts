@@ -1,4 +1,4 @@
-import { I18NTable, translate } from '../../../i18n';
+import { I18NTable, type TextKey, translate } from '../../../i18n';
 
 /** What a note can be asked to hold, by the word that a search text has for it. */
 export const SearchContainsFilter = {
@@ -40,7 +40,7 @@ export const SearchContainsFilter = {
 } as const;
 export type SearchContainsFilter = (typeof SearchContainsFilter)[keyof typeof SearchContainsFilter];
 
-const titleKeys: Readonly<Record<SearchContainsFilter, string>> = {
+const titleKeys: Readonly<Record<SearchContainsFilter, TextKey<'Search'>>> = {
   qdCrypt: 'containsEncrypted',
   qdTodo: 'containsTodoList',
   qdCodeblock: 'containsCodeblock',

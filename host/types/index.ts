@@ -1,0 +1,22 @@
+/**
+ * What a phone would give, a file for each facility. `host/web` serves the page, `host/worker` the data layer's worker,
+ * `host/fake` the tests. Nothing outside `host/` touches the browser's own objects.
+ */
+export * from './appState';
+export * from './back';
+export * from './clipboard';
+export * from './device';
+export * from './documents';
+export * from './events';
+export * from './files';
+export * from './http';
+export * from './keyboard';
+export * from './listeners';
+export * from './network';
+export * from './pageHost';
+export * from './resourceCache';
+export * from './sql';
+export * from './start';
+export * from './storage';
+export * from './theme';
+export * from './workerHost';

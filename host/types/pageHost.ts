@@ -1,0 +1,58 @@
+import type { AppState, Lifecycle } from './appState';
+import type { Back } from './back';
+import type { Clipboard } from './clipboard';
+import type { CrashReports, Device } from './device';
+import type { PickedDocument } from './documents';
+import type { Events } from './events';
+import type { Files } from './files';
+import type { Keyboard } from './keyboard';
+import type { Listeners } from './listeners';
+import type { Network } from './network';
+import type { CachedResources } from './resourceCache';
+import type { StartProperties, WorkerStarter } from './start';
+import type { KeyValueStore, SecureStore } from './storage';
+import type { Theme } from './theme';
+
+/** What the page gets; see `host/web/index` for the browser's and `ui/base/testHost` for the one that tests steer. */
+export interface PageHost {
+  /** Logic asks this and never the framework's own platform value. */
+  readonly os: 'android' | 'ios';
+  startProperties(): Promise<StartProperties>;
+  worker: WorkerStarter;
+  appState: AppState;
+  keyValue: KeyValueStore;
+  secureStore: SecureStore;
+  files: Files;
+  network: Network;
+  resolveAddress(url: string): string;
+  resourceCache: CachedResources;
+  events: Events;
+  locale: { list(): string[]; onChange: Listeners<string[]> };
+  theme: Theme;
+  keyboard: Keyboard;
+  back: Back;
+  /** The device's own choice of files. Call it while a press is handled; none when the user thinks better of it. */
+  pickDocuments(): Promise<PickedDocument[]>;
+  /** Opens an address that others may have written, in a note for instance: it never leads to the service of this app. */
+  openURL(url: string): Promise<void>;
+  /** Opens a page of the service itself; the address comes from the app alone. */
+  openServicePage(url: string): Promise<void>;
+  clipboard: Clipboard;
+  keepScreenOn(on: boolean): void;
+  /** The screen stays upright, where the device lets an app decide it. */
+  lockToPortrait(on: boolean): void;
+  fontScale(): number;
+  device: Device;
+  crash: CrashReports;
+  lifecycle: Lifecycle;
+  /** Tells the shop that the app came from. */
+  attribution: { start(isProduction: boolean): void };
+  /** Null where the device has none to give. */
+  getAdvertisingDeviceId(): Promise<string | null>;
+  /** What an earlier app of the service has left on the device: a folder of notes for each user. */
+  legacyUpgrade: { readonly qdexLegacyMigrationFolder: string };
+  splash: { hide(): void };
+  /** Begins anew, as if the user had closed the app and opened it again. */
+  restart(): void;
+  endApp(text: string): void;
+}

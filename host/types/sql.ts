@@ -1,0 +1,28 @@
+export type SqlValue = string | number | bigint | null | Uint8Array;
+
+export type SqlRow = SqlValue[];
+
+export interface SqlStatement {
+  run(params?: readonly SqlValue[]): void;
+  /** Rows as arrays, in the order of the columns. */
+  all(params?: readonly SqlValue[]): SqlRow[];
+  first(params?: readonly SqlValue[]): SqlRow | undefined;
+  finalize(): void;
+}
+
+/** Synchronous; persistent in the browser, in memory or restored from a copy in tests. */
+export interface SqlDatabase {
+  exec(sql: string): void;
+  prepare(sql: string): SqlStatement;
+  transaction<T>(work: () => T): T;
+  /** The whole committed database as a file's bytes. */
+  export(): Uint8Array;
+  close(): void;
+}
+
+export interface SqlProvider {
+  open(name: string): Promise<SqlDatabase>;
+  remove(name: string): Promise<void>;
+  import(name: string, bytes: Uint8Array): Promise<void>;
+  list(): Promise<string[]>;
+}

@@ -1,0 +1,24 @@
+import type { Files } from './files';
+import type { EventSourceClient, Http } from './http';
+import type { Network } from './network';
+import type { ResourceCache } from './resourceCache';
+import type { SqlProvider } from './sql';
+import type { SecureStore } from './storage';
+
+/** What the data layer's worker gets. */
+export interface WorkerHost {
+  readonly os: 'android' | 'ios';
+  /** Another one for each build of the program. */
+  readonly build: string;
+  readonly sql: SqlProvider;
+  readonly http: Http;
+  readonly files: Files;
+  readonly secureStore: SecureStore;
+  readonly resourceCache: ResourceCache;
+  readonly network: Network;
+  newEventSource(url: string, headers: Record<string, string>): EventSourceClient;
+  /** Where an address of the deployment ("https://" + its host) leads from here. */
+  resolveAddress(url: string): string;
+  getSystemLocale(): string;
+  now(): number;
+}
