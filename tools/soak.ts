@@ -11,7 +11,7 @@ import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
-import { emptyTally, hastenTime, runStorm, type Tally } from '../datalayer/sync/random';
+import { emptyTally, hastenTime, runStorm, type Tally, uptime } from '../datalayer/sync/random';
 import { commands } from '../noteservice/commands';
 import { testService } from '../noteservice/testClient';
 import { emptyPlayerTally, runPlayer } from './player';
@@ -53,7 +53,7 @@ async function work(name: string): Promise<void> {
   const trial = await trials[name]!();
   let start = 0;
   let transcript: string[] = [];
-  const tell = (text: string) => void transcript.push(`${Date.now() - start} ms: ${text}`);
+  const tell = (text: string) => void transcript.push(`${Math.round(uptime() - start)} ms: ${text}`);
   const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
   logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
   process.on('message', async (seed: number | 'end') => {
@@ -61,7 +61,7 @@ async function work(name: string): Promise<void> {
       await trial.close?.();
       process.exit(0);
     }
-    start = Date.now();
+    start = uptime();
     transcript = [];
     const report: Report = { tally: {} };
     const before = { ...trial.tally };

@@ -593,7 +593,7 @@ export interface PendingMutation {
   refusal?: SerializedError;
   /** It has failed so often that others go before it. */
   isSetAside?: boolean;
-  /** When the service answered, for one that awaits the stream. */
+  /** When the service answered, for one that awaits the stream; on the clock of the run that has heard it. */
   answered?: number;
   /** Dependency key to the version that the real-time stream must have shown. */
   waitingFor: Record<string, number>;

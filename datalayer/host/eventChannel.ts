@@ -61,7 +61,6 @@ export function streamDI({
     isVantleEnabled: isEnabled,
     getNodeTypeDefs: () => typeDefs,
     uuid: (name) => `${name}-${uuid()}`,
-    now: () => host.now(),
     featureVersion: FEATURE_VERSION,
     getVantleConverters: () => converters,
     getVantleAssociation: associationsOf(typeDefs, streamed),

@@ -1,6 +1,7 @@
 /** All synchronization is cut into activities: typed, ordered jobs that run one at a time and survive a restart. */
 import { RetryError, toError } from '../../core/errors';
 import { sleep } from '../../core/promises';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type {
@@ -164,17 +165,18 @@ export abstract class SyncActivity {
     await this.running;
   }
   suppress(milliseconds: number): void {
-    this.suppressedUntil = Date.now() + milliseconds;
+    this.suppressedUntil = steadyNow() + milliseconds;
   }
   isSuppressed(): boolean {
-    return this.suppressedUntil > Date.now();
+    return this.suppressedUntil > steadyNow();
   }
   get yieldCheck(): Promise<void> {
     return this.check();
   }
   private async check(): Promise<void> {
     await nextTurn();
-    while (!this.aborted && this.isSuppressed()) await sleep(Math.min(50, this.suppressedUntil - Date.now()));
+    while (!this.aborted && this.isSuppressed())
+      await sleep(Math.min(50, this.suppressedUntil - steadyNow()));
     if (this.aborted)
       throw this.aborted instanceof CancelActivityError ? this.aborted : new CancelActivityError();
   }

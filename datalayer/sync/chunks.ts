@@ -1,6 +1,7 @@
 /** Writes what the service sends into the graph, in slices that leave room for the user's queries. */
 import { logger } from '../../core/logger';
 import { allSettled, sleep } from '../../core/promises';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { TMessageSyncChunk, TSyncChunk } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
@@ -59,7 +60,7 @@ const SYNC_CHUNK_ENTITY_ORDER = [
 /** Every slice takes one object at least, or a slow device would never get on. */
 const isOver = (box: ChunkTimeboxState): boolean => {
   const taken = box.taken ?? 0;
-  if (taken === 0 || (taken < SLICE && Date.now() < box.endTime)) return false;
+  if (taken === 0 || (taken < SLICE && steadyNow() < box.endTime)) return false;
   box.isFinished = true;
   return true;
 };
@@ -160,7 +161,7 @@ export async function convertSyncChunk(
     if (!isPrepared) await prepare(trc, params, converterParams, chunk);
     isPrepared = true;
     const box: ChunkTimeboxState = {
-      endTime: Date.now() + chunkTimebox,
+      endTime: steadyNow() + chunkTimebox,
       isFinished: false,
       expungedCompleted: 0,
       updatedCompleted: 0,

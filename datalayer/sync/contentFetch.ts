@@ -3,6 +3,7 @@ import { InternalError, RetryError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
+import { steadyNow } from '../../core/time';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { TResource } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -188,7 +189,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
         activityType: SyncActivityType.ContentFetchSyncActivity,
         priority: immediateSyncArgs ? SyncActivityPriority.IMMEDIATE : SyncActivityPriority.BACKGROUND,
         subpriority,
-        runAfter: Date.now() + delay,
+        runAfter: steadyNow() + delay,
         dontPersist: immediateSyncArgs !== null,
       },
       { syncProgressTableName: CONTENT_SYNC_PROGRESS_TABLE, immediateSyncArgs },
@@ -259,14 +260,14 @@ export class ContentFetchSyncActivity extends SyncActivity {
     { actualSizeToSync = 0, percentComplete }: SyncProgressRecord,
   ): Promise<boolean> {
     await params.yieldCheck;
-    const start = Date.now();
+    const start = steadyNow();
     let remaining = pending.length;
     let handled = 0;
     for (const noteID of pending) {
       await params.yieldCheck;
       if (await this.processNote(trc, params, noteID, slots)) remaining--;
       handled++;
-      if (Date.now() - start >= time) break;
+      if (steadyNow() - start >= time) break;
     }
     const done = Math.round(actualSizeToSync * percentComplete * 10) / 10;
     const fraction = actualSizeToSync ? (handled + done) / actualSizeToSync : 1;

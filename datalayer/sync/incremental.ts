@@ -2,6 +2,7 @@
 import { AuthError, NotFoundError, RetryError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { withError } from '../../core/promises';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { TMessageSyncChunk } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
@@ -244,7 +245,7 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
         activityType: SyncActivityType.IncrementalSyncActivity,
         priority,
         subpriority,
-        runAfter: Date.now() + wait,
+        runAfter: steadyNow() + wait,
       },
       { priority, syncProgressTableName: withProgress ? INITIAL_DOWNSYNC_PROGRESS_TABLE : null },
     );

@@ -4,6 +4,7 @@ import { isEqual } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
 import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
 import { cancellableSleep, sleep } from '../../core/promises';
+import { steadyNow } from '../../core/time';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { AuthData } from '../contracts/auth';
 import type { GraphTransaction } from '../contracts/graph';
@@ -50,7 +51,7 @@ export abstract class SyncLoop {
   private isSuppressed = false;
   private undisturbedUntil = 0;
   private isWoken = false;
-  private lastPoll = 0;
+  private lastPoll = -LEAST_BETWEEN_POLLS;
   private isNewsWaiting = false;
   private isPollDue = false;
   protected initialDownsyncTimings: Record<string, number> | null = null;
@@ -175,7 +176,7 @@ export abstract class SyncLoop {
     for (const activity of this.queue) {
       const { params } = activity;
       if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
-        params.runAfter = Date.now();
+        params.runAfter = steadyNow();
     }
     this.wakeUp();
     const stream = this.activityContext.syncEventManager;
@@ -187,12 +188,12 @@ export abstract class SyncLoop {
     if (this.isNewsWaiting || this.isDestroyed) return;
     this.isNewsWaiting = true;
     // Changes come in bursts, and one poll brings them all.
-    void sleep(this.lastPoll + LEAST_BETWEEN_POLLS - Date.now()).then(() => {
+    void sleep(this.lastPoll + LEAST_BETWEEN_POLLS - steadyNow()).then(() => {
       this.isNewsWaiting = false;
       const poll = this.findActivity(this.syncTrc, SyncActivityType.IncrementalSyncActivity);
       // One that runs may be past the place where the news belongs; one that has failed keeps its distance.
       if (!poll || poll.isRunning()) this.isPollDue = true;
-      else if (!this.putOff.has(poll)) poll.params.runAfter = Math.min(poll.params.runAfter, Date.now());
+      else if (!this.putOff.has(poll)) poll.params.runAfter = Math.min(poll.params.runAfter, steadyNow());
       this.wakeUp();
     });
   }
@@ -221,7 +222,7 @@ export abstract class SyncLoop {
   }
 
   async getNextActivity(trc: Trace): Promise<SyncActivity | number> {
-    const now = Date.now();
+    const now = steadyNow();
     let chosen: SyncActivity | null = null;
     let hasIncremental = false;
     let earliest = Number.POSITIVE_INFINITY;
@@ -252,7 +253,7 @@ export abstract class SyncLoop {
       chosen = null;
       earliest = now + SYNC_SUPPRESS_DELAY;
     }
-    return chosen ?? Math.max(0, Math.min(LONGEST_SLEEP, earliest - Date.now()));
+    return chosen ?? Math.max(0, Math.min(LONGEST_SLEEP, earliest - steadyNow()));
   }
 
   private addTiming({ params }: SyncActivity, time: number): void {
@@ -270,12 +271,12 @@ export abstract class SyncLoop {
   async runActivity(trc: Trace, activity: SyncActivity): Promise<void> {
     const { activityType } = activity.params;
     logger.debug('runActivity', activityType);
-    const start = Date.now();
+    const start = steadyNow();
     if (activityType === SyncActivityType.IncrementalSyncActivity) this.lastPoll = start;
     this.currentActivity = activity;
     try {
       const failure = await activity.runSync(trc);
-      this.addTiming(activity, Date.now() - start);
+      this.addTiming(activity, steadyNow() - start);
       if (!this.isDestroyed) await this.settle(trc, activity, failure);
     } finally {
       this.currentActivity = null;
@@ -450,9 +451,9 @@ export abstract class SyncLoop {
 
   /** A query of the user's is running. */
   suppressSyncForQuery(query?: string): void {
-    if (this.isSuppressed || Date.now() < this.undisturbedUntil) return;
+    if (this.isSuppressed || steadyNow() < this.undisturbedUntil) return;
     this.isSuppressed = true;
-    this.undisturbedUntil = Date.now() + SYNC_SUPPRESS_DELAY + WORK_BETWEEN;
+    this.undisturbedUntil = steadyNow() + SYNC_SUPPRESS_DELAY + WORK_BETWEEN;
     void sleep(SYNC_SUPPRESS_DELAY).then(() => {
       this.isSuppressed = false;
     });

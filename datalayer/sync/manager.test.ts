@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { PERSONAL_USER_REF } from '../contracts/constants';
@@ -52,9 +53,9 @@ function probe(
   given: { subpriority?: number; delay?: number; options?: object } = {},
 ): SyncActivity {
   const { subpriority = 0, delay = 0, options } = given;
-  const params = { activityType, priority, subpriority, runAfter: Date.now() + delay };
+  const params = { activityType, priority, subpriority, runAfter: steadyNow() + delay };
   registerSyncActivityType(activityType, (di, context, stored, after = 0) => {
-    const next = { ...params, subpriority: stored.subpriority, runAfter: Date.now() + after };
+    const next = { ...params, subpriority: stored.subpriority, runAfter: steadyNow() + after };
     return new Probe(di, context, next, stored.options);
   });
   return new Probe(engine.di, manager.activityContext, params, { syncProgressTableName: null, ...options });
@@ -123,7 +124,7 @@ test('failures come back more and more slowly, a wish to go on when it says so',
   const delayAfter = async (failure: Error) => {
     works.set(A, async () => Promise.reject(failure));
     await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
-    return 100 * Math.round(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - Date.now()) / 100);
+    return 100 * Math.round(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - steadyNow()) / 100);
   };
   await manager.addActivity(trc(), probe(fixture, A, 0));
   const delays: number[] = [];
@@ -135,7 +136,7 @@ test('failures come back more and more slowly, a wish to go on when it says so',
   await expect(delayAfter(new Error('no'))).resolves.toBe(500);
   await expect(delayAfter(new AuthError('AUTH_EXPIRED', 'token'))).resolves.toBe(0);
   manager.retryNow();
-  expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThanOrEqual(Date.now());
+  expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThanOrEqual(steadyNow());
 });
 
 test('the same work twice is done once; different work takes the place of what runs', async () => {

@@ -1,4 +1,5 @@
 import { logger } from '../../core/logger';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
 import { registerSyncActivityType, SyncActivity } from './activity';
@@ -61,7 +62,7 @@ export class NotesFetchActivity extends SyncActivity {
         activityType: SyncActivityType.NotesFetchActivity,
         priority: subpriority > 0 ? INITIAL_DOWNSYNC : IMMEDIATE,
         subpriority,
-        runAfter: Date.now() + delay,
+        runAfter: steadyNow() + delay,
         ...(immediateSyncArgs && { dontPersist: true }),
       },
       { syncProgressTableName: INITIAL_DOWNSYNC_PROGRESS_TABLE, immediateSyncArgs },
@@ -105,9 +106,9 @@ export class NotesFetchActivity extends SyncActivity {
       }
     }
     logger.debug(`NotesFetchActivity fetching ${wanted} notes with ${perFetch} per fetch`);
-    const end = args?.maxTime ? Date.now() + args.maxTime : null;
+    const end = args?.maxTime ? steadyNow() + args.maxTime : null;
     for (const params of stores) {
-      const left = end && Math.max(1, end - Date.now());
+      const left = end && Math.max(1, end - steadyNow());
       const noteGuids = await syncNotesReverse(trc, params, wanted, perFetch, measure, left);
       if (!args) await updateInitialSnippetsToFetch(trc, params, noteGuids);
       // What a person asks for is a number of notes, wherever they lie.

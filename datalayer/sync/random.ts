@@ -20,7 +20,7 @@ import {
 } from './randomService';
 import { CHANGES, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './randomTrouble';
 
-export { hastenTime } from './randomClock';
+export { hastenTime, uptime } from './randomClock';
 export { chanceOf, emptyTally, type Tally } from './randomTrouble';
 
 const STEPS = 40;
@@ -151,7 +151,10 @@ function missingIn(
       .map((table) => library.table<{ name: string }>(table).get(id)?.name)
       .find((found) => found !== undefined);
   };
-  return [...lost.map((word) => `${word} is lost`), ...deeds.missing(currentValue, (id) => kept.includes(id))];
+  return [
+    ...lost.map((word) => `${word} is lost`),
+    ...deeds.missing(currentValue, (id) => kept.includes(id)),
+  ];
 }
 
 /** A text stands in one note, and once more in each copy that a conflict has left; a file is in its note once. */

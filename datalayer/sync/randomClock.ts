@@ -22,7 +22,8 @@ export function hastenTime(): () => void {
   performance.now = () => firstUptime + elapsed();
   Date.now = () => Math.round(firstDate + elapsed() + ahead);
   const hastened = (set: typeof setTimeout) =>
-    ((work: () => void, time?: number) => set(work, shortened(time))) as typeof setTimeout;
+    ((work: () => void, time?: number, ...args: []) =>
+      set(work, shortened(time), ...args)) as typeof setTimeout;
   globalThis.setTimeout = hastened(outside.setTimeout);
   globalThis.setInterval = hastened(outside.setInterval);
   return () => {

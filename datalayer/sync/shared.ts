@@ -1,6 +1,6 @@
 /** Notes that others share one by one have no stream of changes: each is read again, at most every five minutes. */
 import { AuthError, ServiceError } from '../../core/errors';
-import { MILLIS_IN_ONE_MINUTE } from '../../core/time';
+import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
@@ -46,7 +46,7 @@ export class CatchupSyncActivity extends SyncActivity {
         activityType: SyncActivityType.CatchupSyncActivity,
         priority: SyncActivityPriority.BACKGROUND,
         subpriority: 0,
-        runAfter: Date.now() + delay,
+        runAfter: steadyNow() + delay,
       },
       // Stored with the activity: after a restart nobody else would know of them, the walk has moved on.
       { syncProgressTableName: null, isVault, subBucketSize, offset, catchupRefs: [...catchupRefs] },

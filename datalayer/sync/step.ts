@@ -1,4 +1,5 @@
 /** What most activities have in common: a type, a place in the plan, and no options of their own. */
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { registerSyncActivityType, SyncActivity, type SyncActivityOptions } from './activity';
 import { INITIAL_DOWNSYNC_PROGRESS_TABLE } from './state';
@@ -46,7 +47,7 @@ export function step(
       options: Partial<SyncActivityOptions> = {},
     ) {
       const priority = subpriority > 0 ? SyncActivityPriority.INITIAL_DOWNSYNC : steady;
-      const params = { activityType: type, priority, subpriority, runAfter: Date.now() + (wait ?? delay) };
+      const params = { activityType: type, priority, subpriority, runAfter: steadyNow() + (wait ?? delay) };
       super(di, context, params, { syncProgressTableName: tableOf(subpriority), ...options });
     }
     override get progressBucketSize(): number {

@@ -1,6 +1,7 @@
 /** How a new account's notes come: the newest first, the rest behind them. */
 import { getDebugSetting } from '../../core/debugSettings';
 import { logger } from '../../core/logger';
+import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { type TNotebook, TNoteSortOrder } from '../../protocol/service';
 import { EmptySyncState } from '../contracts/syncConstants';
@@ -96,11 +97,11 @@ export async function syncNotesReverse(
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   const filter = { ...NOTES_ONLY_FILTER, reverseOrder: true };
   let position = (await getLocalSyncState(trc, params, EmptyNoteStoreSyncState)).lastUpdateCount;
-  const start = Date.now();
+  const start = steadyNow();
   const noteGuids: string[] = [];
   for (;;) {
     await params.yieldCheck;
-    const isLate = Boolean(timeLimit) && Date.now() - start >= timeLimit!;
+    const isLate = Boolean(timeLimit) && steadyNow() - start >= timeLimit!;
     if (noteGuids.length >= notesWanted || isLate || !(await checkNotesSyncAvailable(trc, params))) break;
     const size = Math.min(notesWanted - noteGuids.length, notesPerFetch);
     const chunk = await interruptible(
@@ -115,7 +116,7 @@ export async function syncNotesReverse(
     await convertSyncChunk(trc, params, chunk, position);
     const fractions = {
       [NotesSyncProgressType.NOTES_COUNT]: () => noteGuids.length / notesWanted,
-      [NotesSyncProgressType.TIME_ELAPSED]: () => (timeLimit ? (Date.now() - start) / timeLimit : 0),
+      [NotesSyncProgressType.TIME_ELAPSED]: () => (timeLimit ? (steadyNow() - start) / timeLimit : 0),
       [NotesSyncProgressType.USN]: () => (top ? (top - position) / top : 1),
     };
     await params.setProgress?.(trc, position === 0 ? 1 : fractions[measure]());
@@ -176,7 +177,7 @@ export async function syncAllNotesMetadata(
       inactive: isInactive,
       ...(searchContextBytes && { searchContextBytes }),
     };
-    const start = Date.now();
+    const start = steadyNow();
     const page = await utilityStore.findNotesMetadataForKib(
       trc,
       auth.token,
@@ -185,7 +186,7 @@ export async function syncAllNotesMetadata(
       NOTES_METADATA_PAGE_SIZE,
       spec,
     );
-    const fetched = Date.now();
+    const fetched = steadyNow();
     const notes = page.notes ?? [];
     if (!isInactive && offset < MAX_INITIAL_SNIPPETS_TO_FETCH)
       await updateInitialSnippetsToFetch(
@@ -206,7 +207,7 @@ export async function syncAllNotesMetadata(
     searchContextBytes = page.searchContextBytes;
     logger.debug(`findNotesMetadata ${offset}/${total}`, {
       fetch: fetched - start,
-      convert: Date.now() - fetched,
+      convert: steadyNow() - fetched,
     });
     await params.setProgress?.(trc, isEnd ? 1 : offset / total);
     if (isEnd) return;

@@ -105,14 +105,16 @@ const PATIENCE = 30_000;
 const MANY = 50;
 const MOST_TRIES = 5;
 const MISSING_RETRY = 2000;
-/** In the place of a key: all that came before that time. */
-const EVERYTHING = '*';
 
 export class MutationEngine {
   private readonly options: MutationEngineOptions;
   private readonly store: GraphStore;
   private readonly around: Surroundings;
   private readonly limitsSlot: number;
+  /** In the place of a key: all that came before that time, on the clock of this run. */
+  private readonly everything = `* ${uuid()}`;
+  /** Changes that are done and that a failing disk wouldn't let go of: with the next start they would come back. */
+  private readonly done = new Set<string>();
   private entries: Entry[] = [];
   private turn: Promise<unknown> = Promise.resolve();
   private isRebuildWanted = false;
@@ -193,10 +195,8 @@ export class MutationEngine {
   /** Brings back what a former run has left on disk. */
   async start(): Promise<void> {
     const known = this.loadKnown();
-    const now = this.now();
-    // The clock may have been put back since.
-    for (const mutation of known)
-      if (mutation.answered !== undefined) mutation.answered = Math.min(mutation.answered, now - 1);
+    // Any connection of this run is newer.
+    for (const mutation of known) if (mutation.answered !== undefined) mutation.answered = -1;
     this.entries = known.map((mutation) => this.newEntry(mutation, { mayHaveArrived: true, after: 0 }));
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
@@ -617,6 +617,7 @@ export class MutationEngine {
   }
 
   private async consumeAll(): Promise<void> {
+    if (this.done.size) this.removeDone([]);
     while (!this.isStopped) {
       const next = this.nextBatch();
       if (!next) break;
@@ -663,7 +664,7 @@ export class MutationEngine {
       // What is due and hasn't gone waits for its executor, which doesn't say when it comes back.
       entry.after > now ? entry.after : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : IDLE),
     );
-    const next = Math.min(...times);
+    const next = Math.min(...times, this.done.size ? now + IDLE : Number.POSITIVE_INFINITY);
     if (Number.isFinite(next)) this.wake(Math.max(10, next - now));
   }
 
@@ -769,19 +770,33 @@ export class MutationEngine {
     if (!error && dependencies && Object.keys(dependencies).length) {
       // The stream will bring the outcome; until then the change stays as it is.
       mutation.state = 'awaitingSync';
-      mutation.answered = this.now();
+      mutation.answered = this.clock();
       mutation.waitingFor = dependencies;
-      this.store.savePending(mutation);
+      try {
+        this.store.savePending(mutation);
+      } catch (failure) {
+        // The service knows it, and would answer the same after a new start.
+        logger.warn(`The answer to ${mutation.name} could not be written down`, toError(failure));
+      }
       this.dropArrived();
       return;
     }
     this.entries = this.entries.filter((other) => other !== entry);
-    if (!error || done) this.store.removePending([mutation.mutationID]);
+    if (!error || done) this.removeDone([mutation.mutationID]);
     if (error) {
       logger.warn(`${mutation.name} was refused`, error);
       if (done) done.reject(error);
       else this.addRefusal(mutation, error);
     } else done?.resolve(result.results ?? {});
+  }
+  private removeDone(mutationIDs: readonly string[]): void {
+    for (const id of mutationIDs) this.done.add(id);
+    try {
+      this.store.removePending([...this.done]);
+      this.done.clear();
+    } catch (failure) {
+      logger.warn('Changes that are done are still on the disk', toError(failure));
+    }
   }
   private addRefusal({ mutationID, name, params }: PendingMutation, error: Error): void {
     const mutationJsonArgs = JSON.stringify(params);
@@ -832,7 +847,7 @@ export class MutationEngine {
    * the person may have lost the right to see it.
    */
   async markAllSynced(trc: Trace, openedAt: number, tx?: GraphTransaction): Promise<void> {
-    await this.noteShown(trc, EVERYTHING, openedAt, tx);
+    await this.noteShown(trc, this.everything, openedAt, tx);
   }
   private async noteShown(trc: Trace, key: string, version: number, open?: GraphTransaction): Promise<void> {
     if (!this.entries.some((entry) => this.isCommand(entry))) return;
@@ -849,13 +864,14 @@ export class MutationEngine {
     const arrived = this.entries.filter(
       ({ mutation }) =>
         mutation.state === 'awaitingSync' &&
-        ((mutation.answered ?? 0) < shown(EVERYTHING) ||
+        ((mutation.answered ?? 0) < shown(this.everything) ||
           Object.entries(mutation.waitingFor).every(([key, version]) => shown(key) >= version)),
     );
     if (arrived.length === 0) return false;
     this.entries = this.entries.filter((entry) => !arrived.includes(entry));
-    this.store.removePending(arrived.map(({ mutation }) => mutation.mutationID));
-    if (!this.entries.some((entry) => this.isCommand(entry))) this.store.sync.clearCustom(SHOWN);
+    this.removeDone(arrived.map(({ mutation }) => mutation.mutationID));
+    if (!this.done.size && !this.entries.some((entry) => this.isCommand(entry)))
+      this.store.sync.clearCustom(SHOWN);
     this.changed();
     // Changes of other executors may have waited for these.
     this.wake();

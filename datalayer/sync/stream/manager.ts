@@ -7,6 +7,7 @@ import { isRecord } from '../../../core/immutable';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { cancellableSleep } from '../../../core/promises';
+import { steadyNow } from '../../../core/time';
 import { AsyncTracePool, type Trace, traceAsync, traceTestCounts } from '../../../core/trace';
 import type { EventSourceClient } from '../../../host/types';
 import { VELLORA_VERSION } from '../../contracts/constants';
@@ -239,7 +240,7 @@ export class VantleEventManager implements SyncEventManager {
       while (!this.isDestroyed && this.vantleRunning && !this.eventSrc && !this.backoffSleep) {
         const { round } = this;
         const info = await this.getConnectionInformation(trc);
-        const wait = info.backoff - Date.now();
+        const wait = info.backoff - steadyNow();
         if (wait > 0) this.connectAfter(wait);
         else if (this.jwt) {
           const host = await this.hostResolver.getServiceHost(trc, this.monolithHost, 'Sync');
@@ -281,7 +282,7 @@ export class VantleEventManager implements SyncEventManager {
     return `/v1/connect?lastConnection=${after}&connectionId=${id}&encode=false${filter}${expiration}`;
   }
   private listen(url: string): void {
-    const openedAt = this.di.now();
+    const openedAt = steadyNow();
     const source = this.di.newEventSource!(url, {
       'x-mono-authn-token': `auth=${this.monolithToken}`,
       Authorization: `Bearer ${this.jwt}`,
@@ -427,7 +428,7 @@ export class VantleEventManager implements SyncEventManager {
   handleErrorEvent({ status, message }: StreamFailure): void {
     this.destroySync();
     const attempts = this.connectionInfo?.attempts ?? 0;
-    const backoff = Date.now() + delayAfterFailures(attempts);
+    const backoff = steadyNow() + delayAfterFailures(attempts);
     this.detached(
       (trc) =>
         this.updateConnectionInformation(trc, {

@@ -1,6 +1,7 @@
 /** What the stream has brought, until synchronization has time to write it into the graph. */
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
+import { steadyNow } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { GraphTransaction } from '../../contracts/graph';
 import type { SyncParams, VantleGraphAccess } from '../types';
@@ -79,7 +80,7 @@ export async function applyEntries(
     }
     if (work.isStopped()) return;
     const run = async (tx: GraphTransaction) => {
-      const start = Date.now();
+      const start = steadyNow();
       let progress: Progress | null = null;
       let at = index;
       for (; at < entries.length; at++) {
@@ -87,7 +88,7 @@ export async function applyEntries(
           logger.debug(`processVantleData yield and break inner loop. idx ${at} docs ${entries.length}`);
           break;
         }
-        if (work.isStopped() || Date.now() - start > TRANSACTION_LIMIT) break;
+        if (work.isStopped() || steadyNow() - start > TRANSACTION_LIMIT) break;
         const entry = entries[at]!;
         if (!unwritable.has(entry))
           try {

@@ -88,7 +88,6 @@ async function setUp(
     isVantleEnabled: true,
     getNodeTypeDefs: () => typeDefs,
     uuid: () => `new-${sources.length}`,
-    now: () => Date.now(),
     featureVersion: '1',
     getVantleConverters: () => converters,
     getVantleAssociation: associationsOf(typeDefs, streamed),

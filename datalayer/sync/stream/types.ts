@@ -69,7 +69,6 @@ export interface EventManagerDI extends VantleTypeConverter {
   isVantleEnabled: boolean;
   getNodeTypeDefs(): Readonly<Record<string, NodeTypeDef>>;
   uuid(name: string): string;
-  now(): number;
   /** For tests: how long a connection is good for, in milliseconds. */
   mockExpiration?: number;
   featureVersion: string;
