@@ -28,12 +28,23 @@ import type {
 } from './graph';
 import type { ThriftComm } from './stores';
 
+/** A change on its way to the service. */
+export interface UnsentChange {
+  mutationID: string;
+  mutationName: string;
+  /** What it changes. */
+  nodes: readonly string[];
+  /** It has failed so often that others go before it. */
+  isSetAside: boolean;
+}
 /** A change that the service has refused for good. */
 export interface RefusedMutation {
   mutationID: string;
   mutationName: string;
   mutationJsonArgs: string;
   error: Error;
+  /** It waits for the person's decision; else what it held goes on in another form. */
+  isKept: boolean;
 }
 
 export interface ResolverEntry {
@@ -247,8 +258,12 @@ export interface GraphDatabase {
   /** Sends the pending mutations now, buffering aside, and completes when they are sent. */
   flushRemoteMutations(): Promise<void>;
   readonly hasPendingMutations: boolean;
-  /** The changes that the service has refused for good since the start. */
+  /** The changes that the service has refused for good since the start, and those that wait for a decision. */
   refusedMutations(watcher: Watcher | null): readonly RefusedMutation[];
+  retryRefused(mutationID: string): Promise<void>;
+  discardRefused(mutationID: string): void;
+  /** What the service doesn't have yet. */
+  unsentChanges(watcher: Watcher | null): readonly UnsentChange[];
   getFileUploader(nodeType?: string): FileUploader;
   getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null>;
   setAuthTokenAndState(trc: Trace, record: AuthTokenAndState): Promise<void>;

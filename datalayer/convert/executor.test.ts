@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { ConflictError, RetryError } from '../../core/errors';
+import { RetryError } from '../../core/errors';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { PERSONAL_USER_CONTEXT as personal, VAULT_USER_CONTEXT as vault } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, NodeRef, PendingMutation } from '../contracts/graph';
@@ -105,33 +105,6 @@ test('advice is followed three times, then the failure stands', async () => {
   await expect(run([made('Tag', 't')])).rejects.toThrow('no');
   expect(tries).toBe(4);
 });
-
-test.each([
-  ['NotePresent', 4],
-  ['NoteAbsent', 1],
-])(
-  'a conflict without end (%s) is met less and less often, and holds up the rest for minutes only',
-  async (reason, perRun) => {
-    let tries = 0;
-    override('Tag', {
-      async createOnService() {
-        tries++;
-        throw new ConflictError('t', 'Tag', reason);
-      },
-      handleErrorToService: async (_trc, _error, _params, op) => op,
-    });
-    const pauses: number[] = [];
-    let failure: unknown;
-    while (!failure)
-      await run([made('Tag', 't')]).catch((error) => {
-        if (error instanceof RetryError) pauses.push(error.timeout);
-        else failure = error;
-      });
-    expect(failure).toBeInstanceOf(ConflictError);
-    expect(pauses).toEqual([500, 1000, 2000, 4000, 8000, 16_000, 32_000, 64_000, 128_000]);
-    expect(tries).toBe(10 * perRun);
-  },
-);
 
 test('the context of a change follows who or what it belongs to', async () => {
   const contextOf = (ref: NodeRef | number | null) => graph.getNodeBestSyncContext(trc(), device.store, ref);

@@ -81,9 +81,6 @@ type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
 /** How often a converter may propose another record in place of one that failed. */
 const REPLACEMENTS = 3;
-const BUSY_RETRY = 500;
-/** Each pause is twice as long as the one before, which makes four minutes in all. */
-const MOST_PAUSES = 9;
 const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** What a replacement may take away: with each there is less to fail. */
@@ -96,8 +93,6 @@ const sizeOf = (op: GraphChangeOp): number =>
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
-  /** The change that has met conflicts last; those behind it wait for it. */
-  private paused = { mutationID: '', times: 0 };
 
   constructor(config: ThriftGraphInterfaceConfig) {
     this.config = config;
@@ -286,10 +281,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, params, op, asked);
       } catch (failure) {
         const error = toError(failure);
+        // Somebody else is faster each time, or a note has just gone: another time.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
-        if (error instanceof ConflictError && (isAbsent || replaced >= REPLACEMENTS))
-          throw this.pauseAfter(error, mutation);
-        if (error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
+        if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;
         if (
@@ -307,18 +301,6 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         op = advice;
       }
     }
-  }
-
-  /**
-   * Somebody else is faster each time, which is no reason to give the change up. But one that meets a conflict for ever
-   * would hold up all that wait behind it: in the end it counts as refused.
-   */
-  private pauseAfter(error: ConflictError, { mutationID }: PendingMutation): Error {
-    if (this.paused.mutationID !== mutationID) this.paused = { mutationID, times: 0 };
-    const { times } = this.paused;
-    if (times >= MOST_PAUSES) return error;
-    this.paused.times++;
-    return new RetryError(error.message, BUSY_RETRY * 2 ** times);
   }
 
   private async carryOut(

@@ -151,6 +151,16 @@ export class AccountDatabase implements GraphDatabase {
     watcher?.dependOn(dependencyKey.refused);
     return this.parts.mutations.refused;
   }
+  retryRefused(mutationID: string): Promise<void> {
+    return this.parts.mutations.retryRefused(mutationID);
+  }
+  discardRefused(mutationID: string): void {
+    this.parts.mutations.discardRefused(mutationID);
+  }
+  unsentChanges(watcher: Watcher | null) {
+    watcher?.dependOn(dependencyKey.unsent);
+    return this.parts.mutations.unsent;
+  }
   getFileUploader(nodeType?: string): FileUploader {
     const uploader = this.parts.uploaderFor(nodeType);
     if (!uploader) throw new InternalError('No file uploader is set up');

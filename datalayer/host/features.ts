@@ -4,6 +4,7 @@ import { getCommonQueryPlugin } from '../plugins/common';
 import { draftsPlugin } from '../plugins/drafts';
 import { computedFieldsPlugin } from '../plugins/fields';
 import { storageNoticesPlugin } from '../plugins/storageNotices';
+import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
 import { accountsPlugin } from '../service';
 
@@ -15,6 +16,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   computedFieldsPlugin(),
   draftsPlugin,
   storageNoticesPlugin,
+  unsentChangesPlugin,
   getPreferencePlugin(),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),

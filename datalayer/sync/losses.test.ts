@@ -206,7 +206,7 @@ test('a text arrives however often the note is changed elsewhere at that moment'
   await close();
 });
 
-test('a text that meets a conflict for ever is kept, and holds up nothing else', async () => {
+test('a text that keeps meeting conflicts holds up nothing else, and arrives in the end', async () => {
   const { phone, notes, guid, library, close } = await setUp();
   let changes = 0;
   running.service.switches.chance = (method) => {
@@ -221,9 +221,8 @@ test('a text that meets a conflict for ever is kept, and holds up nothing else',
     return notes().length === 2;
   });
   running.service.switches.chance = undefined;
-  await expect(
-    phone.ask('mutation ($n: String!) { noteTakeDraft(note: $n, session: "s") { text } }', { n: guid }),
-  ).resolves.toEqual({ noteTakeDraft: { text: text('one', 'phone') } });
+  await phone.sync();
+  expect(library.note(guid).content).toBe(text('one', 'phone'));
   await close();
 });
 

@@ -13,7 +13,6 @@ import { pause } from './randomClock';
 
 export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 let sessions = 0;
-
 /** What the editor keeps of a change of whole lines. */
 function changesOf(below: string, revision: number, text: string): BlockChanges {
   const blocks: BlockChanges['blocks'] = [];

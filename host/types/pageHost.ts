@@ -9,9 +9,11 @@ import type { Keyboard } from './keyboard';
 import type { Listeners } from './listeners';
 import type { Network } from './network';
 import type { CachedResources } from './resourceCache';
+import type { BrowserSession, GoogleSignIn } from './signIn';
 import type { StartProperties, WorkerStarter } from './start';
 import type { KeyValueStore, SecureStore } from './storage';
 import type { Theme } from './theme';
+import type { Cookies, WebViewComponent } from './webView';
 
 /** What the page gets; see `host/web/index` for the browser's and `ui/base/testHost` for the one that tests steer. */
 export interface PageHost {
@@ -37,6 +39,10 @@ export interface PageHost {
   openURL(url: string): Promise<void>;
   /** Opens a page of the service itself; the address comes from the app alone. */
   openServicePage(url: string): Promise<void>;
+  readonly WebView: WebViewComponent;
+  cookies: Cookies;
+  browserSession: BrowserSession;
+  googleSignIn: GoogleSignIn;
   clipboard: Clipboard;
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */

@@ -3,19 +3,22 @@
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
-import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
-import { addressResolver } from '../browser/addresses';
 import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
 import { cachePath } from '../browser/resourceCache';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
 import type { AppStateStatus, KeyValueStore, PageHost, StartProperties } from '../types';
+import { resolveAddress } from './addresses';
 import { BackStack } from './backStack';
+import { browserSession } from './browserSession';
 import { contentCover } from './contentCover';
+import { cookies } from './cookies';
+import { googleSignIn } from './googleSignIn';
 import { softKeyboard } from './keyboard';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
+import { WebView } from './WebView';
 import { type PlatformPort, startWorker } from './worker';
 
 const logger = createLogger('host');
@@ -87,10 +90,7 @@ export function browserPageHost(): PageHost {
   const back = new BackStack();
   const events = new Emitter();
   let platform: PlatformPort | undefined;
-  const resolveAddress = addressResolver(location.origin, {
-    serviceHost: deployment.serviceHost,
-    mount: SERVICE_MOUNT,
-  });
+  const session = browserSession(back);
   const getBlob = async (url: string): Promise<Blob> => {
     const path = cachePath(url);
     if (!(await files.exists(path))) {
@@ -170,6 +170,10 @@ export function browserPageHost(): PageHost {
     async openServicePage(url) {
       window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
     },
+    WebView,
+    cookies,
+    browserSession: session,
+    googleSignIn: googleSignIn(session),
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
     keepScreenOn: wakeLock(),
     lockToPortrait,

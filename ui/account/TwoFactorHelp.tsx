@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { AddressFrame } from '../../host/web/AddressFrame';
 import { targetUrlCreateMutation } from '../data';
-import { HeaderTextButton, host, KitModal, useSafeAreaInsets, useTheme } from '../kit';
+import { HeaderTextButton, KitModal, useSafeAreaInsets, useTheme, WebView } from '../kit';
 import { alertNoConnection } from './alerts';
 import { LoginHeaderBar } from './fields';
 import { logger } from './logger';
@@ -61,14 +60,14 @@ export function TwoFactorHelp({ visible, serviceHost, secondFactorTempToken, onC
 function HelpPage({ address, onClose }: { address: string; onClose(): void }) {
   const wasReached = useRef(false);
   return (
-    <AddressFrame
+    <WebView
       title={text('helpTitle')}
-      address={host().resolveAddress(address)}
-      onAddress={(current) => {
-        if (current.includes(PAGE)) {
-          wasReached.current = true;
-          return;
-        }
+      uri={address}
+      onNavigation={(current) => {
+        if (current.includes(PAGE)) wasReached.current = true;
+        else onClose();
+      }}
+      onError={() => {
         onClose();
         if (!wasReached.current) alertNoConnection();
       }}

@@ -1,3 +1,5 @@
+import { fakeSignIn } from '../../host/fake/signIn';
+import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
@@ -35,6 +37,8 @@ export function testHost(os: PageHost['os'] = 'android') {
     /** What the user chooses when asked for files. */
     documents: [] as PickedDocument[],
   };
+  const { person, ...signIn } = fakeSignIn();
+  const cookies = fakeCookies();
   const host = {
     get os() {
       return state.os;
@@ -69,6 +73,9 @@ export function testHost(os: PageHost['os'] = 'android') {
         return () => void handlers.splice(handlers.indexOf(handler), 1);
       },
     },
+    WebView: FakeWebView,
+    cookies,
+    ...signIn,
     pickDocuments: async () => state.documents,
     resourceCache: { getCachedResourceForUrl: async (uri: string) => ({ uri, release() {} }) },
     locale: { list: () => ['en-US'], onChange: () => () => {} },
@@ -81,6 +88,10 @@ export function testHost(os: PageHost['os'] = 'android') {
   return {
     host,
     state,
+    shownPage,
+    cookies: cookies.all,
+    /** Who signs in on pages outside the app. */
+    person,
     showKeyboard: (height: number, covers = height) => keyboard.emit({ height, covers }),
     setDark: (dark: boolean) => {
       state.dark = dark;

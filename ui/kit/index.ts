@@ -5,6 +5,7 @@ export { host, isAndroid, setHost } from '../base/host';
 export { type Navigation, NavigationContext, type RouteParams, useNavigation } from '../base/navigation';
 export { createStore } from '../base/store';
 export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from '../base/timing';
+export { WebView } from '../base/WebView';
 export { animateNextLayout, ExpandableRowLayoutAnimation, useNativeDriver } from './animation';
 export { arrowKeys } from './arrowKeys';
 export * from './buttons';

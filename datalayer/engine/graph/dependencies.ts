@@ -14,6 +14,7 @@ export const dependencyKey = {
   ephemeral: (table: string) => `e${table}`,
   value: (table: string, key: string) => `v${table}|${key}`,
   refused: 'refused',
+  unsent: 'unsent',
 } as const;
 
 export interface Dependent {

@@ -42,7 +42,7 @@ import type {
   RemoteGraphInterface,
   RemoteMutationExecutor,
 } from '../../contracts/graph';
-import type { RefusedMutation } from '../../contracts/plugins';
+import type { RefusedMutation, UnsentChange } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
 import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
@@ -50,7 +50,7 @@ import { Layer } from '../graph/view';
 import { applyOps, type Surroundings } from './apply';
 import { type ContextSources, type IdSource, RunContext } from './context';
 import { LocalGraph } from './local';
-import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from './outcomes';
+import { isMoot, outcomeOf, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { checkParams, combine } from './params';
 
 const logger = createLogger('vellora:mutations');
@@ -229,6 +229,14 @@ export class MutationEngine {
   get pending(): readonly PendingMutation[] {
     return this.entries.map((entry) => entry.mutation);
   }
+  get unsent(): readonly UnsentChange[] {
+    return this.entries.map(({ mutation, writes }) => ({
+      mutationID: mutation.mutationID,
+      mutationName: mutation.name,
+      nodes: [...writes].map((slot) => this.store.space.slots.ref(slot).id),
+      isSetAside: Boolean(mutation.isSetAside),
+    }));
+  }
   get refused(): readonly RefusedMutation[] {
     return this.refusals;
   }
@@ -239,6 +247,7 @@ export class MutationEngine {
   }
   private changed(): void {
     for (const listener of this.listeners) listener();
+    this.store.dependencies.fire([dependencyKey.unsent]);
   }
 
   // ------------------------------------------------------------------------------------------ the optimistic run
@@ -749,7 +758,12 @@ export class MutationEngine {
     }
     try {
       if (await this.options.onRefused?.(trc, mutation, error)) return true;
-      this.store.savePending({ ...mutation, state: 'refused', refusal: serializeError(error) });
+      if (isMoot(error, mutation.params)) this.store.removePending([mutation.mutationID]);
+      else {
+        const refused: PendingMutation = { ...mutation, state: 'refused', refusal: serializeError(error) };
+        this.store.savePending(refused);
+        entry.mutation = refused;
+      }
       return true;
     } catch (failure) {
       logger.warn(`${mutation.name} was refused and couldn't be kept yet`, toError(failure));
@@ -798,9 +812,12 @@ export class MutationEngine {
       logger.warn('Changes that are done are still on the disk', toError(failure));
     }
   }
-  private addRefusal({ mutationID, name, params }: PendingMutation, error: Error): void {
+  private addRefusal({ mutationID, name, params, state }: PendingMutation, error: Error): void {
     const mutationJsonArgs = JSON.stringify(params);
-    this.refusals = [...this.refusals, { mutationID, mutationName: name, mutationJsonArgs, error }];
+    this.refusals = [
+      ...this.refusals,
+      { mutationID, mutationName: name, mutationJsonArgs, error, isKept: state === 'refused' },
+    ];
     this.store.dependencies.fire([dependencyKey.refused]);
   }
 

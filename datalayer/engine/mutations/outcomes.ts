@@ -50,6 +50,14 @@ export function outcomeOf(failure: Error): Outcome {
   return RULES.has(error.name) ? 'refused' : 'failed';
 }
 
+const isMissing = (error: Error): boolean =>
+  error.name === 'NotFoundError' ||
+  (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException');
+const WORDS = ['label', 'name', 'title', 'noteContent', 'text', 'message', 'fileName'];
+/** What was to be done with something that has been deleted since; unless the person has put something into words. */
+export const isMoot = (failure: Error, params: Record<string, unknown>): boolean =>
+  isMissing(causeOf(failure)) && !WORDS.some((name) => typeof params[name] === 'string' && params[name]);
+
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 10 * 60_000;
 /** How long to wait after the `tries`th try in a row that failed. */

@@ -140,6 +140,9 @@ async function genNoteRestoreOps(
 const noteRestore = mutator({
   needs: { note: 'ID' },
   async execute(trc, ctx, { note: id }) {
+    // Another device may have been faster.
+    if (isLaterRun(ctx) && (await ctx.fetchEntity(trc, ref('Note', id)))?.NodeFields.deleted === null)
+      return plain();
     const note = await allowedNote(trc, ctx, id, 'canRestoreFromTrash', 'cannot restore from trash');
     return plain(...(await genNoteRestoreOps(trc, ctx, note)));
   },

@@ -57,6 +57,7 @@ const RefusedMutations: ResolverEntry = {
         mutationJsonArgs: 'string',
         errorName: 'string',
         message: 'string',
+        isKept: 'boolean',
       },
       'RefusedMutation',
     ),

@@ -54,7 +54,7 @@ test.each<[string, unknown, Error]>([
     new TransportException('', new NetworkException('gone', 'u')),
     new RetryError('NetworkException: gone', 30_000),
   ],
-  ['503', http(503), new RetryError('http.503', 30_000)],
+  ['503', http(503), new RetryError('http.503', 30_000, 'SERVICE_FAILED')],
   ['501', http(501), new AccessBlockedError(501, 'text')],
   ['404', http(404), new AccessBlockedError(404, 'text')],
   ['426', http(426), new AuthError('CLIENT_NOT_SUPPORTED', 'tok', '426')],

@@ -37,9 +37,12 @@ test('a mutation waits to be joined, but not for ever', () => {
   expect(shouldBufferMutation(pending('a', later), false)).toBe(true);
   expect(shouldBufferMutation(pending('a', later), true)).toBe(false);
   expect(shouldBufferMutation(pending('a', { bufferUntil: 1 }), false)).toBe(false);
-  const joined = { ...later, rollupFlushInterval: 5 };
-  expect(shouldBufferMutation(pending('a', { ...joined, rollupInterval: 4 }), false)).toBe(true);
-  expect(shouldBufferMutation(pending('a', { ...joined, rollupInterval: 5 }), false)).toBe(false);
+  const joined = { ...later, rollupFlushInterval: 100_000 };
+  expect(shouldBufferMutation(pending('a', { ...joined, rollupInterval: 99_999 }), false)).toBe(true);
+  expect(shouldBufferMutation(pending('a', { ...joined, rollupInterval: 100_000 }), false)).toBe(false);
+  // The clock has been put back since.
+  const ahead = { ...joined, bufferUntil: later.bufferUntil + 86_400_000 };
+  expect(shouldBufferMutation(pending('a', ahead), false)).toBe(false);
 });
 
 test('some ids follow from what a node stands for', () => {

@@ -442,6 +442,8 @@ export interface SchemaTypes {
     promotionMarkShown: { name: 'promotionMarkShown'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionMarkShownResult' } } };
     promotionOptOut: { name: 'promotionOptOut'; type: { kind: 'NON_NULL'; ofType: { name: 'PromotionOptOutResult' } } };
     recordSession: { name: 'recordSession'; type: { kind: 'NON_NULL'; ofType: { name: 'RecordSessionResult' } } };
+    refusedMutationDiscard: { name: 'refusedMutationDiscard'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    refusedMutationRetry: { name: 'refusedMutationRetry'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     saveZIRAuthInfo: { name: 'saveZIRAuthInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     savedSearchCreate: { name: 'savedSearchCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchCreateResult' } } };
     savedSearchDelete: { name: 'savedSearchDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchDeleteResult' } } };
@@ -1011,6 +1013,7 @@ export interface SchemaTypes {
     Thread: { name: 'Thread'; type: { kind: 'NON_NULL'; ofType: { name: 'Thread' } } };
     ThreadList: { name: 'ThreadList'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
     Threads: { name: 'Threads'; type: { kind: 'NON_NULL'; ofType: { name: 'ThreadListResult' } } };
+    UnsentChanges: { name: 'UnsentChanges'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'UnsentChange' } } } };
     User: { name: 'User'; type: { kind: 'NON_NULL'; ofType: { name: 'User' } } };
     Workspace: { name: 'Workspace'; type: { kind: 'NON_NULL'; ofType: { name: 'Workspace' } } };
     WorkspaceDirectory: { name: 'WorkspaceDirectory'; type: { kind: 'NON_NULL'; ofType: { name: 'WorkspaceDirectory' } } };
@@ -1033,6 +1036,7 @@ export interface SchemaTypes {
   } };
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isKept: { name: 'isKept'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     message: { name: 'message'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationID: { name: 'mutationID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationJsonArgs: { name: 'mutationJsonArgs'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1333,6 +1337,12 @@ export interface SchemaTypes {
   TwoFactorAuthMaskedPhoneNumbers: { kind: 'OBJECT'; name: 'TwoFactorAuthMaskedPhoneNumbers'; fields: {
     primary: { name: 'primary'; type: { name: 'String' } };
     secondary: { name: 'secondary'; type: { name: 'String' } };
+  } };
+  UnsentChange: { kind: 'OBJECT'; name: 'UnsentChange'; fields: {
+    isSetAside: { name: 'isSetAside'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    mutationID: { name: 'mutationID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    nodes: { name: 'nodes'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
   } };
   User: { kind: 'OBJECT'; name: 'User'; fields: {
     Accounting: { name: 'Accounting'; type: { kind: 'NON_NULL'; ofType: { name: 'UserAccounting' } } };

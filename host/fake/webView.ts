@@ -1,0 +1,23 @@
+import { createElement, type ReactElement } from 'react';
+import type { Cookies, WebViewProps } from '../types';
+
+let shown: WebViewProps | null = null;
+/** The properties of the web view on the screen: tests read what it is to show, and say what goes on in the page. */
+export const shownPage = (): WebViewProps | null => shown;
+
+export function FakeWebView(props: WebViewProps): ReactElement {
+  const ref = (element: unknown) => {
+    shown = element ? props : null;
+  };
+  return createElement('div', { 'aria-label': props.title, ref });
+}
+
+export function fakeCookies(): Cookies & { readonly all: Map<string, string> } {
+  const all = new Map<string, string>();
+  return {
+    /** By the address that has set them. */
+    all,
+    setFromResponse: async (url, header) => void all.set(url, header),
+    clearAll: async () => all.clear(),
+  };
+}

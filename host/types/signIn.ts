@@ -1,0 +1,24 @@
+export interface BrowserSessionOptions {
+  /** Begins without the cookies of earlier sessions and leaves none. */
+  isPrivate?: boolean;
+  /** The button that ends the session. */
+  closeText: string;
+}
+export type BrowserSessionResult = { type: 'success'; url: string } | { type: 'cancel' };
+/** Pages on which people prove who they are, outside the app's own screens. */
+export interface BrowserSession {
+  /** Resolves when the pages lead to an address that begins with `redirectUrl`, or when somebody closes them. */
+  open(url: string, redirectUrl: string, options: BrowserSessionOptions): Promise<BrowserSessionResult>;
+}
+
+export interface GoogleAccount {
+  idToken: string;
+  /** The service gets lasting access with it; null where Google gives none. */
+  serverAuthCode: string | null;
+  user: { email: string };
+}
+export interface GoogleSignIn {
+  /** Null when the person thinks better of it. */
+  signIn(options: { scopes?: readonly string[]; closeText: string }): Promise<GoogleAccount | null>;
+  signOut(): Promise<void>;
+}

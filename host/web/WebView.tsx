@@ -1,0 +1,29 @@
+import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react';
+import type { WebViewProps } from '../types';
+import { resolveAddress } from './addresses';
+import { followPage, type PageListeners, privateFrame } from './followPage';
+
+export function WebView(props: WebViewProps) {
+  const { uri, html, isPrivate } = props;
+  // With another page the frame is another one, so that the way back doesn't lead through pages that are gone.
+  return uri || html ? <Frame key={`${uri ?? html} ${isPrivate}`} {...props} /> : null;
+}
+
+function Frame({ title, uri, html, isPrivate, backgroundColor, ...listeners }: WebViewProps) {
+  const frame = useRef<HTMLIFrameElement>(null);
+  const latest = useRef<PageListeners>(listeners);
+  useEffect(() => {
+    latest.current = listeners;
+  });
+  useLayoutEffect(() => followPage(frame.current!, () => latest.current), []);
+  return (
+    <iframe
+      ref={frame}
+      title={title}
+      {...(isPrivate && privateFrame)}
+      {...(uri ? { src: resolveAddress(uri) } : { srcDoc: html, sandbox: 'allow-same-origin' })}
+      style={{ ...fill, backgroundColor }}
+    />
+  );
+}
+const fill: CSSProperties = { flex: 1, width: '100%', border: 0, display: 'block' };

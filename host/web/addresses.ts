@@ -1,0 +1,21 @@
+import { deployment, SERVICE_MOUNT } from '../../protocol/deployment';
+import { addressResolver } from '../browser/addresses';
+
+const { serviceHost } = deployment;
+const resolveServiceAddress = addressResolver(location.origin, { serviceHost, mount: SERVICE_MOUNT });
+
+/** Files that come with the app have this address on a phone. */
+const APP_FILES = 'file:///android_asset/';
+export const resolveAddress = (url: string): string =>
+  url.startsWith(APP_FILES)
+    ? `${location.origin}/${url.slice(APP_FILES.length)}`
+    : resolveServiceAddress(url);
+
+/** Turns an address of this page's origin back into the one that the app knows. */
+export function appAddress(url: string): string {
+  const mount = location.origin + SERVICE_MOUNT;
+  if (url.startsWith(`${mount}/`)) return `https://${serviceHost}${url.slice(mount.length)}`;
+  return url.startsWith(`${location.origin}/`) ? APP_FILES + url.slice(location.origin.length + 1) : url;
+}
+
+export const isOwnScheme = (url: string): boolean => /^quilldex:/i.test(url);

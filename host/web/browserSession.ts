@@ -1,0 +1,46 @@
+import type { Back, BrowserSession, BrowserSessionResult } from '../types';
+import { resolveAddress } from './addresses';
+import { followPage, privateFrame } from './followPage';
+
+const LOOK =
+  'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;flex-direction:column;background:Canvas;color:CanvasText';
+const BUTTON =
+  'align-self:flex-start;min-height:48px;padding:0 16px;border:0;background:none;color:inherit;font:inherit';
+
+/** The pages lie over everything, in a window of their own. */
+export const browserSession = (back: Back): BrowserSession => ({
+  open: (url, redirectUrl, { isPrivate, closeText }) =>
+    new Promise<BrowserSessionResult>((resolve) => {
+      const dialog = document.createElement('dialog');
+      dialog.style.cssText = `${LOOK};display:flex`;
+      const close = document.createElement('button');
+      close.textContent = closeText;
+      close.style.cssText = BUTTON;
+      const frame = document.createElement('iframe');
+      frame.title = new URL(url).host;
+      frame.style.cssText = 'flex:1;border:0';
+      if (isPrivate)
+        for (const [name, value] of Object.entries(privateFrame)) frame.setAttribute(name, value);
+      frame.src = resolveAddress(url);
+
+      const end = (result: BrowserSessionResult) => {
+        leave();
+        unfollow();
+        dialog.remove();
+        resolve(result);
+      };
+      const cancel = () => end({ type: 'cancel' });
+      const unfollow = followPage(frame, () => ({
+        onNavigation: (address) => address.startsWith(redirectUrl) && end({ type: 'success', url: address }),
+      }));
+      const leave = back.addHandler(() => {
+        cancel();
+        return true;
+      });
+      close.onclick = cancel;
+      dialog.oncancel = cancel;
+      dialog.append(close, frame);
+      document.body.append(dialog);
+      dialog.showModal();
+    }),
+});

@@ -1,0 +1,45 @@
+import type { WebViewProps } from '../types';
+import { appAddress, isOwnScheme } from './addresses';
+
+export type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
+
+/**
+ * Tells what goes on in a frame with a page of this origin. A browser doesn't lead a frame to the app's own scheme, so
+ * the service's pages post such an address instead; links to one are caught here.
+ */
+export function followPage(frame: HTMLIFrameElement, listeners: () => PageListeners): () => void {
+  const onMessage = ({ source, origin, data }: MessageEvent<unknown>) => {
+    if (source !== frame.contentWindow || origin !== location.origin) return;
+    if (typeof data === 'string') return listeners().onMessage?.(data);
+    const { returnedTo } = (data ?? {}) as { returnedTo?: unknown };
+    if (typeof returnedTo === 'string' && isOwnScheme(returnedTo)) listeners().onNavigation?.(returnedTo);
+  };
+  const onClick = (event: Event) => {
+    // An element of another window isn't an instance of this one's classes.
+    const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[href]');
+    if (!link || (link.origin === location.origin && !link.target)) return;
+    event.preventDefault();
+    if (isOwnScheme(link.href)) listeners().onNavigation?.(link.href);
+    else window.open(link.href, '_blank', 'noopener,noreferrer');
+  };
+  /** Closes what the page lies in. */
+  const onKey = ({ key }: KeyboardEvent) => {
+    if (key === 'Escape') dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
+  };
+  const onLoad = () => {
+    const page = frame.contentDocument;
+    if (!page) return listeners().onError?.(new Error('The page can’t be reached'));
+    page.addEventListener('click', onClick);
+    page.addEventListener('keydown', onKey);
+    if (!page.URL.startsWith('about:')) listeners().onNavigation?.(appAddress(page.URL));
+  };
+  addEventListener('message', onMessage);
+  frame.addEventListener('load', onLoad);
+  return () => {
+    removeEventListener('message', onMessage);
+    frame.removeEventListener('load', onLoad);
+  };
+}
+
+/** Attributes of a frame whose page starts without cookies and leaves none; browsers that can't do that ignore them. */
+export const privateFrame = { credentialless: '' };
