@@ -169,9 +169,10 @@ const rules: Record<string, Rule> = {
     liveNoteOf(account, id).isTrashed = true;
     delete account.shortcuts[id];
   },
-  noteRestore(account, { note: id }) {
+  noteRestore(account, { note: id }, _change, isLater) {
     const found = noteOf(account, id);
-    if (!found.isTrashed) refuse('the note is not in the trash');
+    // Another device may have been faster.
+    if (!found.isTrashed && !isLater) refuse('the note is not in the trash');
     found.isTrashed = false;
   },
   noteSetLabel(account, { note: id, label }, _change, isLater) {

@@ -141,7 +141,7 @@ const board = (operation: number, version: number, more: object = {}) =>
   doc(operation, Kind.ENTITY, { ref: { id: 'b', type: E.BOARD }, version, label: `v${version}`, ...more });
 
 describe('the connection', () => {
-  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] }));
   afterEach(() => void vi.useRealTimers());
   /** Lets what is under way come to its end, and that time pass. */
   const pass = (time = 0) => vi.advanceTimersByTimeAsync(time);
