@@ -74,7 +74,7 @@ export async function runStorm(
   const storms = stormsOf(service);
   storms.set(userID, (method) => {
     remember();
-    const trouble = isStormy ? misfortuneOf(method, chance, tally) : undefined;
+    const trouble = isStormy ? misfortuneOf(method, chance, tally, isHelped) : undefined;
     if (trouble?.drop || trouble?.status || trouble?.exception)
       tell(`  ${method} fails: ${JSON.stringify(trouble)}`);
     else if (CHANGES.test(method)) tell(`  ${method}`);

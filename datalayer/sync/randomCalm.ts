@@ -53,9 +53,15 @@ export async function settleAlone(calm: Calm): Promise<string[]> {
   const end = uptime() + LONGEST_CALM_MS;
   for (const device of devices) if (!device.isOnline) device.setOnline(true);
   for (;;) {
-    for (const device of devices) await device.signIn();
-    const unsent = devices.flatMap((device, i) => device.unsent().map((what) => `Device ${i} keeps ${what}`));
-    const problems = unsent.length ? unsent : await differences(calm);
+    let problems: string[];
+    try {
+      for (const device of devices) await device.signIn();
+      problems = devices.flatMap((device, i) => device.unsent().map((what) => `Device ${i} keeps ${what}`));
+      if (problems.length === 0) problems = await differences(calm);
+    } catch (error) {
+      // An account is being opened, say.
+      problems = [`A device fails: ${(error as Error).message}`];
+    }
     if (problems.length === 0) return [];
     tell(`not yet: ${problems.join('; ')}`);
     if (uptime() > end) return problems;

@@ -69,12 +69,18 @@ export const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;
 const refusal = (errorCode: number, parameter: string) => new QDRSUserException({ errorCode, parameter });
 
 /** Of the service itself. */
-export function misfortuneOf(method: string, { next, below }: Chance, tally: Tally): Misfortune | undefined {
+export function misfortuneOf(
+  method: string,
+  { next, below }: Chance,
+  tally: Tally,
+  /** Somebody connects the devices anew when it is over: nothing else would bring an event back that got lost alone. */
+  isHelped: boolean,
+): Misfortune | undefined {
   const roll = next();
   if (method === 'event') {
     if (roll < 0.3) tally.brokenStreams++;
     // Lost altogether, broken off before or after it, overtaken by others.
-    if (roll < 0.1) return { status: 1 };
+    if (roll < 0.1 && isHelped) return { status: 1 };
     if (roll < 0.3) return { drop: roll < 0.2 ? 'before' : 'after' };
     return roll < 0.6 ? { delay: below(20) } : undefined;
   }
