@@ -3,6 +3,7 @@ import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 import {
   isAndroid,
   testID,
+  useIsDeviceLandscape,
   useKeyboardAttached,
   useNativeDriver,
   useTheme,
@@ -32,6 +33,7 @@ export function cardSize(
 function ModalFrame({ config, children }: { config: NavigatorConfig; children: ReactNode }) {
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const window = useWindowDimensions();
+  const isLandscape = useIsDeviceLandscape();
   const keyboard = useKeyboardAttached();
   const height = useKeyboardHeight();
   const keyboardHeight = isAndroid() ? 0 : height;
@@ -43,25 +45,34 @@ function ModalFrame({ config, children }: { config: NavigatorConfig; children: R
     rising.start();
     return () => rising.stop();
   }, [way]);
-  if (!isCard) return <View style={styles.fill}>{children}</View>;
+  // One tree for both, which differs in style alone: a window that changes its size leaves the screens as they are.
   return (
-    <View style={[styles.centre, { maxHeight: window.height - keyboardHeight }]}>
-      <Animated.View style={[styles.backdrop, { backgroundColor: modalBackgroundColor, opacity: way }]} />
+    <View style={isCard ? [styles.centre, { maxHeight: window.height - keyboardHeight }] : styles.fill}>
       <Animated.View
-        role="dialog"
         style={[
-          styles.card,
-          cardSize(window.width > window.height, keyboard, keyboardHeight),
-          { backgroundColor: bgPrimaryColor },
-          {
-            transform: [
-              { translateY: way.interpolate({ inputRange: [0, 1], outputRange: [window.height, 0] }) },
-            ],
-          },
+          styles.backdrop,
+          { backgroundColor: modalBackgroundColor, opacity: way, display: isCard ? 'flex' : 'none' },
         ]}
+      />
+      <Animated.View
+        role={isCard ? 'dialog' : undefined}
+        style={
+          isCard
+            ? [
+                styles.card,
+                cardSize(isLandscape, keyboard, keyboardHeight),
+                { backgroundColor: bgPrimaryColor },
+                {
+                  transform: [
+                    { translateY: way.interpolate({ inputRange: [0, 1], outputRange: [window.height, 0] }) },
+                  ],
+                },
+              ]
+            : styles.fill
+        }
         {...testID(Object.values(config.routes)[0]?.dialogTestID)}
       >
-        <WithoutSafeArea>{children}</WithoutSafeArea>
+        <WithoutSafeArea isOff={!isCard}>{children}</WithoutSafeArea>
       </Animated.View>
     </View>
   );

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs';
 import { type ReactNode, useContext, useEffect } from 'react';
-import { useWindowDimensions } from 'react-native';
 import {
   createMeasurement,
   endMeasurement,
@@ -26,6 +25,7 @@ import {
   ToastProvider,
   TooltipProvider,
   TraitCollectionProvider,
+  useIsDeviceLandscape,
 } from '../kit';
 import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
@@ -79,7 +79,7 @@ const RootLayers = createProviderStack(rootLayers, {
 
 export function VelloraInitialized(properties: AppProperties) {
   useLogLifecycleEffect('VelloraInitialized');
-  const { width, height } = useWindowDimensions();
+  const isLandscape = useIsDeviceLandscape();
   useEffect(() => {
     endMeasurement(createMeasurement(MetricName.AppLaunchTimePostVellora, loadedAt));
     followLocale();
@@ -87,7 +87,7 @@ export function VelloraInitialized(properties: AppProperties) {
   }, []);
   return (
     <RootLayers properties={properties}>
-      <ThemedStatusBar hidden={!isAndroid() && !host().device.isTablet && width > height} />
+      <ThemedStatusBar hidden={!isAndroid() && !host().device.isTablet && isLandscape} />
       <AuthenticationManager
         debug={properties.debug}
         addingNewAccount={false}

@@ -6,7 +6,7 @@ import { features } from './features';
 import { MainStackNavigatorWithToolbar } from './MainStack';
 import { createModalStackNavigator } from './ModalStack';
 import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
-import { loadScreen } from './navigation/ScreenFrame';
+import { loadAhead } from './navigation/ScreenFrame';
 import { SideNavigation } from './SideNavigation';
 import type { RouteDefinition } from './shell/defineFeature';
 import { NotHereYet, setRoutesHere } from './shell/NotHereYet';
@@ -93,13 +93,13 @@ const screensOf = ({ getScreen, panes, navigator }: RouteConfig): GetScreen[] =>
       ? [panes.master, panes.detail]
       : [getScreen!];
 /** Where the app opens, its code is needed as soon as the data layer is there. */
-void loadScreen(screensOf(mainStackNavigatorRoutes[start]!)[0]!);
+loadAhead(screensOf(mainStackNavigatorRoutes[start]!)[0]!);
 /** Fetches the code of the screens that people open first, so that it is there when they do. */
 export function loadWarmScreens(): void {
   for (const [name, { isWarm }] of definitions)
     if (isWarm)
       for (const getScreen of screensOf(mainStackNavigatorRoutes[name] ?? rootStackNavigatorRoutes[name]!))
-        void loadScreen(getScreen);
+        loadAhead(getScreen);
 }
 
 export const rootStackNavigatorConfig: Pick<NavigatorConfig, 'transitionOf'> = {

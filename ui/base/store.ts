@@ -15,6 +15,7 @@ export function createStore<T>(initial: T) {
       value = next;
       for (const listener of [...listeners]) listener();
     },
+    follow: subscribe,
     use: () => useSyncExternalStore(subscribe, () => value),
   };
 }

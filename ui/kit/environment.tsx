@@ -6,6 +6,7 @@ import {
   SafeAreaInsetsContext,
 } from 'react-native-safe-area-context';
 import { host } from '../base/host';
+import { useWindowWithoutKeyboard } from './keyboard';
 
 // What the app tells the kit's controls about the window, the device and the download. Their default values are
 // what a control sees before, or outside, the providers.
@@ -23,9 +24,9 @@ const phone: TraitCollection = {
 export const TraitCollectionContext = createContext({ traitCollection: phone });
 export const useTraitCollection = () => useContext(TraitCollectionContext).traitCollection;
 
-/** Below 600 points a window is compact in width, below 480 in height. */
+/** Below 600 points a window is compact in width, below 480 in height. The soft keyboard makes no difference. */
 export function TraitCollectionProvider({ children }: { children: ReactNode }) {
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowWithoutKeyboard();
   const isHorizontalSizeCompact = width < 600;
   const isVerticalSizeCompact = height < 480;
   const value = useMemo(
@@ -36,7 +37,7 @@ export function TraitCollectionProvider({ children }: { children: ReactNode }) {
 }
 
 export function useIsDeviceLandscape(): boolean {
-  const { width, height } = useWindowDimensions();
+  const { width, height } = useWindowWithoutKeyboard();
   return width > height;
 }
 
@@ -49,9 +50,14 @@ let statusBarHeight = 0;
  */
 export const useSafeAreaInsets = (): EdgeInsets => useContext(SafeAreaInsetsContext) ?? noInsets;
 /** For what the system's bars don't reach, such as a card in the middle of the window. */
-export const WithoutSafeArea = ({ children }: { children: ReactNode }) => (
-  <SafeAreaInsetsContext.Provider value={noInsets}>{children}</SafeAreaInsetsContext.Provider>
-);
+export const WithoutSafeArea = ({ isOff = false, children }: { isOff?: boolean; children: ReactNode }) => {
+  const insets = useSafeAreaInsets();
+  return (
+    <SafeAreaInsetsContext.Provider value={isOff ? insets : noInsets}>
+      {children}
+    </SafeAreaInsetsContext.Provider>
+  );
+};
 export const SafeAreaContext = createContext({ safeAreaInsets: noInsets });
 export const getStatusBarHeight = (): number => statusBarHeight;
 

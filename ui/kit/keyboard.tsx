@@ -1,6 +1,6 @@
-import type { ReactNode } from 'react';
-import { type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
-import type { SoftKeyboard } from '../../host/types';
+import { type ReactNode, useSyncExternalStore } from 'react';
+import { Dimensions, type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import type { PageHost, SoftKeyboard } from '../../host/types';
 import { host } from '../base/host';
 import { createStore } from '../base/store';
 
@@ -18,13 +18,50 @@ const bars = createStore({ height: 0, isMicrotemplatesBarShowing: false });
 /** The editor tells what it has attached above the keyboard. */
 export const setKeyboardBars = bars.set;
 
-let isFollowing = false;
+let followed: PageHost | undefined;
+function follow(): void {
+  if (followed === host()) return;
+  followed = host();
+  followed.keyboard.onChange(softKeyboard.set);
+}
 function useSoftKeyboard(): SoftKeyboard {
-  if (!isFollowing) {
-    isFollowing = true;
-    host().keyboard.onChange(softKeyboard.set);
-  }
+  follow();
   return softKeyboard.use();
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+const withoutKeyboard = (): Size => {
+  const { width, height } = Dimensions.get('window');
+  return { width, height: height + softKeyboard.get().height };
+};
+let usualWindow: Size | undefined;
+function followWindow(onChange: () => void): () => void {
+  let frame = 0;
+  // The keyboard and the window tell of their change one after the other. When the next frame is drawn, both have.
+  const look = () => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(() => {
+      const next = withoutKeyboard();
+      if (next.width !== usualWindow?.width || next.height !== usualWindow.height) usualWindow = next;
+      onChange();
+    });
+  };
+  const window = Dimensions.addEventListener('change', look);
+  const endOfKeyboard = softKeyboard.follow(look);
+  look();
+  return () => {
+    cancelAnimationFrame(frame);
+    window.remove();
+    endOfKeyboard();
+  };
+}
+/** The window's size with the soft keyboard's height added back: a phone stays the same phone while somebody types. */
+export function useWindowWithoutKeyboard(): Size {
+  follow();
+  return useSyncExternalStore(followWindow, () => (usualWindow ??= withoutKeyboard()));
 }
 
 /** How much of the window the soft keyboard covers. */

@@ -1,6 +1,11 @@
 import { type RefObject, Suspense, use, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { Boundary } from '../../base/Boundary';
+import { stepsBack } from '../../base/tree';
+import { I18NTable, translate } from '../../i18n';
 import {
+  BasicButton,
+  EmptyStateContent,
   HeaderBackground,
   HeaderLeft,
   type Navigation,
@@ -10,24 +15,29 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import { useIsFocused } from './controller';
+import { useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, NavigationOptions, Screen } from './routes';
 
 const loaded = new WeakMap<GetScreen, Screen | Promise<Screen>>();
-/** Each screen's code is asked for once: when it is first shown, or before by whoever knows that it will be. */
-export function loadScreen(getScreen: GetScreen): Screen | Promise<Screen> {
+/** Each screen's code is asked for once, when it is first shown. */
+function load(getScreen: GetScreen): Screen | Promise<Screen> {
   let screen = loaded.get(getScreen);
   if (!screen) {
     screen = getScreen();
     loaded.set(getScreen, screen);
+    // A failure stays until it has been shown: forgotten before, it would be asked for again without an end.
     if (screen instanceof Promise)
       screen.then(
         (ready) => loaded.set(getScreen, ready),
-        // A screen that couldn't be fetched (no network at the first visit) is asked for again at the next.
-        () => loaded.delete(getScreen),
+        () => {},
       );
   }
   return screen;
+}
+/** Fetches a screen that will soon be shown. */
+export function loadAhead(getScreen: GetScreen): void {
+  const screen = load(getScreen);
+  if (screen instanceof Promise) screen.catch(() => loaded.delete(getScreen));
 }
 
 /**
@@ -98,16 +108,22 @@ export function ScreenFrame(props: Props) {
           !isFocused && { minHeight: height.current },
         ]}
       >
-        <Suspense fallback={null}>
-          <Framed {...props} />
-        </Suspense>
+        <Boundary
+          name={props.navigation.state.routeName}
+          subject={props.navigation.state.params?.noteID}
+          fallback={(retry) => <FailedScreen {...props} onRetry={retry} />}
+        >
+          <Suspense fallback={null}>
+            <Framed {...props} />
+          </Suspense>
+        </Boundary>
       </View>
     </NavigationContext.Provider>
   );
 }
 
 function Framed({ getScreen, navigation }: Props) {
-  const screen = loadScreen(getScreen);
+  const screen = load(getScreen);
   const Content = screen instanceof Promise ? use(screen) : screen;
   const halcyonTheme = useTheme();
   const options = useMemo<NavigationOptions>(() => {
@@ -123,6 +139,30 @@ function Framed({ getScreen, navigation }: Props) {
         <Content navigation={navigation} />
       </View>
     </>
+  );
+}
+
+/** In place of a screen that couldn't be fetched or drawn. */
+function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): void }) {
+  const { rootBackgroundColor } = useTheme();
+  // It may not even have been fetched, so the next try fetches it.
+  useEffect(() => void loaded.delete(getScreen), [getScreen]);
+  const hasWayBack = useNavigationState((tree) => stepsBack(tree) > 0);
+  return (
+    <View role="alert" style={[styles.fill, { backgroundColor: rootBackgroundColor }]}>
+      <Header options={hasWayBack ? {} : { headerLeft: null }} navigation={navigation} />
+      <View style={[styles.fill, { justifyContent: 'center' }]}>
+        <EmptyStateContent
+          mainText={translate(I18NTable.Errors, 'cannotBeShown')}
+          secondaryText={translate(I18NTable.Errors, 'notesAreSafe')}
+          buttonView={
+            <View style={{ marginTop: 16 }}>
+              <BasicButton onPress={onRetry}>{translate(I18NTable.LoadingScreen, 'tryAgain')}</BasicButton>
+            </View>
+          }
+        />
+      </View>
+    </View>
   );
 }
 

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
 import { CtaButton, type Navigation, setHost, ThemeProvider, useBackHandler } from '../../kit';
+import { wait } from '../../kit/testScreen';
 import { Navigator, useNavigationState } from './controller';
 import { NavigationRoot, NavigatorLevel } from './library';
 import { namesOf, type RouteTable, type Screen } from './routes';
@@ -208,4 +209,45 @@ test('what a list and its route set as they appear is kept, also in one that is 
     [false, false],
     [false, false],
   ]);
+});
+
+let fault: 'fetching' | 'drawing' | undefined;
+const Broken: Screen = () => {
+  if (fault) throw new Error(`It fails while ${fault}`);
+  return <Text>Here at last</Text>;
+};
+const fetchBroken = async () => {
+  await wait(20);
+  if (fault === 'fetching') throw new Error('No network');
+  return Broken;
+};
+test('a screen that fails leaves the others as they are, and is fetched and drawn anew when asked', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = { List: { getScreen: () => Shown }, Broken: { getScreen: fetchBroken } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByTestId, getByText, getByRole } = await render(
+    <ThemeProvider themeName="Light">
+      <NavigationRoot navigator={navigator}>
+        <NavigatorLevel config={{ routes: table }} />
+      </NavigationRoot>
+    </ThemeProvider>,
+  );
+  const failure = getByText('Your notes are safe.');
+  const press = (name: string) => (getByRole('button', { name }).element() as HTMLElement).click();
+  fault = 'fetching';
+  open(navigator, 'push', 'Broken');
+  await expect.element(failure).toBeInTheDocument();
+  press('Return to previous screen');
+  await expect.element(failure).not.toBeInTheDocument();
+  await expect.element(getByTestId('List')).toBeVisible();
+
+  open(navigator, 'push', 'Broken');
+  await expect.element(failure).toBeInTheDocument();
+  fault = 'drawing';
+  press('Try again');
+  await wait(100);
+  await expect.element(failure).toBeInTheDocument();
+  fault = undefined;
+  press('Try again');
+  await expect.element(getByText('Here at last')).toBeInTheDocument();
 });

@@ -1,6 +1,8 @@
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
-import { useLogLifecycleEffect } from '../../data';
+import { logger } from '../../../core/logger';
+import { useAppStatus, useLogLifecycleEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { BasicButton, Colors, HalcyonText, host, useTheme } from '../../kit';
 
@@ -22,19 +24,48 @@ export const LogoImage = ({ size = 96 }: { size?: number }) => (
   </Svg>
 );
 
+/** A start that works takes a few seconds, also on a slow device; an account that is still coming down shows its progress. */
+const LONGEST_START_MS = 30_000;
+/** Offers another try when nothing has happened for too long. */
+function WayOutOfSlowStart({ color }: { color: string }) {
+  const isInView = useAppStatus() !== 'background';
+  const [isDue, setIsDue] = useState(false);
+  useEffect(() => {
+    if (!isInView) return;
+    const timer = setTimeout(() => {
+      logger.error(`Nothing to show ${LONGEST_START_MS / 1000} seconds after the start`);
+      host().splash.hide();
+      setIsDue(true);
+    }, LONGEST_START_MS);
+    return () => clearTimeout(timer);
+  }, [isInView]);
+  if (!isDue) return null;
+  return (
+    <View role="alert" style={styles.wayOut}>
+      <HalcyonText style={{ textAlign: 'center', color }}>
+        {translate(I18NTable.LoadingScreen, 'startIsSlow')}
+      </HalcyonText>
+      <BasicButton onPress={() => host().restart()}>
+        {translate(I18NTable.LoadingScreen, 'tryAgain')}
+      </BasicButton>
+    </View>
+  );
+}
+
 /** While nothing is known of the user, not even the theme: the device's own stands in for it. */
 export function SplashScreen() {
   useLogLifecycleEffect('SplashScreen');
-  const backgroundColor = useColorScheme() === 'dark' ? Colors.Gray10 : Colors.White;
+  const isDark = useColorScheme() === 'dark';
   return (
-    <View style={[styles.centre, { backgroundColor }]}>
+    <View style={[styles.centre, { backgroundColor: isDark ? Colors.Gray10 : Colors.White }]}>
       <LogoImage />
+      <WayOutOfSlowStart color={isDark ? Colors.White : Colors.Gray10} />
     </View>
   );
 }
 
 export function ThemedSplashScreen({ showSpinner = false }: { showSpinner?: boolean }) {
-  const { bgPrimaryColor, spinnerColor } = useTheme();
+  const { bgPrimaryColor, spinnerColor, textColor } = useTheme();
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
       <View style={{ flex: 1 }} />
@@ -50,6 +81,7 @@ export function ThemedSplashScreen({ showSpinner = false }: { showSpinner?: bool
           />
         )}
       </View>
+      <WayOutOfSlowStart color={textColor} />
     </View>
   );
 }
@@ -73,5 +105,6 @@ export function FatalError({ error }: { error: unknown }) {
 
 const styles = StyleSheet.create({
   centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  wayOut: { position: 'absolute', bottom: '12%', left: 24, right: 24, alignItems: 'center', gap: 16 },
   failure: { color: Colors.White, textAlign: 'center' },
 });

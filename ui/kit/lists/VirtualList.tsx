@@ -12,6 +12,7 @@ import {
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
+  Pressable,
   ScrollView,
   type StyleProp,
   StyleSheet,
@@ -19,7 +20,11 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { Boundary } from '../../base/Boundary';
 import type { PullToRefresh } from '../../base/pullToRefresh';
+import { I18NTable, translate } from '../../i18n';
+import { HalcyonText } from '../text';
+import { useTheme } from '../theme/ThemeProvider';
 import { usePullGesture } from './refresh';
 import { enterRows, rowKeys } from './rowKeys';
 
@@ -71,10 +76,28 @@ interface CellProps<T> {
 const Cell = memo(function Cell<T>({ item, index, count, top, height, renderItem }: CellProps<T>) {
   return (
     <View role="listitem" {...placeOf(index, count)} style={[styles.cell, { top, height }]}>
-      {renderItem(item, index)}
+      <Boundary name="A row" subject={item} fallback={(retry) => <FailedRow onRetry={retry} />}>
+        <Content item={item} index={index} renderItem={renderItem} />
+      </Boundary>
     </View>
   );
 }) as <T>(props: CellProps<T>) => ReactElement;
+const Content = <T,>({ item, index, renderItem }: Pick<CellProps<T>, 'item' | 'index' | 'renderItem'>) =>
+  renderItem(item, index);
+
+function FailedRow({ onRetry }: { onRetry(): void }) {
+  const { list, primaryColor } = useTheme();
+  return (
+    <Pressable role="button" onPress={onRetry} style={styles.failed}>
+      <HalcyonText style={{ color: list.subtitleColor }}>
+        {translate(I18NTable.Errors, 'cannotBeShown')}
+      </HalcyonText>
+      <HalcyonText style={{ color: primaryColor }}>
+        {translate(I18NTable.LoadingScreen, 'tryAgain')}
+      </HalcyonText>
+    </Pressable>
+  );
+}
 
 /**
  * The one control for long lists. Rows are placed by arithmetic, never measured, and only those near the visible ones
@@ -264,6 +287,7 @@ const styles = StyleSheet.create({
   scroller: { flex: 1, overscrollBehavior: 'contain' as never },
   content: { flexGrow: 1 },
   empty: { flexGrow: 1, justifyContent: 'center' },
+  failed: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   cell: { position: 'absolute', left: 0, right: 0 },
   section: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
   sticky: { position: 'sticky' as never, top: 0, pointerEvents: 'auto' },

@@ -30,6 +30,19 @@ const notes = Array.from({ length: 10_000 }, (_, id) => id);
 /** Every tenth row is a header of its own height. */
 const heightOf = (id: number) => (id % 10 === 0 ? 40 : 80);
 
+test('a row that fails leaves the others as they are, and is drawn again when asked', async () => {
+  let isBroken = true;
+  const row = (id: string) => {
+    if (id === 'b' && isBroken) throw new Error('A row without a note');
+    return <Text>{`Row ${id}`}</Text>;
+  };
+  await show(<VirtualList data={['a', 'b', 'c']} keyOf={String} rowHeight={80} renderItem={row} />);
+  await expect.element(text('Row c')).toBeVisible();
+  isBroken = false;
+  await text('Try again').click();
+  await expect.element(text('Row b')).toBeVisible();
+});
+
 test('a long list keeps at most five screens of rows, and never shows a gap', async () => {
   let list: VirtualListHandle | null = null;
   await show(
