@@ -142,7 +142,12 @@ export async function testDevice({ service, url }: TestService, userID: number) 
             graphStorage: store,
             thriftComm,
             ...common,
-            stagedBlobManager: { uploadStagedBlob: async () => null, uploadStagedFile: async () => null },
+            stagedBlobManager: {
+              uploadStagedBlob: async () => null,
+              uploadStagedFile: async () => null,
+              async copyFile() {},
+              async dropStagedBlob() {},
+            },
             vaultUserProvider: { getVaultUserID: () => null },
             dispatchCustomCommand: async () => {},
           }),

@@ -32,7 +32,12 @@ beforeEach(async () => {
     thriftComm: device.thriftComm,
     localSettings: device.localSettings,
     offlineContentStrategy: OfflineContentStrategy.NONE,
-    stagedBlobManager: { uploadStagedBlob: stage, uploadStagedFile: stage },
+    stagedBlobManager: {
+      uploadStagedBlob: stage,
+      uploadStagedFile: stage,
+      async copyFile() {},
+      async dropStagedBlob() {},
+    },
     vaultUserProvider: { getVaultUserID: () => 9 },
     dispatchCustomCommand: async () => {},
   });

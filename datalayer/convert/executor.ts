@@ -10,8 +10,10 @@ import {
 import { NullUserID } from '../../core/ids';
 import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
+import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import { FileRefusal } from '../../host/types';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VANTLE_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type {
@@ -22,6 +24,7 @@ import type {
   GraphStorage,
   GraphTransaction,
   Hit,
+  IdTuple,
   LocalSettings,
   NodeRecord,
   NodeRef,
@@ -35,13 +38,14 @@ import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
-import { getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
+import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
 import { processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import type { AuthCache, ConverterParams, NodeConverter } from './types';
+import { convertHashFromService } from './shared';
+import type { AuthCache, ConverterParams, FileCopy, NodeConverter } from './types';
 
 export interface StagedBlobUploads {
   uploadStagedBlob(
@@ -59,6 +63,8 @@ export interface StagedBlobUploads {
     stagedBlobID: string,
     given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
   ): Promise<unknown>;
+  copyFile: NonNullable<ConverterParams['copyFile']>;
+  dropStagedBlob(trc: Trace, stagedBlobID: string): Promise<void>;
 }
 export interface ThriftGraphInterfaceConfig {
   graphStorage: GraphStorage;
@@ -90,6 +96,17 @@ const sizeOf = (op: GraphChangeOp): number =>
     : op.changeType === 'Node:CREATE'
       ? ((op.remoteFields?.tagIDs as readonly string[] | undefined)?.length ?? 0)
       : 0;
+
+/** What is left of a change without these new nodes; null when nothing is. */
+function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
+  if (isCommand(change)) return change;
+  if (change.changeType === 'Node:CREATE') return ids.has(change.node.id) ? null : change;
+  if (change.changeType !== 'Edge:MODIFY') return change;
+  const edgesToCreate = change.edgesToCreate?.filter(
+    ({ srcID, dstID }) => !ids.has(srcID) && !ids.has(dstID),
+  );
+  return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
+}
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
@@ -180,13 +197,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    for (const change of changes) await this.upload(trc, authCache, personalAuth, change);
+    /** New attachments that aren't needed: the note has that file already, or nobody has it any more. */
+    const needless = new Set<string>();
+    for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
 
     let result: unknown = null;
     const diverted = new Set<string>();
     const failure = await graphStorage.transact(trc, 'runExecutionPlan:Thrift', async (tx) => {
       if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
-      for (const change of changes) {
+      for (const each of changes) {
+        const change = needless.size ? withoutNodes(each, needless) : each;
+        if (!change) continue;
         // Made anew each time: a record may rest on what the one before has written.
         const params = await makeConverterParams({
           trc,
@@ -201,7 +222,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            { ...params, personalAuth, thriftComm },
+            {
+              ...params,
+              personalAuth,
+              thriftComm,
+              copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+            },
             change,
             diverted,
           );
@@ -225,6 +251,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     authCache: AuthCache,
     personalAuth: AuthData,
     change: Change,
+    needless: Set<string>,
   ): Promise<void> {
     if (isCommand(change)) return;
     const { graphStorage, stagedBlobManager } = this.config;
@@ -234,7 +261,12 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
       const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
       try {
-        await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
+        if (await this.hasFile(trc, auth, id[1], remoteFields)) {
+          needless.add(id[1]);
+          await stagedBlobManager.dropStagedBlob(trc, stagedBlobID);
+        } else if (remoteFields.source) {
+          if (!(await this.copyKnownFile(trc, auth, syncContext, id, remoteFields))) needless.add(id[1]);
+        } else await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
       } catch (error) {
         if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
         // The next run of the change finds the note gone, and takes the file elsewhere.
@@ -249,6 +281,46 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const { stagedBlobID, remoteFields, remoteLocation } = change;
       const [seed] = remoteLocation as [string];
       await stagedBlobManager.uploadStagedFile(trc, stagedBlobID, { auth: personalAuth, seed, remoteFields });
+    }
+  }
+
+  /** Another device, or an earlier try, may have added the same one. */
+  private async hasFile(
+    trc: Trace,
+    auth: AuthData,
+    attachmentID: string,
+    { noteID, hash }: Record<string, unknown>,
+  ): Promise<boolean> {
+    if (!noteID) return false;
+    const noteStore = this.config.thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+    const note = await noteStore.getNoteWithResultSpec(trc, auth.token, String(noteID), {});
+    return (note.resources ?? []).some(
+      ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
+    );
+  }
+  /** The file of a note that is gone: this device may still have it. */
+  private async copyKnownFile(
+    trc: Trace,
+    auth: AuthData,
+    syncContext: string,
+    [seed, attachmentID]: IdTuple,
+    remoteFields: Record<string, unknown>,
+  ): Promise<boolean> {
+    const { source, noteID, ...fields } = remoteFields as FileCopy['fields'] & {
+      source: FileCopy['source'];
+      noteID: string;
+    };
+    const metadata = await this.reader.getSyncContextMetadata(trc, null, syncContext);
+    if (!metadata) return false;
+    const remoteUrl = generateResourceUrl(metadata, 'res', attachmentID);
+    const target = { parentID: noteID, hash: fields.hash, remoteUrl };
+    try {
+      await this.config.stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
+      return true;
+    } catch (error) {
+      if (!(error instanceof FileRefusal)) throw error;
+      logger.warn('A file went with its note', error);
+      return false;
     }
   }
 

@@ -1,9 +1,18 @@
 /** A note's text on its way to the service and back, what to do when a change fails, and sharing a note. */
-import { AuthError, ConflictError, NotFoundError, RetryError, ServiceError } from '../../core/errors';
+import {
+  AuthError,
+  ConflictError,
+  NotFoundError,
+  RetryError,
+  ServiceError,
+  toError,
+} from '../../core/errors';
 import { LogLevel, logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
+import { serviceGuid } from '../../protocol/ids';
 import {
   type TContact,
   TContactType,
@@ -25,15 +34,16 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
-import { connect, connectAsUser, connectForNode } from './contexts';
+import { connect, connectAsUser, connectForNode, generateResourceUrl } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareThreads } from './message';
-import { backingNotebook, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import { createOrGetNote, NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
@@ -95,9 +105,9 @@ export async function updateNoteContentToService(
     } catch (error) {
       // Without the copy the other text would be lost, so this one waits.
       logger.error('Failed to copy note on content hash conflict', error);
-      throw error instanceof RetryError || error instanceof AuthError
+      throw error instanceof RetryError || (error instanceof AuthError && !isRefusal(error))
         ? error
-        : new RetryError('Failed to copy note on content hash conflict', 30_000);
+        : new RetryError('Failed to copy note on content hash conflict', 30_000, 'SERVICE_FAILED');
     }
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
   }
@@ -129,22 +139,41 @@ async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRec
   return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
 }
 
-async function requireParentNotebookGuid(
-  trc: Trace,
-  params: ConverterParams,
-  node: NodeRecord,
-): Promise<string> {
-  const parent = firstStashEntry(node.inputs.parent);
-  if (!parent) throw new Error('note has no parent');
-  if (parent.srcType === CoreEntityTypes.Notebook) return parent.srcID;
-  if (parent.srcType !== CoreEntityTypes.Workspace)
-    throw new Error(`unhandled note parent type: ${parent.srcType}`);
-  const missing = `Missing workspace to backing nb mapping ${parent.srcID}`;
-  return backingNotebook(trc, params, parent.srcID, missing);
+/** Where a copy can be made: beside the note, or else in the person's own default notebook. */
+interface CopyPlace {
+  syncContext: string;
+  auth: AuthData;
+  ownerID: number;
+  isHome: boolean;
+}
+async function copyPlaces(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<CopyPlace[]> {
+  const { auth, syncContext } = await connectForNode(trc, params, node);
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  const beside = { syncContext, auth, ownerID: metadata?.userID ?? params.personalUserId, isHome: false };
+  const home = {
+    syncContext: PERSONAL_USER_CONTEXT,
+    auth: connectAsUser(params).auth,
+    ownerID: params.personalUserId,
+    isHome: true,
+  };
+  return syncContext === PERSONAL_USER_CONTEXT ? [beside] : [beside, home];
 }
 
-/** How many of the newest notes are looked through for a copy that is there already. */
-const NEWEST = 100;
+/** The same on every device that finds that text in the note, and at each try. */
+const copySeed = (noteID: string, textHash: string): string => md5(`conflict ${noteID} ${textHash}`);
+
+async function isThere(trc: Trace, params: ConverterParams, { auth }: CopyPlace, id: string) {
+  try {
+    await params
+      .thriftComm!.getNoteStore(auth.urls.noteStoreUrl)
+      .getNoteWithResultSpec(trc, auth.token, id, {});
+    return true;
+  } catch (error) {
+    if (isRefusal(error)) return false;
+    throw error;
+  }
+}
+const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
 
 /**
  * Keeps what the service has as a note of its own, linked to the one that is about to be written over. Answers whether the
@@ -156,32 +185,87 @@ async function copyNoteToConflictBackup(
   node: NodeRecord,
   hash: string,
 ): Promise<boolean> {
-  const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
-  const spec = { includeTitle: true, includeUpdateSequenceNum: true, includeAttributes: true };
-  const newest = (await noteStore.findNotesMetadata(trc, token, {}, 0, NEWEST, spec)).notes ?? [];
-  const isOf = (copy: TNote, text: string) => convertHashFromService(copy.contentHash) === text;
-  const isLinked = (copy: TNote) => copy.attributes?.conflictSourceNoteGuid === node.id;
-  if (newest.some((copy) => isLinked(copy) && isOf(copy, hash))) return false;
+  const places = await copyPlaces(trc, params, node);
+  const idOf = (textHash: string, { ownerID }: CopyPlace) =>
+    serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
+  for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
 
-  // The answer to an earlier attempt may have been lost, or the program have ended before the change was settled: then
-  // the copy is there, perhaps without its link. Whatever other note holds that text, it needs no second copy.
-  const others = newest.filter((note) => note.guid !== node.id && isOf(note, contentOf(node).hash ?? ''));
-  let copy = others.find(isLinked) ?? others[0];
-  const isForeign = copy !== undefined && copy.title !== node.label;
-  if (!copy) {
-    logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
-      note: node.id,
+  logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
+    note: node.id,
+  });
+  const textHash = contentOf(node).hash ?? '';
+  const source = await fetchNoteWithContent(trc, params.thriftComm!, places[0]!.auth, node.id);
+  const { title, content, created, updated, tagGuids, attributes, notebookGuid } = source;
+  const { applicationData: _, ...ownAttributes } = attributes ?? {};
+  let failure: unknown;
+  for (const place of places) {
+    const id = idOf(textHash, place);
+    const seed = copySeed(node.id, textHash);
+    const copy: TNote = {
+      seed,
+      title: title ?? node.label,
+      content: content ?? null,
+      created: created ?? null,
+      updated: updated ?? null,
+      attributes: { ...ownAttributes, conflictSourceNoteGuid: node.id },
+      ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
+    };
+    try {
+      await createOrGetNote(trc, params.thriftComm!, place.auth, copy, id);
+    } catch (error) {
+      // No right to write there, or no room.
+      if (!isRefusal(error)) throw error;
+      failure = error;
+      continue;
+    }
+    await copyFiles(trc, params, source, places[0]!, id, place);
+    const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
+    const { syncContext } = place;
+    const isNew = await NoteConverter.convertFromService(trc, params, syncContext, made, {
+      skipShares: true,
     });
-    const notebook = await requireParentNotebookGuid(trc, params, node);
-    copy = await noteStore.copyNote(trc, token, node.id, notebook);
+    if (isNew) await updateNodeTypeCount(trc, params.graphTransaction, syncContext, node.type, 1);
+    return true;
   }
-  if (!copy.attributes?.conflictSourceNoteGuid && !isForeign) {
-    const attributes = { ...copy.attributes, conflictSourceNoteGuid: node.id };
-    copy = await noteStore.updateNote(trc, token, { ...copy, attributes });
+  throw failure;
+}
+
+async function copyFiles(
+  trc: Trace,
+  params: ConverterParams,
+  source: TNote,
+  from: CopyPlace,
+  noteID: string,
+  to: CopyPlace,
+): Promise<void> {
+  const shown = extractResourceHashes(source.content ?? '');
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, from.syncContext);
+  const target = await params.graphTransaction.getSyncContextMetadata(trc, null, to.syncContext);
+  for (const resource of source.resources ?? []) {
+    const hash = convertHashFromService(resource.data?.bodyHash);
+    if (!hash || !shown.has(hash) || !metadata || !target) continue;
+    const seed = `${noteID} ${hash}`;
+    const attachmentID = serviceGuid(seed, to.ownerID, 'Resource');
+    const remoteUrl = generateResourceUrl(metadata, 'res', resource.guid ?? '');
+    try {
+      await params.copyFile?.(trc, {
+        auth: to.auth,
+        seed,
+        source: { parentID: source.guid ?? '', hash, remoteUrl },
+        target: { parentID: noteID, hash, remoteUrl: generateResourceUrl(target, 'res', attachmentID) },
+        fields: {
+          filename: resource.attributes?.fileName ?? '',
+          mimeType: resource.mime ?? '',
+          hash,
+          size: resource.data?.size ?? 0,
+          sourceURL: resource.attributes?.sourceURL ?? null,
+        },
+      });
+    } catch (error) {
+      if (!isRefusal(error)) throw error;
+      logger.warn('The copy of a note goes without one of its files', toError(error));
+    }
   }
-  const isNew = await NoteConverter.convertFromService(trc, params, syncContext, copy, { skipShares: true });
-  if (isNew) await updateNodeTypeCount(trc, params.graphTransaction, syncContext, node.type, 1);
-  return true;
 }
 
 export async function fetchAndCacheNoteContentData(

@@ -34,6 +34,21 @@ export interface ConverterParams {
   personalAuth?: AuthData;
   /** Present wherever a converter may call the service. */
   thriftComm?: ThriftComm;
+  copyFile?(trc: Trace, copy: FileCopy): Promise<void>;
+}
+
+interface FilePlace {
+  parentID: string;
+  hash: string;
+  remoteUrl: string;
+}
+/** A file of one note that another one is to have as well. */
+export interface FileCopy {
+  auth: AuthData;
+  seed: string;
+  source: FilePlace;
+  target: FilePlace;
+  fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
 }
 
 export interface PortEdgeChanges {

@@ -46,6 +46,8 @@ export interface AttachmentCreateData {
   /** Seed, node id and owner's user id. */
   attachmentGenID?: readonly string[] | null;
   sourceURL?: string | null;
+  /** Where another note has the same file, when none is staged. */
+  source?: { parentID: string; hash: string; remoteUrl: string };
 }
 
 /** What a new note may be given. */
@@ -357,6 +359,7 @@ export async function genAttachmentCreateOps(
       attachmentID: attachment.id,
       applicationData: data.applicationData,
       sourceURL: data.sourceURL,
+      ...(data.source && { source: data.source }),
     },
   });
   result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: {} });

@@ -260,7 +260,7 @@ export async function keepRefused(
     return true;
   }
   const session = `${refusedName(textHash)}${mutationID}`;
-  const place = { note, label: noteLabel ?? '', ...(isNew && { newNote: rest }) } as Place;
+  const place = { note, label: noteLabel || params.ownTitle || '', ...(isNew && { newNote: rest }) } as Place;
   const base = { text, hash: prevNoteHash ?? graphPrevNoteHash ?? textHash, isUnsaved: true } as Base;
   return keep(async (tx) => {
     await tx.setValue(trc, DRAFT_TABLE, placeKey(session), place);

@@ -2,7 +2,7 @@ import { AuthError, GraphNodeError, NotFoundError, PermissionError } from '../..
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
-import { extractResourceHashDiff } from '../../../qdml';
+import { extractResourceHashDiff, extractResourceHashes } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type {
   ExecutionResult,
@@ -14,6 +14,7 @@ import type {
 import {
   event,
   fetchContainer,
+  genAttachmentCreateOps,
   genNoteCreate,
   genNoteMoveToTrashOps,
   getContainerForCreate,
@@ -279,6 +280,63 @@ export async function heirForFile(
   return { note, owner: Number(heir[2]), isNew };
 }
 
+/** A file as the note had it when its text was written: the device may still have it when the note is gone. */
+interface ShownFile {
+  filename: string;
+  mime: string;
+  hash: string;
+  size: number;
+  source: { parentID: string; hash: string; remoteUrl: string };
+}
+async function filesShown(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRecord,
+  text: string,
+): Promise<ShownFile[]> {
+  const hashes = extractResourceHashes(text);
+  if (!hashes.size) return [];
+  const { attachments } = await getNoteSize(trc, ctx, note);
+  return attachments.flatMap((attachment) => {
+    if (!attachment) return [];
+    const { filename, mime, data } = attachment.NodeFields as {
+      filename: string;
+      mime: string;
+      data: { hash: string; size: number; url: string | null };
+    };
+    const { hash, size, url } = data;
+    if (!url || !hashes.has(hash)) return [];
+    return { filename, mime, hash, size, source: { parentID: note.id, hash, remoteUrl: url } };
+  });
+}
+async function missingFiles(
+  trc: Trace,
+  ctx: MutatorContext,
+  files: unknown,
+  note: NodeRecord,
+): Promise<ShownFile[]> {
+  if (!files) return [];
+  const { attachments } = await getNoteSize(trc, ctx, note);
+  const there = new Set(
+    attachments.map((one) => (one?.NodeFields.data as { hash: string } | undefined)?.hash),
+  );
+  return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
+}
+async function takeFilesAlong(
+  trc: Trace,
+  ctx: MutatorContext,
+  files: unknown,
+  note: NodeRef,
+  owner: number,
+  result: ExecutionResult,
+  isLate: boolean,
+): Promise<void> {
+  for (const file of (files ?? []) as ShownFile[]) {
+    const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
+    await genAttachmentCreateOps(trc, ctx, data, result, note, owner, true, isLate);
+  }
+}
+
 const noteSetContent = mutator({
   needs: { note: 'ID', noteContent: 'string' },
   takes: {
@@ -292,7 +350,7 @@ const noteSetContent = mutator({
     nextTaskGroups: 'string[]',
     ownTitle: 'string',
   },
-  derives: { noteLabel: 'string?' },
+  derives: { noteLabel: 'string?', noteFiles: 'unknown' },
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // What has been written since the last text went out replaces it, as long as it was written on that one.
   rollupStrategy: {
@@ -323,6 +381,8 @@ const noteSetContent = mutator({
     stored.noteSize = given.noteSize ?? given.noteContent.length;
     const note = await ctx.fetchEntity(trc, ref('Note', given.note));
     stored.noteLabel = note?.label ?? null;
+    const files = note && (await filesShown(trc, ctx, note, given.noteContent));
+    if (files?.length) stored.noteFiles = files;
     const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
   },
@@ -355,6 +415,7 @@ const noteSetContent = mutator({
       if (!present) {
         const label = params.ownTitle ?? params.noteLabel ?? null;
         await genNoteCreate(trc, ctx, { label, noteContent, noteGenID: heir }, result);
+        await takeFilesAlong(trc, ctx, params.noteFiles, ref('Note', id), Number(heir[2]), result, true);
         // Another device may have made it just now, of its own text.
         result.ops.push({
           changeType: 'Blob:REPLACE',
@@ -364,6 +425,8 @@ const noteSetContent = mutator({
         });
         return result;
       }
+      const missing = await missingFiles(trc, ctx, params.noteFiles, present);
+      await takeFilesAlong(trc, ctx, missing, ref('Note', id), Number(heir[2]), result, false);
       const blank = ctx.md5(BLANK);
       if (contentHash(present) === blank) prevNoteHash = blank;
     }

@@ -102,7 +102,10 @@ export class ThriftStagedBlobManager {
     return this.parts.graphStorage.getSyncContextMetadata(trc, null, context);
   }
 
-  /** The id of an attachment of the note with the same content, so that known content needs no upload. */
+  /**
+   * The id of an attachment of the note with the same content, so that known content needs no upload. One that the text
+   * doesn't show any more may have been cleared away by the service.
+   */
   async checkForExistingAttachment(
     trc: Trace,
     graph: Pick<GraphDatabase, 'getNodeWithoutGraphQLContext'>,
@@ -120,7 +123,8 @@ export class ThriftStagedBlobManager {
     );
     const same = nodes.find((node) => {
       const data = node?.NodeFields.data as { hash?: string; size?: number } | undefined;
-      return data?.hash === hash && data.size === size;
+      const isSure = node?.version === 0 || node?.NodeFields.isActive === true;
+      return isSure && data?.hash === hash && data.size === size;
     });
     return same?.id ?? null;
   }
@@ -228,6 +232,11 @@ export class ThriftStagedBlobManager {
     if (Date.now() - timestamp > STAGING_LIMIT) throw new InternalError('File never got staged');
     throw new RetryError('Attachment data is not staged yet', STAGING_RETRY);
   }
+  /** What was staged isn't to be sent any more. */
+  async dropStagedBlob(trc: Trace, id: string): Promise<void> {
+    const record = await this.read(trc, id);
+    if (record?.resourceRef) await this.finish(trc, id, record.resourceRef);
+  }
   private async finish(trc: Trace, id: string, ref: ResourceRef): Promise<void> {
     await this.deleteStagedBlob(trc, id);
     await this.parts.resourceManager?.resourceUploadDone(trc, ref, false);
@@ -296,6 +305,25 @@ export class ThriftStagedBlobManager {
       applicationData?: Record<string, string> | null;
       sourceURL?: string | null;
     };
+    await this.send(trc, ref, auth, { ...fields, noteID: fields.noteID ?? ref.parentID, seed });
+    await this.finish(trc, id, ref);
+  }
+
+  private async send(
+    trc: Trace,
+    ref: ResourceRef,
+    auth: AuthData,
+    fields: {
+      filename: string;
+      mimeType: string;
+      hash: string;
+      size: number;
+      noteID: string;
+      seed: string;
+      applicationData?: Record<string, string> | null;
+      sourceURL?: string | null;
+    },
+  ): Promise<void> {
     const request = {
       utilityUrl: auth.urls.utilityUrl,
       mime: fields.mimeType,
@@ -303,8 +331,8 @@ export class ThriftStagedBlobManager {
       hash: fields.hash,
       fileName: fields.filename,
       applicationDataFullMap: fields.applicationData ?? {},
-      noteID: fields.noteID ?? ref.parentID,
-      seed,
+      noteID: fields.noteID,
+      seed: fields.seed,
       ...(fields.sourceURL && { sourceURL: fields.sourceURL }),
     };
     const client = { argumentNames: () => ['authToken'] };
@@ -315,13 +343,37 @@ export class ThriftStagedBlobManager {
         'uploadResource',
         client,
         (_client, [authToken]) =>
-          resourceManager.uploadResource(trc, ref, { ...request, authToken: String(authToken) }),
+          this.parts.resourceManager!.uploadResource(trc, ref, { ...request, authToken: String(authToken) }),
         auth.token,
       );
     } catch (error) {
       if (!isThereAlready(error)) throw error;
     }
-    await this.finish(trc, id, ref);
+  }
+
+  /** Gives a file of one note to another one; this device may have it already, and needn't fetch it. */
+  async copyFile(
+    trc: Trace,
+    {
+      auth,
+      seed,
+      source,
+      target,
+      fields,
+    }: {
+      auth: AuthData;
+      seed: string;
+      source: ResourceRef;
+      target: ResourceRef;
+      fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
+    },
+  ): Promise<void> {
+    const { resourceManager } = this.parts;
+    if (!resourceManager) throw new InternalError('No resource manager to upload with');
+    await resourceManager.fetchResource(trc, source, false);
+    await resourceManager.copyResource(trc, source, target);
+    await this.send(trc, target, auth, { ...fields, noteID: target.parentID, seed });
+    await resourceManager.resourceUploadDone(trc, target, false);
   }
 }
 
