@@ -62,6 +62,11 @@ export interface AccountsOptions {
   onRemoved?(userID: number): Promise<void>;
 }
 
+type OpenFiles = (
+  files: StoreFiles,
+  make: (db: SqlDatabase) => GraphStore,
+) => Promise<OpenedStore<GraphStore>>;
+
 export class Accounts implements MultiUserProvider {
   readonly localSettings: LocalSettings;
   private readonly options: AccountsOptions;
@@ -267,18 +272,20 @@ export class Accounts implements MultiUserProvider {
   }
   /** The file turns out to be damaged while it is in use: a new one takes its place at once. */
   private replaceFile(damaged: Account): void {
+    this.openAnew(damaged, (files, make) => files.replace(make));
+  }
+  private openAnew(former: Account, open?: OpenFiles): void {
     if (this.isReplacing) return;
     this.isReplacing = true;
     const replace = async () => {
-      if (this.account !== damaged) return;
-      await this.closeAccount().catch((error) => logger.warn('A damaged account ended badly', error));
-      const trc = createTraceContext('replaceFile');
-      await this.openAccount(trc, damaged.userID, null, (files, make) => files.replace(make));
+      if (this.account !== former) return;
+      await this.closeAccount().catch((error) => logger.warn('An account ended badly', error));
+      await this.openAccount(createTraceContext('openAnew'), former.userID, null, open);
       await this.startWork({ noSync: false, isContinued: true });
       this.options.onSwitch();
     };
     void this.inTurn(replace)
-      .catch((error) => logger.error('A damaged file could not be replaced', toError(error)))
+      .catch((error) => logger.error('An account could not be opened anew', toError(error)))
       .finally(() => {
         this.isReplacing = false;
       });
@@ -317,17 +324,14 @@ export class Accounts implements MultiUserProvider {
     trc: Trace,
     userID: number,
     activation: Activation | null,
-    open: (files: StoreFiles, make: (db: SqlDatabase) => GraphStore) => Promise<OpenedStore<GraphStore>> = (
-      files,
-      make,
-    ) => files.open(make),
+    open: OpenFiles = (files, make) => files.open(make),
   ): Promise<void> {
     let account: Account | null = null;
     // What is found while it is being opened is answered there.
     const onDamage = () => {
       if (account && this.account === account) this.replaceFile(account);
     };
-    const { store, rescued } = await open(this.filesOf(userID), (db) =>
+    const { store, rescued, isUnfinished } = await open(this.filesOf(userID), (db) =>
       this.makeStore(userID, reportDamage(db, onDamage)),
     );
     store.disk.onDamage = onDamage;
@@ -340,6 +344,8 @@ export class Accounts implements MultiUserProvider {
       throw error;
     }
     this.account = account;
+    const opened = account;
+    if (isUnfinished) setTimeout(() => this.openAnew(opened), START_AGAIN_MS);
   }
   private async activate(trc: Trace, { store }: Account, activation: Activation | null): Promise<void> {
     if (!activation) return;

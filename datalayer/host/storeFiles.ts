@@ -17,6 +17,8 @@ export interface OpenedStore<S> {
   store: S;
   /** How much could be taken over from a file that was put aside since the last start. */
   rescued: Rescue | null;
+  /** The disk has failed before all was taken over: opened again, it may go better. */
+  isUnfinished: boolean;
 }
 
 export class StoreFiles {
@@ -81,8 +83,8 @@ export class StoreFiles {
     const db = await this.sql.open(this.nameOf(number));
     try {
       layOut(db, this.layout);
-      const rescued = await this.takeOver(db, number);
-      return { store: make(db), rescued };
+      const takenOver = await this.takeOver(db, number);
+      return { store: make(db), ...takenOver };
     } catch (error) {
       db.close();
       if (error instanceof StorageError || error instanceof NewerLayoutError) throw error;
@@ -91,8 +93,12 @@ export class StoreFiles {
   }
 
   /** A program that ends in the middle of it goes on at the next start. */
-  private async takeOver(db: SqlDatabase, number: number): Promise<Rescue | null> {
-    let news: Rescue | null = null;
+  private async takeOver(
+    db: SqlDatabase,
+    number: number,
+  ): Promise<Pick<OpenedStore<unknown>, 'rescued' | 'isUnfinished'>> {
+    let rescued: Rescue | null = null;
+    let isUnfinished = false;
     for (const earlier of (await this.numbers()).filter((each) => each < number)) {
       const name = this.nameOf(earlier);
       const old = await this.sql.open(name).catch((error) => {
@@ -102,16 +108,17 @@ export class StoreFiles {
       try {
         const { rescue, isNews } = rescueOwnRows(old, name, db, this.layout);
         old?.close();
-        if (isNews) news = rescue;
+        if (isNews) rescued = rescue;
         // What couldn't be read stays: a later version may know how.
         if (rescue === 'whole') await this.sql.remove(name);
       } catch (error) {
         old?.close();
         // Without room on the disk, say.
-        logger.error(`What ${name} alone has waits there for the next start`, toError(error));
+        logger.error(`What ${name} alone has waits there for another try`, toError(error));
+        isUnfinished = true;
       }
     }
-    return news;
+    return { rescued, isUnfinished };
   }
 }
 

@@ -46,6 +46,8 @@ const logger = createLogger('vellora:SyncManager');
 
 export class SyncManager extends SyncLoop {
   readonly activityContext: SyncActivityContext;
+  /** While one is under way the queue doesn't tell what is still to be downloaded. */
+  private authChanges = 0;
 
   constructor(di: SyncEngineDI, thriftComm: ThriftComm, syncEngine: SyncEngine) {
     super(di);
@@ -82,6 +84,17 @@ export class SyncManager extends SyncLoop {
   }
 
   async initAuth(trc: Trace, auth: AuthData | null, isStayingPaused: boolean): Promise<void> {
+    this.authChanges++;
+    try {
+      await this.takeAuth(trc, auth);
+    } finally {
+      this.authChanges--;
+    }
+    if (isStayingPaused) return;
+    logger.info('Resume sync after auth updated.');
+    await this.resumeSyncing(trc);
+  }
+  private async takeAuth(trc: Trace, auth: AuthData | null): Promise<void> {
     const isFirst = this.auth === null && auth !== null;
     this.auth = auth;
     logger.info('Pause sync to update or remove auth data.');
@@ -119,9 +132,6 @@ export class SyncManager extends SyncLoop {
       tx.setValue(trc, SYNC_FLAGS, QUEUE_LOADED, auth !== null),
     );
     logger.info('Update or remove auth data completed!');
-    if (isStayingPaused) return;
-    logger.info('Resume sync after auth updated.');
-    await this.resumeSyncing(trc);
   }
 
   private async startUpActivities(trc: Trace, isFirst: boolean): Promise<SyncActivity[]> {
@@ -282,7 +292,7 @@ export class SyncManager extends SyncLoop {
    */
   async isComplete(trc: Trace): Promise<boolean> {
     if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
-    if (!(await this.flag(trc, QUEUE_LOADED))) return false;
+    if (!(await this.flag(trc, QUEUE_LOADED)) || this.authChanges > 0) return false;
     const { INITIAL_DOWNSYNC } = SyncActivityPriority;
     const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
     return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);

@@ -2,14 +2,19 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { commands } from '../../noteservice/commands';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { boardCommands } from '../host/testBoards';
-import { emptyTally, runStorm } from './random';
+import { emptyTally, hastenTime, runStorm } from './random';
 
 let running: TestService;
+let slowDown: () => void;
 beforeAll(async () => {
+  slowDown = hastenTime();
   running = await testService();
   Object.assign(commands, boardCommands);
 });
-afterAll(() => running.end());
+afterAll(async () => {
+  slowDown();
+  await running.end();
+});
 
 test('two devices and the service agree after a storm, and nothing that was written is lost', async () => {
   const tally = emptyTally();
