@@ -294,6 +294,7 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     await syncEngine.transact(trc, 'updateSyncTime', async (tx) => {
       await tx.replaceSyncState(trc, ['lastSyncTime'], Date.now());
       await tx.replaceSyncState(trc, ['lastDownsyncStartTime'], start);
+      await syncManager.noteComplete(trc, tx);
     });
     // Last, since a new token begins everything anew, and the notes don't need it.
     const refusal = syncEventManager && takeRefusal(syncEventManager);

@@ -292,10 +292,24 @@ export class SyncManager extends SyncLoop {
    */
   async isComplete(trc: Trace): Promise<boolean> {
     if (!(await this.syncEngine.graphStorage.getSyncState(trc, null, [OUTLIVED]))) return true;
-    if (!(await this.flag(trc, QUEUE_LOADED)) || this.authChanges > 0) return false;
-    const { INITIAL_DOWNSYNC } = SyncActivityPriority;
-    const isDownloading = this.queue.some(({ params }) => params.priority === INITIAL_DOWNSYNC);
-    return !isDownloading && !this.findActivity(trc, SyncActivityType.BackgroundNoteSyncActivity);
+    if ((await this.flag(trc, QUEUE_LOADED)) && this.isDownloaded) this.pollSoon();
+    return false;
+  }
+  /**
+   * What others change in the course of a download isn't part of it, even when the note was there before: the next poll
+   * brings that, and then everything is here.
+   */
+  async noteComplete(trc: Trace, tx: GraphTransaction): Promise<void> {
+    if (this.isDownloaded && (await tx.getSyncState(trc, null, [OUTLIVED])))
+      await tx.deleteSyncState(trc, [OUTLIVED]);
+  }
+  private get isDownloaded(): boolean {
+    const { BackgroundNoteSyncActivity, CatchupSyncActivity } = SyncActivityType;
+    const isLeft = ({ params: { priority, activityType } }: SyncActivity) =>
+      priority === SyncActivityPriority.INITIAL_DOWNSYNC ||
+      activityType === BackgroundNoteSyncActivity ||
+      activityType === CatchupSyncActivity;
+    return this.authChanges === 0 && !this.queue.some(isLeft);
   }
 
   private notesActivity(trc: Trace, args: ImmediateSyncArgs): NotesFetchActivity {

@@ -17,6 +17,7 @@ import {
   type StormLibrary,
   type StormService,
   stormsOf,
+  titleOf,
 } from './randomService';
 import { CHANGES, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './randomTrouble';
 
@@ -142,7 +143,7 @@ function missingIn(
   const lost = [...deeds.written].filter((word) => !alive.has(word) && !deeds.deleted.has(word));
   const currentValue = (id: string, field: string): string | undefined => {
     const note = library.table<ServiceNote>('note').get(id);
-    if (note && field === 'title') return note.title;
+    if (note && field === 'title') return titleOf(note);
     if (note && field === 'notebook') return note.notebookGuid;
     const tag = /^tag (.*)/.exec(field)?.[1];
     if (note && tag && library.table('tag').has(tag)) return String(note.tagGuids.includes(tag));

@@ -2,7 +2,7 @@
 import { isEqual } from '../../core/immutable';
 import { pause, uptime } from './randomClock';
 import type { Device } from './randomDevice';
-import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary } from './randomService';
+import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary, titleOf } from './randomService';
 import type { Tally } from './randomTrouble';
 
 export interface Calm {
@@ -35,7 +35,7 @@ export async function settleWithHelp(calm: Calm): Promise<string[]> {
         await device.kill();
       } else {
         await device.flush();
-        const unsent = device.unsent();
+        const unsent = await device.unsent();
         if (unsent.length) problems.push(`Left unsent: ${unsent}`);
       }
     }
@@ -56,7 +56,9 @@ export async function settleAlone(calm: Calm): Promise<string[]> {
     let problems: string[];
     try {
       for (const device of devices) await device.signIn();
-      problems = devices.flatMap((device, i) => device.unsent().map((what) => `Device ${i} keeps ${what}`));
+      problems = [];
+      for (const [i, device] of devices.entries())
+        problems.push(...(await device.unsent()).map((what) => `Device ${i} keeps ${what}`));
       if (problems.length === 0) problems = await differences(calm);
     } catch (error) {
       // An account is being opened, say.
@@ -76,7 +78,7 @@ async function differences({ devices, library, boards }: Calm): Promise<string[]
     notes.map((note) => [
       note.guid,
       JSON.stringify([
-        note.title,
+        titleOf(note),
         note.hash,
         Boolean(note.deleted),
         note.notebookGuid,

@@ -298,9 +298,12 @@ export class Device {
     await this.client.assembled.accounts.current!.work.flush(5000);
   }
   /** What still has to be sent; what was refused waits for the person instead. */
-  unsent(): string[] {
+  async unsent(): Promise<string[]> {
     const waiting = this.store.loadPending().filter(({ state }) => state !== 'refused');
-    return waiting.map(({ name, state }) => `${name} ${state}`);
+    const files = (await this.client.host.sql.list()).filter((name) => name.startsWith('user-'));
+    // The newest is in use, and says what it has taken over.
+    const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);
+    return [...waiting.map(({ name, state }) => `${name} ${state}`), ...left];
   }
   /** What the device keeps of refused changes and of texts that couldn't be saved, all of which it shows. */
   kept(): string {

@@ -2,7 +2,7 @@
 import { Note, TContactType, TSharedNotebookPrivilegeLevel } from '../../protocol/service';
 import type { StructDef, ThriftType } from '../../protocol/thrift/types';
 import type { Deeds } from './randomDeeds';
-import { notesOf, type ServiceNote, type StormService } from './randomService';
+import { notesOf, type ServiceNote, type StormService, titleOf } from './randomService';
 import type { Chance, Tally } from './randomTrouble';
 
 const NUMBERS: Readonly<Record<string, readonly number[]>> = {
@@ -95,7 +95,8 @@ export async function shareNotebook(
     await guest.note('updateNote', { note: { ...fields, guid: old.guid } });
     const after = note(old.guid);
     if (!after) return;
-    if (after.title !== before.title) deeds.change(old.guid, 'title', 'neighbour', after.title, before.title);
+    if (after.title !== before.title)
+      deeds.change(old.guid, 'title', 'neighbour', titleOf(after), titleOf(before));
     if (after.deleted && !before.deleted) deeds.throwAway(after.hash);
     for (const tag of new Set([...before.tagGuids, ...after.tagGuids])) {
       const [has, had] = [after, before].map(({ tagGuids }) => String(tagGuids.includes(tag)));

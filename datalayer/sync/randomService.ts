@@ -48,6 +48,8 @@ export interface ServiceNote {
   resources: string[];
   attributes: { conflictSourceNoteGuid?: string | null };
 }
+/** As people see it. */
+export const titleOf = ({ title }: ServiceNote): string => title || 'Untitled';
 export interface ServiceFile {
   hash: string;
   noteGuid: string;
