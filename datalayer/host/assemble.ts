@@ -18,7 +18,9 @@ import { buildSurface } from '../engine/surface/schema';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
 import { FileResolverDI } from '../plugins/fields/files';
+import type { TelemetrySettings } from '../plugins/telemetry';
 import { urlToNativeCache } from '../service';
+import { registerSchemaMigrations } from '../sync/schemaMigrations';
 import { Accounts, type AccountWork } from './accounts';
 import { collectContributions } from './contributions';
 import type { Deps, SyncWork } from './deps';
@@ -29,7 +31,7 @@ const logger = createLogger('vellora-core');
 /** For how long a call may still be answered when its account is closed. */
 const GRACE_MS = 1000;
 
-export interface VelloraParams {
+export interface VelloraParams extends TelemetrySettings {
   consumerKey: string;
   consumerSecret: string;
   deviceIdentifier: string;
@@ -182,6 +184,7 @@ export async function assemble(
     };
   };
 
+  registerSchemaMigrations();
   await removeLeftovers(host.files).catch((error) => logger.warn('Old files could not be removed', error));
   for (const plugin of plugins)
     await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));

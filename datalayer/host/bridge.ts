@@ -2,6 +2,7 @@
 import { NotFoundError, serializeError } from '../../core/errors';
 import { safeParse, safeStringify } from '../../core/json';
 import { createLogger, type LogLevel, setLogLevel } from '../../core/logger';
+import { type RecordedEvent, recordEvent, recordMetric } from '../../core/telemetry';
 import {
   EventTraceControllerBase,
   type TraceConfig,
@@ -58,6 +59,14 @@ interface RequestData {
   context: string;
   events: readonly TraceEvent[];
   logLevel: LogLevel;
+}
+
+/** The page sends its events and metrics along with its trace. */
+function handToTelemetry({ context, args }: TraceEvent): void {
+  if (!args) return;
+  if (context === 'metric') recordMetric(args);
+  else if (typeof args.category === 'string' && typeof args.action === 'string')
+    recordEvent(args as RecordedEvent);
 }
 
 const NO_RESPONSE = Symbol('no response');
@@ -258,6 +267,7 @@ export class MessageBridge {
       case IPCMessageID.RECORD_TRACE_EVENTS:
         try {
           this.trace.recordTraceEvents(given.events);
+          for (const event of given.events) handToTelemetry(event);
         } catch (error) {
           logger.error('Error calling TraceController.recordTraceEvents', error);
         }

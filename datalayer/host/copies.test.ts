@@ -124,7 +124,8 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   expect(moved.tagGuids.map((tag) => business.tag(tag).name)).toEqual(['Rome']);
   expect(moved.resources.map((guid) => business.resource(guid))).toMatchObject([{ hash, active: true }]);
   expect(() => own.note(note)).toThrow();
-  expect(await labels()).toEqual([{ label: 'Rome' }]);
+  // What was deleted and what was made may arrive one after the other.
+  await expect.poll(labels).toEqual([{ label: 'Rome' }]);
   expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
     Note: { tasks: [{ label: 'Pack' }] },
   });

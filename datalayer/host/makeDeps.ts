@@ -8,6 +8,7 @@ import { initAccountLimitsNode } from '../convert/limits';
 import { onNodeDeleted } from '../convert/registry';
 import { convertUserFromService } from '../convert/user';
 import { vantleManagerPlugin } from '../plugins/stream';
+import { telemetryPlugins } from '../plugins/telemetry';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
 import {
@@ -71,6 +72,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
       const tokenRefreshManager = new PluginTokenRefreshManager({ refreshAuthToken });
       const current = () => synchronization.current;
       const plugins = [
+        ...telemetryPlugins(http, params),
         getAuthPlugin(http, tokenRefreshManager, params.deviceIdentifier, {
           initUserSyncContext,
           convertUserFromService,

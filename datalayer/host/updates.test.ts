@@ -2,6 +2,7 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { createTraceContext } from '../../core/trace';
 import { openMemory } from '../../host/worker/sqlite';
 import type { Library } from '../../noteservice/library';
 import { testService } from '../../noteservice/testClient';
@@ -221,4 +222,26 @@ test('no change that was ever released is unknown', () => {
     released.filter((name) => !known.includes(name)),
     'Add these as `formerNames`',
   ).toEqual([]);
+});
+
+test('a repair that needs the service keeps nobody from their notes, and comes when it can', async () => {
+  const { running, email } = await serviceWithNotes();
+  const trc = createTraceContext('test');
+  const path = ['schemaMigrations'];
+  const old = await signedInClient(running.url, email);
+  await old.assembled.accounts.current!.store.transact(trc, 'age', (tx) =>
+    tx.replaceSyncState(trc, path, {}),
+  );
+  await old.assembled.close();
+
+  old.host.setOnline(false);
+  const { assembled, host } = await testClient(running.url, { host: old.host });
+  onTestFinished(() => assembled.close());
+  const { store } = assembled.accounts.current!;
+  const applied = async () => Object.keys((await store.getSyncState<object>(trc, null, path)) ?? {});
+  await until('the first repair is done', async () => (await applied()).length === 1);
+  const shown = () => store.getSyncState<{ syncProgressType: string }>(trc, null, ['SyncType']);
+  await until('nobody waits for the second', async () => (await shown())?.syncProgressType === 'NONE');
+  host.setOnline(true);
+  await until('the second is done', async () => (await applied()).length === 2);
 });

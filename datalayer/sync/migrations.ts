@@ -51,6 +51,9 @@ async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Prom
     }
 }
 
+/** Accounts with a fix-up that waits for the service: nobody is kept from their notes for that. */
+const waiting = new WeakSet<object>();
+
 export const SchemaMigrationActivity = step(
   { type: SyncActivityType.SchemaMigrationActivity, size: (subpriority) => (subpriority > 0 ? 5000 : 1000) },
   async (activity, trc) => {
@@ -58,9 +61,17 @@ export const SchemaMigrationActivity = step(
     const applied = await syncEngine.graphStorage.getSyncState<Record<string, number>>(trc, null, APPLIED);
     // Without anything to do nobody need see it.
     const isNeeded = getAllMigrations().some((name) => !(name in (applied ?? {})));
-    if (isNeeded && activity.params.subpriority === 0)
+    if (isNeeded && activity.params.subpriority === 0 && !waiting.has(syncEngine))
       await updateSyncProgressType(trc, syncEngine, 'DB_MIGRATION');
-    await processSchemaMigrations(activity, trc);
+    try {
+      await processSchemaMigrations(activity, trc);
+    } catch (error) {
+      if (error instanceof RetryError || error instanceof AuthError) {
+        waiting.add(syncEngine);
+        await leaveSyncProgressType(trc, syncEngine);
+      }
+      throw error;
+    }
     await activity.setProgress(trc, 1);
     if (isNeeded) await leaveSyncProgressType(trc, syncEngine);
   },

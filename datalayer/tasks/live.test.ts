@@ -1,6 +1,13 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
+import { validateDB } from '../engine/surface/requestContext';
+import { GenericMutationResult } from '../engine/surface/results';
+import { schemaToGraphQLArgs } from '../engine/surface/types';
 import { signedInClient, until } from '../host/testClient';
+import { genNoteCreate } from '../model/builders';
+import { mutator, plain, ref } from '../model/mutators/common';
+import { genTasksDataCreateOps, getTasksExportData, parseAndValidateTasksExportData } from '.';
 
 let running: TestService;
 beforeAll(async () => {
@@ -18,8 +25,8 @@ interface Shown {
   status: string;
   reminders: { id: string; status: string; scheduledNotification: { mute: boolean } | null }[];
 }
-async function device(email: string, note: string) {
-  const { ask, assembled, host } = await signedInClient(running.url, email);
+async function device(email: string, note: string, plugins: readonly Plugin[] = []) {
+  const { ask, assembled, host } = await signedInClient(running.url, email, { plugins });
   open.push(assembled);
   return {
     ask: ask as (text: string) => Promise<Record<string, { result: string }>>,
@@ -96,4 +103,65 @@ test('a note that goes to the trash takes its reminders along, and back', async 
   await until('the open one rings again', async () => (await states()) === 'completed muted,open active');
   await until('all is confirmed', () => here.isSettled() && there.isSettled());
   expect(await here.groups()).toEqual(await there.groups());
+});
+
+/** Makes another note of the same tasks. */
+const copier: Plugin = {
+  name: 'copier',
+  mutatorDefs: () => ({
+    noteWithTasks: mutator({
+      needs: { tasksData: 'string' },
+      async execute(trc, ctx, { tasksData }) {
+        const result = plain();
+        const { noteID, owner } = await genNoteCreate(trc, ctx, { label: 'Copy', noteContent: 'x' }, result);
+        const data = parseAndValidateTasksExportData(tasksData)!;
+        await genTasksDataCreateOps(trc, ctx, data, noteID, result, owner);
+        return result;
+      },
+    }),
+  }),
+  defineMutators: () => ({
+    copyTasks: {
+      type: GenericMutationResult,
+      args: schemaToGraphQLArgs({ note: 'ID' }),
+      async resolve(_parent, { note }: { note: string }, context) {
+        const db = validateDB(context);
+        const data = await getTasksExportData(context, (await db.getNode(context, ref('Note', note)))!);
+        await db.runMutator(context.trc, 'noteWithTasks', { tasksData: JSON.stringify(data) });
+        return { success: true };
+      },
+    } satisfies ResolverEntry,
+  }),
+};
+
+test('the tasks of a copied note are with the service once the note is', async () => {
+  const email = `tasks${people++}@example.com`;
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const { guid } = library.createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' });
+  const here = await device(email, guid, [copier]);
+  for (const [label, group] of [
+    ['Pack', 'g'],
+    ['Rest', 'h'],
+  ])
+    await here.ask(
+      `mutation { taskCreate(container: "${guid}", label: "${label}", status: "completed", taskGroupNoteLevelID: "${group}") { result } }`,
+    );
+  await until('all is confirmed', here.isSettled);
+  here.host.setOnline(false);
+  await here.ask(`mutation { copyTasks(note: "${guid}") { success } }`);
+  here.host.setOnline(true);
+  const copy = await until('the copy is there', () =>
+    [...library.table<{ guid: string; title: string }>('note').values()].find(
+      ({ title }) => title === 'Copy',
+    ),
+  );
+  const there = await device(email, copy.guid);
+  const brief = (groups: Awaited<ReturnType<typeof here.groups>>) =>
+    groups.map(({ noteLevelID, tasks }) => [
+      noteLevelID,
+      ...(tasks ?? []).map((task) => `${task.label} ${task.status}`),
+    ]);
+  await until('the tasks have followed', async () => (await there.groups())[1]?.tasks?.length);
+  expect(brief(await there.groups())).toEqual(brief(await here.groups()));
 });

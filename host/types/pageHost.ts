@@ -7,11 +7,13 @@ import type { PickedDocument } from './documents';
 import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
 import type { Files } from './files';
+import type { CameraViewComponent, ImageEditor, ImagePicker } from './images';
 import type { Keyboard, KeyboardHelper } from './keyboard';
 import type { Listeners } from './listeners';
 import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
+import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { ExternalIntents, ShareSheet } from './sharing';
@@ -81,4 +83,15 @@ export interface PageHost extends StartHost {
   biometrics: Biometrics;
   permissions: Permissions;
   geolocation: Geolocation;
+  imagePicker: ImagePicker;
+  imageEditor: ImageEditor;
+  /** Null where there is no camera to see through; buttons for it stay hidden. */
+  readonly CameraView: CameraViewComponent | null;
+  /** Of the whole device, by hand. */
+  onShake: Listeners<void>;
+  remoteConfig: RemoteConfig;
+  /** Null where nobody can send any. */
+  remoteNotifications: RemoteNotifications | null;
+  /** Null where the home screen takes none; what leads to them stays hidden. */
+  widgetHelper: WidgetHelper | null;
 }

@@ -11,6 +11,7 @@ export interface StartProperties {
   cecConfig?: Record<string, unknown>;
   intentData?: Record<string, unknown> | null;
   command?: string | null;
+  remoteConfig?: Record<string, string>;
 }
 
 export interface WorkerHandle {

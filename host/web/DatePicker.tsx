@@ -1,6 +1,8 @@
 import type { CSSProperties } from 'react';
 
 interface Props {
+  /** A day, when absent. */
+  mode?: 'date' | 'time';
   value: Date;
   minimumDate?: Date;
   maximumDate?: Date;
@@ -16,8 +18,11 @@ const pad = (value: number, length: number) => String(value).padStart(length, '0
 const dayOf = (date: Date | undefined): string | undefined =>
   date && `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1, 2)}-${pad(date.getDate(), 2)}`;
 
-/** The device's own way to choose a day. */
+const timeOf = (date: Date): string => `${pad(date.getHours(), 2)}:${pad(date.getMinutes(), 2)}`;
+
+/** The device's own way to choose a day or a time; the rest of the value stays. */
 export const DatePicker = ({
+  mode = 'date',
   value,
   minimumDate,
   maximumDate,
@@ -27,13 +32,20 @@ export const DatePicker = ({
   style,
 }: Props) => (
   <input
-    type="date"
+    type={mode}
     aria-label={accessibilityLabel}
-    value={dayOf(value)}
-    min={dayOf(minimumDate)}
-    max={dayOf(maximumDate)}
+    value={mode === 'time' ? timeOf(value) : dayOf(value)}
+    {...(mode === 'date' && { min: dayOf(minimumDate), max: dayOf(maximumDate) })}
     style={{ colorScheme: isDark ? 'dark' : 'light', ...style }}
     onChange={({ target }) => {
+      if (mode === 'time') {
+        const [hours, minutes] = target.value.split(':').map(Number);
+        if (hours === undefined || minutes === undefined) return;
+        const time = new Date(value);
+        time.setHours(hours, minutes, 0, 0);
+        onChange({ type: 'set' }, time);
+        return;
+      }
       const [year, month, day] = target.value.split('-').map(Number);
       // An emptied field is no day. One that is typed passes through days that aren't offered.
       if (!year || !month || !day || !target.validity.valid) return;

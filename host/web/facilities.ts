@@ -1,12 +1,15 @@
 import { type NotificationCall, NotificationCallEvent, type PageHost, type StartHost } from '../types';
 import { audioManager } from './audio';
 import { browserSession } from './browserSession';
+import { cameraView } from './CameraView';
 import { cookies } from './cookies';
 import { editorHelper } from './editorHelper';
 import { googleSignIn } from './googleSignIn';
+import { imageEditor, imagePicker } from './images';
 import { keyboardHelper } from './keyboard';
 import { biometrics, secretsManager } from './lock';
 import { localNotifications } from './notifications';
+import { onShake, remoteConfig } from './outside';
 import { geolocation, permissions } from './permissions';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
@@ -35,5 +38,13 @@ export function addFacilities(host: StartHost): PageHost {
     biometrics: biometrics(back),
     permissions,
     geolocation,
+    imagePicker: imagePicker(files),
+    imageEditor: imageEditor(files),
+    CameraView: 'mediaDevices' in navigator ? cameraView(files) : null,
+    onShake,
+    remoteConfig: remoteConfig(host),
+    // Web pages reach neither the maker's messages nor the home screen.
+    remoteNotifications: null,
+    widgetHelper: null,
   };
 }

@@ -1,25 +1,25 @@
 import type { PickedDocument } from '../types';
 import { keepPicked } from './localFiles';
 
-export function pickDocuments(): Promise<PickedDocument[]> {
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.multiple = true;
-  input.hidden = true;
+/** The browser's own window for files; none when the person closes it. */
+export function chooseFiles(options: { accept?: string; multiple: boolean }): Promise<File[]> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', hidden: true, ...options });
   document.body.append(input);
   return new Promise((resolve) => {
     const end = (files: Iterable<File>) => {
       input.remove();
-      resolve(
-        Array.from(files, (file) => {
-          const uri = keepPicked(file);
-          const type = file.type || 'application/octet-stream';
-          return { uri, fileCopyUri: uri, type, name: file.name, size: file.size };
-        }),
-      );
+      resolve([...files]);
     };
     input.addEventListener('change', () => end(input.files ?? []));
     input.addEventListener('cancel', () => end([]));
     input.click();
+  });
+}
+
+export async function pickDocuments(): Promise<PickedDocument[]> {
+  return (await chooseFiles({ multiple: true })).map((file) => {
+    const uri = keepPicked(file);
+    const type = file.type || 'application/octet-stream';
+    return { uri, fileCopyUri: uri, type, name: file.name, size: file.size };
   });
 }

@@ -64,7 +64,7 @@ export function LoginPassword({ onPressLogin, requestResetPassword, ...form }: P
     <>
       <FormTitle>{text('signin')}</FormTitle>
       <Credentials {...form} isNew={false} onSubmit={onPressLogin} />
-      <TextLink label={text('forgotPassword')} onPress={requestResetPassword} />
+      <TextLink label={text('forgotPassword')} disabled={isBusy} onPress={requestResetPassword} />
       <MainButton
         label={text('loginButton')}
         disabled={!password || !email}

@@ -7,12 +7,14 @@ import { text } from './texts';
 export const alertNoConnection = (): void => showAlert(text('noConnection'), text('needInternet'));
 
 /**
- * Raised by the data layer while the service can't be reached. Each press finds that out anew: until somebody is signed in
+ * Raised by the data layer while the service can't be reached; one that answers but fails is another matter. Each press finds that out anew: until somebody is signed in
  * nothing else calls the service, so what is known of the network may be long past.
  */
 export const isUnreachable = (error: unknown): boolean => {
   const cause = causeOf(error);
-  return cause instanceof Error && cause.name === 'RetryError';
+  return (
+    cause instanceof Error && cause.name === 'RetryError' && cause.message.startsWith('NetworkException')
+  );
 };
 
 interface Params {

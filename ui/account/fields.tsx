@@ -103,10 +103,18 @@ export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps
   );
 }
 
-export function TextLink({ label, onPress }: { label: string; onPress(): void }) {
+export function TextLink({
+  label,
+  disabled,
+  onPress,
+}: {
+  label: string;
+  disabled?: boolean;
+  onPress(): void;
+}) {
   const { authentication } = useTheme();
   return (
-    <Pressable role="link" onPress={onPress} style={styles.link}>
+    <Pressable role="link" disabled={disabled} onPress={onPress} style={styles.link}>
       <HalcyonText look="body" style={{ color: authentication.actionColor }}>
         {label}
       </HalcyonText>

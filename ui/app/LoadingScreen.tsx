@@ -53,7 +53,6 @@ function useHomeBoard(isComplete: boolean): boolean {
           logger.warn('The home board could not be prepared', error);
         }
     };
-    setIsPrepared(false);
     if (isComplete) void prepare().then(() => isCurrent && setIsPrepared(true));
     return () => {
       isCurrent = false;

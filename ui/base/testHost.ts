@@ -2,6 +2,7 @@ import { Emitter } from '../../host/events';
 import { fakeAttention } from '../../host/fake/attention';
 import { fakeAudio } from '../../host/fake/audio';
 import { fakeExchange } from '../../host/fake/exchange';
+import { fakeImages } from '../../host/fake/images';
 import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
@@ -35,6 +36,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     background: '',
     isUpright: false,
     isExternalKeyboard: false,
+    remoteConfig: {} as Record<string, string>,
     /** What the user chooses when asked for files. */
     documents: [] as PickedDocument[],
   };
@@ -43,6 +45,7 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { exchange, ...exchanging } = fakeExchange(events);
   const { audio, sound } = fakeAudio();
   const { attention, ...calling } = fakeAttention();
+  const { pictures, ...picturing } = fakeImages();
   const host = {
     get os() {
       return state.os;
@@ -60,6 +63,15 @@ export function testHost(os: PageHost['os'] = 'android') {
       getKeyboardProvider: async () => null,
     },
     ...fakeLock(),
+    ...picturing,
+    onShake: () => () => {},
+    remoteConfig: {
+      getText: (name: string) => state.remoteConfig[name] ?? null,
+      fetchConfigFromRemote: async () => {},
+      onChange: () => () => {},
+    },
+    remoteNotifications: null,
+    widgetHelper: null,
     theme: {
       get hasSystemTheme() {
         return state.hasSystemTheme;
@@ -100,7 +112,14 @@ export function testHost(os: PageHost['os'] = 'android') {
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;
     },
-    device: { isTablet: false, isHighPerforming: true },
+    device: {
+      isTablet: false,
+      isHighPerforming: true,
+      brand: 'Test',
+      model: 'Phone',
+      name: 'Phone',
+      uniqueId: 'a-1',
+    },
   } as unknown as PageHost;
   return {
     host,
@@ -112,6 +131,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     exchange,
     sound,
     attention,
+    pictures,
     showKeyboard: (height: number, covers = height) => keyboard.emit({ height, covers }),
     setDark: (dark: boolean) => {
       state.dark = dark;

@@ -126,12 +126,15 @@ function Framed({ getScreen, navigation }: Props) {
   const screen = load(getScreen);
   const Content = screen instanceof Promise ? use(screen) : screen;
   const halcyonTheme = useTheme();
+  const { top } = useSafeAreaInsets();
+  // A bar is as high as the status bar tells at that moment.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   const options = useMemo<NavigationOptions>(() => {
     const { navigationOptions = {} } = Content;
     return typeof navigationOptions === 'function'
       ? navigationOptions({ navigation, screenProps: { halcyonTheme } })
       : navigationOptions;
-  }, [Content, navigation, halcyonTheme]);
+  }, [Content, navigation, halcyonTheme, top]);
   return (
     <>
       {options.header === null ? null : <Header options={options} navigation={navigation} />}
@@ -179,14 +182,20 @@ function Header({ options, navigation }: { options: NavigationOptions; navigatio
       ]}
     >
       {headerBackground}
-      {headerLeft === undefined ? <HeaderLeft {...left} navigation={navigation} /> : headerLeft?.(left)}
+      {headerLeft !== null && (
+        <View style={styles.end}>
+          {headerLeft ? headerLeft(left) : <HeaderLeft {...left} navigation={navigation} />}
+        </View>
+      )}
       {headerTitle ?? <View style={styles.fill} />}
-      {headerRight?.()}
+      {headerRight && <View style={styles.end}>{headerRight()}</View>}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  /** Buttons fill it in height, and are as wide as they have to be. */
+  end: { alignSelf: 'stretch', justifyContent: 'center' },
   header: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
 });

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Text } from 'react-native';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
@@ -234,6 +234,12 @@ test('a screen that fails leaves the others as they are, and is fetched and draw
       </NavigationRoot>
     </ThemeProvider>,
   );
+  // React tells of a failure that was over when it drew once more; that is what is tried here.
+  const forgive = (event: ErrorEvent) => {
+    if (event.message.includes('React was able to recover')) event.stopImmediatePropagation();
+  };
+  window.addEventListener('error', forgive, true);
+  onTestFinished(() => window.removeEventListener('error', forgive, true));
   const failure = getByText('Your notes are safe.');
   const press = (name: string) => (getByRole('button', { name }).element() as HTMLElement).click();
   fault = 'fetching';

@@ -1,7 +1,13 @@
 import { type LogConfig, LogLevel, logger } from '../../../core/logger';
 import type { TraceConfig } from '../../../core/trace';
 import type { StartProperties } from '../../../host/types';
-import { featuresEnabled, getFilteredPromotionIDs, getIsProduction } from '../../data';
+import {
+  featuresEnabled,
+  getDeviceDescription,
+  getDeviceId,
+  getFilteredPromotionIDs,
+  getIsProduction,
+} from '../../data';
 import { getLocale } from '../../i18n';
 import { host } from '../../kit';
 
@@ -52,7 +58,6 @@ export async function getVelloraParams({
   cecConfig,
   turboModulesEnabled,
 }: StartProperties): Promise<Record<string, unknown>> {
-  const { device } = host();
   return {
     consumerKey,
     consumerSecret,
@@ -60,8 +65,8 @@ export async function getVelloraParams({
     isProduction: getIsProduction(),
     cecConfig,
     turboModulesEnabled,
-    deviceIdentifier: device.uniqueId,
-    deviceDescription: device.name,
+    deviceIdentifier: getDeviceId(),
+    deviceDescription: getDeviceDescription(),
     featureFlags: {
       boardPluginFeatures: {
         schema: { tasks: featuresEnabled.tasks, calendar: featuresEnabled.calendarWidget },

@@ -1,5 +1,5 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import type { Doc } from '../../data/client';
+import { type Doc, gql } from '../../data/client';
 import type { FilterConditions, LocatedNote } from './locations';
 import type { SelectedUser } from './SelectUser';
 
@@ -44,6 +44,10 @@ export default defineFeature({
     },
     SelectUser: {
       level: 'over',
+      sample: {
+        userProfilesQuery: gql('{ MembershipList { list { id user: recipient { id label } } } }'),
+        onSubmit() {},
+      },
       getScreen: () => import('./SelectUser').then((file) => file.SelectUser),
     },
     SelectCustomDateRange: {

@@ -1,0 +1,55 @@
+/** Collects records and sends them by the batch: when there are enough, or when the oldest has waited long enough. */
+
+import { RetryError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { HttpClientAnswer } from '../../../protocol/zir';
+
+const logger = createLogger('vellora:telemetry');
+/** What is kept of records that can't be sent now; the oldest are given up first. */
+const MOST_KEPT = 500;
+
+export class Batches<T> {
+  private records: T[] = [];
+  private timer: ReturnType<typeof setTimeout> | null = null;
+  private readonly options: {
+    name: string;
+    size: number;
+    intervalMs: number;
+    send(records: readonly T[]): Promise<HttpClientAnswer>;
+  };
+  constructor(options: Batches<T>['options']) {
+    this.options = options;
+  }
+
+  add(record: T): void {
+    this.records.push(record);
+    if (this.records.length >= this.options.size) this.flush();
+    else this.startTimer();
+  }
+  /** Doesn't wait for the answers. */
+  flush(): void {
+    if (this.timer !== null) clearTimeout(this.timer);
+    this.timer = null;
+    while (this.records.length) void this.send(this.records.splice(0, this.options.size));
+  }
+  private startTimer(): void {
+    this.timer ??= setTimeout(() => this.flush(), this.options.intervalMs);
+  }
+  private async send(batch: T[]): Promise<void> {
+    const { name } = this.options;
+    try {
+      const { status } = await this.options.send(batch);
+      if (status !== 429 && status < 500) {
+        logger.debug(`${name}: Flushed events batch`);
+        return;
+      }
+    } catch (error) {
+      if (!(error instanceof RetryError)) {
+        logger.warn(`${name}: Error on batch event recording`, error);
+        return;
+      }
+    }
+    this.records = [...batch, ...this.records].slice(-MOST_KEPT);
+    this.startTimer();
+  }
+}

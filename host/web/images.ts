@@ -1,0 +1,86 @@
+import { uuid } from '../../core/ids';
+import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
+import { openFile } from './localFiles';
+import { chooseFiles } from './pickDocuments';
+
+/** Of what is written anew; nobody sees the difference, and the file stays small. */
+const QUALITY = 0.9;
+
+const upright = (file: Blob): Promise<ImageBitmap> =>
+  createImageBitmap(file, { imageOrientation: 'from-image' });
+
+/** Draws the changed picture. */
+function draw(picture: ImageBitmap, change: ImageChange): OffscreenCanvas {
+  const { crop, rotation = 0, maxWidth = Infinity, maxHeight = Infinity, isBlackAndWhite } = change;
+  const from = crop ?? { x: 0, y: 0, width: picture.width, height: picture.height };
+  const isTurned = rotation % 180 !== 0;
+  const [width, height] = isTurned ? [from.height, from.width] : [from.width, from.height];
+  const scale = Math.min(1, maxWidth / width, maxHeight / height);
+  const canvas = new OffscreenCanvas(
+    Math.max(1, Math.round(width * scale)),
+    Math.max(1, Math.round(height * scale)),
+  );
+  const pen = canvas.getContext('2d')!;
+  pen.translate(canvas.width / 2, canvas.height / 2);
+  pen.rotate((rotation * Math.PI) / 180);
+  const [w, h] = isTurned ? [canvas.height, canvas.width] : [canvas.width, canvas.height];
+  pen.drawImage(picture, from.x, from.y, from.width, from.height, -w / 2, -h / 2, w, h);
+  if (isBlackAndWhite) blackAndWhite(pen, canvas);
+  return canvas;
+}
+
+/** Paper becomes white and writing black, as on a copy. */
+function blackAndWhite(pen: OffscreenCanvasRenderingContext2D, { width, height }: OffscreenCanvas): void {
+  const image = pen.getImageData(0, 0, width, height);
+  const { data } = image;
+  for (let at = 0; at < data.length; at += 4) {
+    const grey = 0.3 * data[at]! + 0.59 * data[at + 1]! + 0.11 * data[at + 2]!;
+    // The array keeps what goes beyond black and white within them.
+    data[at] = data[at + 1] = data[at + 2] = (grey - 128) * CONTRAST + 128;
+  }
+  pen.putImageData(image, 0, 0);
+}
+const CONTRAST = 1.6;
+
+/** Writes a picture into a file of its own and answers where it is. */
+export async function keepPicture(files: Files, picture: Blob): Promise<string> {
+  const path = `${files.cacheDir}/pictures/${uuid()}`;
+  await files.write(path, new Uint8Array(await picture.arrayBuffer()));
+  return path;
+}
+
+export const imageEditor = (files: Files): ImageEditor => ({
+  async change(path, change) {
+    const picture = await upright(await openFile(files, path));
+    const canvas = draw(picture, change);
+    picture.close();
+    const { mime: type = 'image/jpeg', quality = QUALITY } = change;
+    const { width, height } = canvas;
+    return { path: await keepPicture(files, await canvas.convertToBlob({ type, quality })), width, height };
+  },
+});
+
+async function takePicture(files: Files, file: File): Promise<PickedImage> {
+  const { name: filename, type: mime } = file;
+  const picture = mime.startsWith('image/') ? await upright(file).catch(() => null) : null;
+  // Films, and pictures that only other programs can read, go as they are.
+  if (!picture) return { path: await keepPicture(files, file), mime, filename, width: 0, height: 0 };
+  const { width, height } = picture;
+  // Cameras turn the picture by a note in the file, which not every program follows.
+  const canvas = mime === 'image/jpeg' ? draw(picture, {}) : null;
+  picture.close();
+  const written = await canvas?.convertToBlob({ type: mime, quality: QUALITY });
+  return { path: await keepPicture(files, written ?? file), mime, filename, width, height };
+}
+
+export const imagePicker = (files: Files): ImagePicker => ({
+  async openPicker({ maxFiles = 1, mediaType }) {
+    const accept = mediaType === 'photo' ? 'image/*' : 'image/*,video/*';
+    const chosen = await chooseFiles({ accept, multiple: maxFiles > 1 });
+    if (chosen.length === 0) return null;
+    const pictures: PickedImage[] = [];
+    // One after another: a hundred opened photos would fill the memory.
+    for (const file of chosen.slice(0, maxFiles)) pictures.push(await takePicture(files, file));
+    return pictures;
+  },
+});

@@ -1,0 +1,33 @@
+import { Signal } from '../events';
+import type { Listeners, RemoteConfig, StartHost } from '../types';
+
+/** They come with what the server says at the start. */
+export function remoteConfig({ startProperties }: StartHost): RemoteConfig {
+  const settings = new Signal<Readonly<Record<string, string>>>({});
+  return {
+    getText: (name) => settings.current[name] ?? null,
+    async fetchConfigFromRemote() {
+      const next = (await startProperties()).remoteConfig ?? {};
+      if (JSON.stringify(next) !== JSON.stringify(settings.current)) settings.set(next);
+    },
+    onChange: settings.onChange,
+  };
+}
+
+/** Of the earth's pull, which is always there: a hand that only carries the device stays below it. */
+const HARD = 25;
+const SHAKES = 3;
+const WITHIN_MS = 1000;
+/** Calls back when somebody shakes the device. */
+export const onShake: Listeners<void> = (listener) => {
+  let times: number[] = [];
+  const onMotion = ({ accelerationIncludingGravity: pull, timeStamp }: DeviceMotionEvent) => {
+    if (Math.hypot(pull?.x ?? 0, pull?.y ?? 0, pull?.z ?? 0) < HARD) return;
+    times = [...times.filter((time) => timeStamp - time < WITHIN_MS), timeStamp];
+    if (times.length < SHAKES) return;
+    times = [];
+    listener();
+  };
+  addEventListener('devicemotion', onMotion);
+  return () => removeEventListener('devicemotion', onMotion);
+};
