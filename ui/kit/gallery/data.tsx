@@ -12,6 +12,14 @@ const portrait = `data:image/svg+xml,${encodeURIComponent(
 /** What the data layer of an account would answer; `Stack:None` and the like are missing. */
 const labels: Record<string, string> = { ideas: 'Ideas', long };
 const mine = ['Shopping list', long, 'Packing', 'Theirs, only to read'];
+const place = (id: string, label: string) => ({
+  id,
+  type: 'Notebook',
+  label,
+  inWorkspace: false,
+  stack: null,
+  children: id === 'empty' ? [] : mine.map((title) => ({ id: title, type: 'Note', label: title })),
+});
 let person = {
   email: 'ada@example.org',
   name: 'Ada Byron',
@@ -21,6 +29,13 @@ let person = {
 };
 testDataLayer({
   Notebook: ({ id }) => ({ label: labels[String(id)] }),
+  StackList: () => ({
+    list: [{ id: 'travel', type: 'Stack', label: 'Travel', notebooks: [place('packing', 'Packing lists')] }],
+  }),
+  NotebookList: () => ({
+    list: [place('recipes', 'Recipes'), place('trips', long), place('empty', 'Empty')],
+  }),
+  WorkspaceList: () => ({ list: [{ id: 'team', type: 'Workspace', label: 'Team', children: [] }] }),
   Tag: ({ id }) => ({ label: labels[String(id)] }),
   Profile: ({ id }) => ({ id, username: id, label: id, photoUrl: portrait, email: null }),
   Workspace: ({ id }) => ({ label: labels[String(id)] }),

@@ -14,6 +14,7 @@ import { drawingPages } from './drawings';
 import { listPages } from './lists';
 import { overlayPages } from './overlays';
 import { pillPages } from './pills';
+import { selectorPages } from './selectors';
 
 const pages = {
   ...controlPages,
@@ -23,6 +24,7 @@ const pages = {
   ...overlayPages,
   ...dataPages,
   ...pillPages,
+  ...selectorPages,
 };
 
 /** For development: `?page=buttons&theme=Dark&font=1.3&lang=de` shows one page of controls; no build contains it. */
