@@ -46,7 +46,7 @@ const ways: Record<string, (device: Device) => Promise<unknown>> = {
   },
   // As the browser does when it had no memory left for it.
   async 'the page of the note is loaded again'({ page }) {
-    const frame = await (await page.locator('iframe').elementHandle())!.contentFrame();
+    const frame = await (await page.locator(shownPage).elementHandle())!.contentFrame();
     await frame!.evaluate(() => location.reload());
   },
 };
@@ -171,7 +171,8 @@ test('a text that was refused takes no other text away', async () => {
   library.updateNote({ guid: guid!, content: '<qd-note><div>elsewhere</div></qd-note>' });
   accounts.update(userID, { limits });
   await sync();
-  await device.row('Full').click();
+  // The other text may have its own note by now.
+  await device.row('Full').first().click();
   await expect.poll(texts).toEqual([expect.stringContaining(long), expect.stringContaining('elsewhere')]);
 });
 

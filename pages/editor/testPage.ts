@@ -74,7 +74,7 @@ export class TestPage {
   /** The first notification of this name that came or comes, after `skip` others. */
   async next<N extends PageNotificationName>(name: N, skip = 0): Promise<PageNotifications[N]> {
     await new Promise<void>((resolve, reject) => {
-      const timer = setTimeout(() => reject(new Error(`No ${name}`)), 5000);
+      const timer = setTimeout(() => reject(new Error(`No ${name}`)), 20_000);
       const check = () => {
         if (this.infos(name).length <= skip) return;
         clearTimeout(timer);

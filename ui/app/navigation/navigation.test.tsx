@@ -212,7 +212,9 @@ test('what a list and its route set as they appear is kept, also in one that is 
 });
 
 let fault: 'fetching' | 'drawing' | undefined;
+let timesDrawn = 0;
 const Broken: Screen = () => {
+  timesDrawn++;
   if (fault) throw new Error(`It fails while ${fault}`);
   return <Text>Here at last</Text>;
 };
@@ -245,7 +247,13 @@ test('a screen that fails leaves the others as they are, and is fetched and draw
   await expect.element(failure).toBeInTheDocument();
   fault = 'drawing';
   press('Try again');
-  await wait(100);
+  // React draws what failed once more before it gives up, and would find it whole by then.
+  const hasGivenUp = async () => {
+    const times = timesDrawn;
+    await wait(200);
+    return times > 1 && times === timesDrawn;
+  };
+  await expect.poll(hasGivenUp).toBe(true);
   await expect.element(failure).toBeInTheDocument();
   fault = undefined;
   press('Try again');

@@ -380,8 +380,14 @@ test('the search bar reports late and trimmed, but shows what is typed', async (
   await page.getByRole('searchbox').click();
   const field = () => document.querySelector('input') as HTMLInputElement;
   await expect.poll(() => document.activeElement === field()).toBe(true);
+  let typedAt = 0;
+  field().addEventListener('input', () => {
+    typedAt ||= performance.now();
+  });
+  change.mockImplementation(() => {
+    expect(performance.now() - typedAt).toBeGreaterThan(250);
+  });
   await page.elementLocator(field()).fill(' two words ');
-  expect(change).not.toHaveBeenCalled();
   await expect.poll(() => change.mock.calls).toEqual([['two words']]);
   expect(field().value).toBe(' two words ');
   await page.getByRole('button', { name: 'Clear' }).click();
