@@ -45,6 +45,8 @@ async function person(email: string) {
   });
   return { client, email, id, guid, arrived };
 }
+/** A call that fails as the network comes back is made again half a minute later. */
+const ARRIVAL = { timeout: 45_000 };
 const everything = { notebooks: ['My notebook', 'Trips'], notes: [text('typed')] };
 const titles = async ({ ask }: Client) => {
   const { NotesNotInTrash } = (await ask('{ NotesNotInTrash { list { label } } }')) as {
@@ -81,7 +83,7 @@ test.each([
     const next = await restart(client, async (host) => host.sql.damage(await fileOf(host), tables));
     await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);
     await goOnline(next);
-    await expect.poll(arrived).toEqual(everything);
+    await expect.poll(arrived, ARRIVAL).toEqual(everything);
     expect(await titles(next)).toEqual(['Note']);
     await next.assembled.close();
   },
@@ -98,7 +100,7 @@ test('damage that is found while the app runs is mended at once, and told of unt
   await next.ask(`{ Note(id: "${guid}") { label } }`).catch(() => {});
   await expect.poll(() => notices(next)).toMatchObject([{ rescued: 'whole' }]);
   await goOnline(next);
-  await expect.poll(arrived).toEqual(everything);
+  await expect.poll(arrived, ARRIVAL).toEqual(everything);
   const { id } = (await notices(next))[0]!;
   await next.ask(`mutation { storageNoticeDismiss(id: "${id}") { success } }`);
   expect(await notices(next)).toEqual([]);
@@ -112,7 +114,7 @@ test('without its own file the device asks to sign in, and then sends what was u
   expect(await notices(next)).toMatchObject([{ rescued: 'partial' }]);
   next.host.setOnline(true);
   await next.signIn(email, 'secret1');
-  await expect.poll(arrived).toEqual(everything);
+  await expect.poll(arrived, ARRIVAL).toEqual(everything);
   await next.assembled.close();
 });
 
