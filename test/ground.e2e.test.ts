@@ -104,7 +104,8 @@ test('one reload shows a new build, and without a network the last one starts', 
     writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
   replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
   replace('sw.js', /app-\w+/, 'app-next');
-  await page.reload();
+  // The new build takes the page over, perhaps before it has loaded.
+  await page.reload({ waitUntil: 'commit' });
   await expect.poll(() => page.title()).toBe('Next Quilldex');
 
   await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(['app-next']);
