@@ -130,7 +130,7 @@ test('a note is found by its title and pinned in place of the old one', async ()
   await expect.element(text('Recipes')).toBeVisible();
   expect(text('Empty stack').query()).toBeNull();
   await page.getByPlaceholder('Find notes').fill('soup');
-  await page.getByRole('radio', { name: 'Soup', exact: true }).click();
+  await page.getByRole('radio', { name: /^Soup/ }).click();
   const pin = page.getByRole('button', { name: 'Pin', exact: true });
   expect(pin.element().matches(':disabled, [aria-disabled=true]')).toBe(true);
   await page.getByRole('radio', { name: 'Bread soup' }).click();
