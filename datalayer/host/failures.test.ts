@@ -68,7 +68,9 @@ async function busyPerson() {
   };
   host.setOnline(false);
   const trips = await run('notebookCreate', { label: 'Trips' });
-  await run('noteCreate', { label: 'Rome', noteContent: text('Forum'), container: trips });
+  const rome = await run('noteCreate', { label: 'Rome', noteContent: text('Forum'), container: trips });
+  const prevNoteHash = md5(text('Forum'));
+  await run('noteSetContent', { note: rome, noteContent: text('Forum at night'), prevNoteHash });
   await run('noteSetLabel', { note: given.titled, label: 'Title' });
   await run('noteSetContent', {
     note: given.written,
@@ -78,6 +80,12 @@ async function busyPerson() {
   await host.files.write('cache/photo', photo);
   const file = { path: 'cache/photo', mime: 'image/png', filename: 'photo.png' };
   await phone.assembled.engine.uploadFile({ ...file, parentID: given.pictured, parentType: 'Note' });
+  await phone.ask(
+    `mutation ($files: [AttachmentImportInfo!]) {
+      noteImport(label: "Import", noteContent: "${text('Page')}", untitledNoteLabel: "-", attachments: $files) { noteID }
+    }`,
+    { files: [file] },
+  );
   await run('noteSetReminder', { note: given.dated, reminderTime: 5000 });
   await run('noteMove', { note: given.moved, targetContainer: trips });
   await run('tagAddNote', { note: given.tagged, tag: await run('tagCreate', { name: 'Urgent' }) });
@@ -143,7 +151,8 @@ function contentsOf(library: Library) {
 
 const everything = {
   notes: [
-    'Rome, Forum, Trips',
+    'Import, Page, My notebook, 1 file',
+    'Rome, Forum at night, Trips',
     'Title, titled, My notebook',
     'dated, dated, My notebook, 5000',
     'moved, moved, Trips',
@@ -160,8 +169,11 @@ const everything = {
   shortcuts: 1,
 };
 /** A new note comes back at the next start, before its notebook is tried again. */
-const rome = 'Rome, Forum, My notebook';
-const kept = { ...everything, notes: [rome, ...everything.notes.slice(1)] };
+const rome = 'Rome, Forum at night, My notebook';
+const kept = {
+  ...everything,
+  notes: everything.notes.map((note) => (note.startsWith('Rome') ? rome : note)),
+};
 
 /** Begins some trouble and answers what ends it. */
 type Trouble = (host: FakeWorkerHost) => (() => void) | Promise<() => void>;
@@ -273,7 +285,7 @@ test.each([
   ['is closed', { exception: new QDRSUserException({ errorCode: QDRSErrorCode.ACCOUNT_CLEAR }) }],
 ])('a change whose own part of the service %s holds up nothing else', async (_name, misfortune) => {
   const person = await busyPerson();
-  service(misfortune, (method) => method === 'createSearch')(person.host);
+  await service(misfortune, (method) => method === 'createSearch')(person.host);
   person.host.setOnline(true);
   await until('the rest is sent', async () => {
     await person.flush();
