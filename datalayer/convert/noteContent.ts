@@ -328,10 +328,7 @@ export async function handleErrorToService(
   op: GraphChangeOp,
 ): Promise<GraphChangeOp | null> {
   // The note has been read again, so the same change now names its present state.
-  if (error instanceof ConflictError) {
-    if (error.message === 'NoteAbsent') throw new RetryError('NoteAbsent', 500);
-    return op;
-  }
+  if (error instanceof ConflictError) return op;
   const missing = missingOnService(error);
   if (op.changeType === 'Node:CREATE') {
     const fields = op.remoteFields ?? {};
