@@ -130,7 +130,11 @@ export type IconComponent = ComponentType<IconProps>;
 /** What an icon is drawn in when nobody says; the theme's provider sets it. */
 export const IconTintContext = createContext('#595959');
 
-/** One stroke width everywhere: whatever the size, a line is as thick as its neighbour's. */
+/**
+ * One stroke width everywhere: whatever the size, a line is as thick as its neighbour's. Only the smallest icons have
+ * thinner ones, for their lines would run together.
+ */
+const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
 export const icon = (Drawing: typeof XDrawing): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
@@ -141,7 +145,14 @@ export const icon = (Drawing: typeof XDrawing): IconComponent =>
         accessibilityLabel={accessibilityLabel}
         aria-hidden={!accessibilityLabel}
       >
-        <Drawing {...{ size, color: color ?? fill ?? usual, strokeWidth: 1.75, absoluteStrokeWidth: true }} />
+        <Drawing
+          {...{
+            size,
+            color: color ?? fill ?? usual,
+            strokeWidth: strokeWidthOf(size),
+            absoluteStrokeWidth: true,
+          }}
+        />
       </View>
     );
   };

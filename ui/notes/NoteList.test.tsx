@@ -4,11 +4,17 @@ import { applyTelemetryDestination } from '../../core/telemetry';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { notesQuery } from '../data/documents';
 import { NoteListQuery } from '../data/NoteListQuery';
-import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
+import {
+  NoteListSortOption,
+  UserPreferenceKeys,
+  UserPreferences,
+  UserPreferencesContext,
+} from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { drag, show } from '../kit/testScreen';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
+import { TagNoteList } from './TagNoteList';
 import { type AppLaunch, AppLaunchContext } from './uiReadyMetric';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
@@ -21,6 +27,20 @@ const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www
 const updated = new Date(2025, 4, 3).getTime();
 const tags = ['travel', 'Budget', 'ideas', 'family', 'summer'].map((label) => ({ label }));
 const data = titles.map((label, i) => ({ id: `${i}`, label, updated }));
+const plainNote = {
+  snippet:
+    'Bread, butter, four lemons, and whatever is fresh at the market; ask Sam about the big pan first.',
+  thumbnailUrl: null,
+  created: updated,
+  updated,
+  deleted: null,
+  inTrash: false,
+  shareCount: 0,
+  shortcut: null,
+  Attributes: { Reminder: null, Share: null },
+  tags: [],
+  CommandPolicy: { canEditLabel: true, canExpunge: false },
+};
 
 test('the name of the list stays in sight, and the way back', async () => {
   const query = NoteListQuery.notesInNotebookQuery('n');
@@ -43,14 +63,9 @@ async function showList(
   const removed: unknown[] = [];
   const bridge = testDataLayer({
     Note: ({ id }) => ({
+      ...plainNote,
       label: titles[Number(id)],
-      snippet:
-        'Bread, butter, four lemons, and whatever is fresh at the market; ask Sam about the big pan first.',
       thumbnailUrl: id === '2' ? picture : null,
-      created: updated,
-      updated,
-      deleted: null,
-      inTrash: false,
       shareCount: id === '1' ? 3 : 0,
       shortcut: id === '2' ? { id: 's' } : null,
       Attributes: {
@@ -181,4 +196,32 @@ test('a jump to the far end of a long list arrives there, however many pages are
   const place = list.scrollTop;
   await expect.element(page.getByText(`Note ${count - 1}`, { exact: true })).toBeVisible();
   expect(list.scrollTop).toBe(place);
+});
+
+test.each([
+  [{}, ['Rome', 'Attic', 'Bread']],
+  [
+    {
+      [UserPreferenceKeys.NoteListSortOption]: NoteListSortOption.Title,
+      [UserPreferenceKeys.NoteListIsSortOrderAscending]: true,
+    },
+    ['Attic', 'Bread', 'Rome'],
+  ],
+])('the notes of a tag stand in the order of all notes: %o', async (preferences, expected) => {
+  const refs = ['Bread', 'Attic', 'Rome'].map((label, i) => ({
+    id: label,
+    label,
+    created: updated,
+    updated: updated + i,
+  }));
+  testDataLayer({ Tag: () => ({ label: 'travel', refs }), Note: ({ id }) => ({ ...plainNote, label: id }) });
+  const userPrefs = new UserPreferences();
+  for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <TagNoteList tagID="t" onOpen={() => {}} />
+    </UserPreferencesContext.Provider>,
+  );
+  const names = () => page.getByRole('button', { name: /^(Attic|Bread|Rome)/ }).elements();
+  await expect.poll(() => names().map((row) => /^[A-Z][a-z]+/.exec(row.textContent)?.[0])).toEqual(expected);
 });

@@ -11,6 +11,7 @@ import {
   reminderCountQuery,
   remindersInNotebookQuery,
 } from '../data/documents';
+import { standardCompare } from '../data/labels';
 import { MetricName, useLoadStartedMeasurement, useSubscriptionWithMeasurement } from '../data/measurements';
 import { NoteListQuery } from '../data/NoteListQuery';
 import {
@@ -67,6 +68,21 @@ function useSorts(field: NoteSortField, order: IndexOrderType): readonly NoteSor
 export const useNoteListQuerySorts = () => useSorts(useNoteSortPreference(), useNoteOrderPreference());
 export const useTrashNoteListQuerySorts = () =>
   useSorts(useTrashNoteSortPreference(), useTrashNoteOrderPreference());
+
+/** For notes that the data layer hands over as they were gathered. */
+export const sortNotes = <T extends { label: string; created: number; updated: number }>(
+  notes: readonly T[],
+  sorts: readonly NoteSort[],
+): T[] =>
+  [...notes].sort((a, b) => {
+    for (const { field, order } of sorts) {
+      const time = field === NoteSortField.Created ? 'created' : 'updated';
+      const difference =
+        field === NoteSortField.Label ? standardCompare(a.label, b.label) : a[time] - b[time];
+      if (difference) return order === IndexOrderType.Desc ? -difference : difference;
+    }
+    return 0;
+  });
 
 const flag = (field: NoteFilterField, boolean: boolean): NoteFilter => ({ field, match: { boolean } });
 export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[] =>

@@ -231,7 +231,9 @@ export const notesInNotebookQuery =
     list { id label updated }
   }
 }`);
-export const notesInTagQuery = gql('query ($id: String!) { Tag(id: $id) { refs { id label updated } } }');
+export const notesInTagQuery = gql(
+  'query ($id: String!) { Tag(id: $id) { refs { id label created updated } } }',
+);
 /** By notebook. */
 export const notesInStackQuery = gql(
   'query ($id: String!) { Stack(id: $id) { notebooks { id children { id label updated } } } }',

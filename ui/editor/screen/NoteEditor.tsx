@@ -83,7 +83,8 @@ export function NoteEditor({
   useEffect(() => onLastCall(() => editor.save()), [editor]);
 
   const isViewMode = editor.use((state) => state.isViewMode);
-  const isWritable = editor.use((state) => state.isSetUp && state.canEdit && !state.isFinding);
+  const isFinding = editor.use((state) => state.isFinding);
+  const isWritable = editor.use((state) => state.isSetUp && state.canEdit) && !isFinding;
   const isViewOnly = editor.use((state) => state.isSetUp && !state.canEdit);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
@@ -121,7 +122,7 @@ export function NoteEditor({
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
       </View>
-      {isViewMode ? null : <EditorFormatBar editor={editor} />}
+      {isViewMode || isFinding ? null : <EditorFormatBar editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (
         <OverToolbarEditButton
           toolbarHeight={60}

@@ -137,8 +137,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.md,
     borderRadius: corners.button,
   },
+  // A field of the browser's own would read a line's height as so many times its letters.
   picker: {
-    ...looks.body,
+    fontSize: looks.body.fontSize,
     ...fonts.main.regular,
     minHeight: 44,
     borderWidth: 0,

@@ -142,6 +142,7 @@ export const SelectLocation: Screen = () => {
           onChangeText={setSearch}
           maxLength={NOTE_MAX_TITLE_LENGTH}
           placeholder={translate(I18NTable.Selectors, 'locationSearchPlaceholder')}
+          autoFocus={false}
           showMagnifyingGlass
           showCancelButton={search !== ''}
           onCancel={() => setSearch('')}
@@ -176,7 +177,7 @@ SelectLocation.navigationOptions = selectorNavigationOptions;
 
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
-  search: { paddingHorizontal: space.lg, paddingVertical: space.sm },
+  search: { flexDirection: 'row', paddingHorizontal: space.lg, paddingVertical: space.sm },
   item: { flex: 1, flexDirection: 'row', paddingRight: space.lg },
   press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
   label: {

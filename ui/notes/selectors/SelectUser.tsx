@@ -23,7 +23,7 @@ export interface SelectedUser {
   email?: string | null;
   photoUrl?: string | null;
 }
-const nameOf = ({ name, email }: SelectedUser): string => name || email || '';
+const nameOf = ({ name, email, label }: SelectedUser): string => name || email || label;
 
 interface ItemProps {
   user: SelectedUser;

@@ -40,12 +40,16 @@ export default defineFeature({
   routes: {
     SelectLocation: {
       level: 'over',
+      sample: { title: 'Place', onSubmit() {} },
       getScreen: () => import('./SelectLocation').then((file) => file.SelectLocation),
     },
     SelectUser: {
       level: 'over',
       sample: {
-        userProfilesQuery: gql('{ MembershipList { list { id user: recipient { id label } } } }'),
+        title: 'Person',
+        userProfilesQuery: gql(
+          '{ MembershipList { list { id user: recipient { id label name email photoUrl } } } }',
+        ),
         onSubmit() {},
       },
       getScreen: () => import('./SelectUser').then((file) => file.SelectUser),
@@ -53,6 +57,12 @@ export default defineFeature({
     SelectCustomDateRange: {
       level: 'over',
       transition: 'transparent',
+      sample: {
+        initialFromDate: Date.UTC(2026, 4, 4, 12),
+        initialToDate: Date.UTC(2026, 4, 10, 12),
+        onSetFromDate() {},
+        onSetToDate() {},
+      },
       getScreen: () => import('./SelectDateRangeCustom').then((file) => file.SelectDateRangeCustom),
     },
   },

@@ -52,6 +52,8 @@ test('a place is found, chosen, removed and handed back', async () => {
   const params = { initialLocation, onSubmit: (location?: { id: string }) => told.push(location?.id) };
   await show(<Framed Content={SelectLocation} />, { params });
   await expect.element(text('Travel')).toBeVisible();
+  // The keyboard would cover the places.
+  expect(document.activeElement).not.toBeInstanceOf(HTMLInputElement);
   expect(text('Porto').query()).toBeNull();
   expect(isOff()).toBe(true);
   await page.getByRole('radio', { name: 'Travel' }).click();
@@ -67,19 +69,27 @@ test('a place is found, chosen, removed and handed back', async () => {
   expect(told).toEqual([undefined]);
 });
 
-test('a person is offered once, and by an address where there is no name', async () => {
+test('a person is offered once, and by an address or a label where there is no name', async () => {
   const user = (id: string, more = {}) => ({
     user: { id, label: id, name: null, email: `${id}@a.example`, ...more },
   });
   testDataLayer({
     MembershipList: () => ({
-      list: [user('ada', { name: 'Ada' }), user('ada'), user('bo'), user('x', { label: '' }), {}],
+      list: [
+        user('ada', { name: 'Ada' }),
+        user('ada'),
+        user('bo'),
+        user('cy', { email: null }),
+        user('x', { label: '' }),
+        {},
+      ],
     }),
   });
   const userProfilesQuery = gql('{ MembershipList { list { id } } }');
   await show(<Framed Content={SelectUser} />, { params: { userProfilesQuery, onSubmit() {} } });
   await expect.element(text('Ada')).toBeVisible();
-  expect(page.getByRole('radio').elements()).toHaveLength(2);
+  expect(page.getByRole('radio').elements()).toHaveLength(3);
+  await expect.element(text('cy')).toBeVisible();
   await page.getByRole('radio', { name: /bo@/ }).click();
   await expect.element(page.getByRole('button', { name: 'Clear bo@a.example' })).toBeVisible();
 });
@@ -99,6 +109,7 @@ test('each end of a range is told as soon as it is set, and keeps the other in i
   const field = () => document.querySelector<HTMLInputElement>('input[type=date]')!;
   await page.getByRole('button', { name: /^Start/ }).click();
   expect([field().value, field().min, field().max]).toEqual(['2026-05-04', '', '2026-05-10']);
+  expect(field().offsetHeight).toBe(44);
   await page.getByRole('button', { name: /^End/ }).click();
   expect([field().value, field().min]).toEqual(['2026-05-10', '2026-05-04']);
   await page.elementLocator(field()).fill('2026-05-12');

@@ -249,8 +249,9 @@ function NavigationButton({ direction, hasResults, onNavigate }: NavigationButto
 const styles = StyleSheet.create({
   panel: { alignSelf: 'center', paddingVertical: space.sm, paddingLeft: space.lg, paddingRight: space.sm },
   columns: { flexDirection: 'row', gap: space.sm },
-  fields: { flex: 1 },
-  side: { alignItems: 'flex-end' },
+  fields: { flex: 1, gap: 2 },
+  // Its buttons are higher than the field: this brings their words into line with what stands beside them.
+  side: { alignItems: 'flex-end', marginTop: -2 },
   stacked: { gap: space.sm },
   sideBySide: { flexDirection: 'row', gap: space.sm },
   half: { flex: 1 },
@@ -272,5 +273,11 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  textButton: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
+  textButton: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.xs,
+    paddingHorizontal: space.sm,
+  },
 });

@@ -44,7 +44,8 @@ export function EditorHeader({ editor, onBack }: Props) {
 }
 
 function NoteEditorNavigationLeftButtons({ editor }: { editor: Editor }) {
-  const { primaryColor } = useTheme();
+  const { primaryColor, iconTintColor, formattingBar } = useTheme();
+  const tintOf = (canPress: boolean) => (canPress ? iconTintColor : formattingBar.disabledIconColor);
   const { canUndo, canRedo } = editor.use((state) => state.undo);
   return (
     <>
@@ -56,12 +57,14 @@ function NoteEditorNavigationLeftButtons({ editor }: { editor: Editor }) {
       />
       <HeaderImageButton
         image={UndoIcon}
+        tintColor={tintOf(canUndo)}
         disabled={!canUndo}
         accessibilityLabel={text('noteEditorUndo')}
         onPress={() => editor.page?.send('performUndo')}
       />
       <HeaderImageButton
         image={RedoIcon}
+        tintColor={tintOf(canRedo)}
         disabled={!canRedo}
         accessibilityLabel={text('noteEditorRedo')}
         onPress={() => editor.page?.send('performRedo')}
