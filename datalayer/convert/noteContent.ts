@@ -12,6 +12,7 @@ import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
+import { FileRefusal } from '../../host/types';
 import { serviceGuid } from '../../protocol/ids';
 import {
   type TContact,
@@ -263,7 +264,8 @@ async function copyFiles(
         },
       });
     } catch (error) {
-      if (!isRefusal(error)) throw error;
+      const isGone = error instanceof FileRefusal && error.status === 404;
+      if (!isGone && !isRefusal(error)) throw error;
       logger.warn('The copy of a note goes without one of its files', toError(error));
     }
   }

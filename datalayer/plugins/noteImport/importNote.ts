@@ -85,10 +85,7 @@ const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
 const safeMime = (mime: string): string => (MIME_TYPE.test(mime) ? mime : 'application/octet-stream');
 
 /** Files that the text doesn't show stand at its end. */
-export function showAll(
-  content: string,
-  files: readonly Pick<AttachmentCreateData, 'hash' | 'mime'>[],
-): string {
+function showAll(content: string, files: readonly Pick<AttachmentCreateData, 'hash' | 'mime'>[]): string {
   const shown = extractResourceHashes(content);
   const elements = files
     .filter(({ hash }) => !shown.has(hash))
