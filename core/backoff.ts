@@ -1,13 +1,16 @@
 const FIRST_DELAY = 1000;
 
-/** A gate that callers ask before they call: each bump keeps it shut for twice as long, up to the maximum. */
+/**
+ * A gate that callers ask before they call: each bump keeps it shut for twice as long, up to the maximum. Its clock is one
+ * that nobody can set.
+ */
 export class ExponentialBackoffManager {
   private readonly maximum: number;
   private readonly now: () => number;
   private length = 0;
   private until = 0;
 
-  constructor(maximum: number, now: () => number = Date.now) {
+  constructor(maximum: number, now: () => number = () => performance.now()) {
     this.maximum = maximum;
     this.now = now;
   }

@@ -504,6 +504,8 @@ export interface MutatorDefinition {
   rollupStrategy?: {
     ifParamsMatch: readonly { prev: string; next: string; isOptional?: boolean }[];
     combineParams: { readonly [param: string]: 'first' | 'last' | 'or' };
+    /** True for two changes that do more, one after the other, than one with the parameters of both. */
+    areSeparate?(held: Params, next: Params): boolean;
   };
 }
 

@@ -12,6 +12,7 @@ import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
+import { FileRefusal } from '../../host/types';
 import { serviceGuid } from '../../protocol/ids';
 import {
   type TContact,
@@ -263,7 +264,8 @@ async function copyFiles(
         },
       });
     } catch (error) {
-      if (!isRefusal(error)) throw error;
+      const isGone = error instanceof FileRefusal && error.status === 404;
+      if (!isGone && !isRefusal(error)) throw error;
       logger.warn('The copy of a note goes without one of its files', toError(error));
     }
   }
@@ -328,10 +330,7 @@ export async function handleErrorToService(
   op: GraphChangeOp,
 ): Promise<GraphChangeOp | null> {
   // The note has been read again, so the same change now names its present state.
-  if (error instanceof ConflictError) {
-    if (error.message === 'NoteAbsent') throw new RetryError('NoteAbsent', 500);
-    return op;
-  }
+  if (error instanceof ConflictError) return op;
   const missing = missingOnService(error);
   if (op.changeType === 'Node:CREATE') {
     const fields = op.remoteFields ?? {};

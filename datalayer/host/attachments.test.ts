@@ -69,3 +69,32 @@ test('a picture taken offline shows at once, arrives once, and opens on the othe
   await phone.assembled.close();
   await tablet.assembled.close();
 });
+
+test('two texts for one note are both kept though a file of theirs has gone from the service', async () => {
+  const email = 'ben@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const note = library.createNote({ seed: 'n', title: 'Ferry', content: '<qd-note></qd-note>' }).guid;
+  library.addResource({ noteGuid: note, data: picture, mime: 'image/png', attributes: {} });
+  library.updateNote({ guid: note, content });
+  const phone = await signedInClient(running.url, email);
+  phone.host.setOnline(false);
+  const mine = content.replace('<qd-note>', '<qd-note>Mine');
+  await phone.ask(
+    `mutation ($mine: String!) { noteSetContent(note: "${note}", noteContent: $mine, prevNoteHash: "${md5(content)}") { result } }`,
+    { mine },
+  );
+  const theirs = content.replace('<qd-note>', '<qd-note>Theirs');
+  library.updateNote({ guid: note, content: theirs });
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    return asked.method === 'GET' ? { ...answer, status: 404 } : answer;
+  };
+  phone.host.setOnline(true);
+  await until('my text has arrived', () => library.note(note).content === mine);
+  const texts = [...library.table<{ content: string }>('note').values()].map((each) => each.content);
+  expect(texts.sort()).toEqual([mine, theirs]);
+  await phone.assembled.close();
+});

@@ -219,7 +219,7 @@ export const draftsPlugin: Plugin = {
 export async function keepRefused(
   trc: Trace,
   store: GraphStore,
-  { mutationID, name, params }: PendingMutation,
+  { mutationID, name, params, ids: made }: PendingMutation,
   error: Error,
   later: readonly PendingMutation[],
 ): Promise<boolean> {
@@ -237,7 +237,8 @@ export async function keepRefused(
   if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate)))
     return false;
   if (isNew) {
-    const ids = params.noteSeed ? await idsFrom(trc, store, params.noteSeed as string) : [];
+    const ids = Object.values(made).map(([, id]) => id);
+    if (params.noteSeed) ids.push(...(await idsFrom(trc, store, params.noteSeed as string)));
     const changes = later.filter((one) => ids.includes(one.params.note as string));
     const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
     if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });

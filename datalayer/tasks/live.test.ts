@@ -105,6 +105,23 @@ test('a note that goes to the trash takes its reminders along, and back', async 
   expect(await here.groups()).toEqual(await there.groups());
 });
 
+test('the note for new tasks is forgotten at the service too when it is deleted for good', async () => {
+  const { note, here, there } = await twoDevices();
+  const settings = async () => {
+    const query = '{ getTaskUserSettings { defaultTaskNoteId defaultReminder } }';
+    return JSON.stringify([await here.ask(query), await there.ask(query)]);
+  };
+  const both = (defaultTaskNoteId: string | null, defaultReminder: boolean) =>
+    JSON.stringify([0, 1].map(() => ({ getTaskUserSettings: { defaultTaskNoteId, defaultReminder } })));
+  await here.ask(`mutation { taskUserSettingsSetDefaultTaskNote(noteID: "${note}") { result } }`);
+  await until('both know the note', async () => (await settings()) === both(note, false));
+  await here.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await here.ask(`mutation { noteExpunge(note: "${note}") { success } }`);
+  await here.ask('mutation { taskUserSettingsUpsert(defaultReminder: true) { result } }');
+  await until('all is confirmed', here.isSettled);
+  await until('both have forgotten it', async () => (await settings()) === both(null, true));
+});
+
 /** Makes another note of the same tasks. */
 const copier: Plugin = {
   name: 'copier',

@@ -197,6 +197,8 @@ const taskUpdate = mutator({
       sourceOfChange: 'or',
       taskGroupNoteLevelID: 'or',
     },
+    // The reminders that went with the old due date must not come back with the new one.
+    areSeparate: (held, next) => held.dueDate === null && next.dueDate != null,
   },
   async init(_trc, _ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';

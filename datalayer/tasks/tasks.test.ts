@@ -80,6 +80,22 @@ test.each<[string, object, object, number | null | undefined]>([
     expect(await g.fields('Task', task)).toMatchObject({ timeZone: null, dueDateUIOption: null });
 });
 
+test('reminders that went with a cleared due date stay away when another one is set', async () => {
+  const g = await graphWithNote();
+  const task = await g.task({ dueDate: DUE });
+  const reminder = await g.reminder(task, { reminderDate: DUE, reminderDateUIOption: 'relative_to_due' });
+  const changes = [
+    { dueDate: null },
+    { label: 'Other' },
+    { dueDate: DUE + HOUR },
+    { dueDate: DUE + 2 * HOUR },
+  ];
+  for (const change of changes) await g.run('taskUpdate', { task, ...change });
+  expect(await g.get('Reminder', reminder)).toBeNull();
+  const sent = g.engine.pending.filter(({ name }) => name === 'taskUpdate');
+  expect(sent.map(({ params }) => params.dueDate)).toEqual([null, DUE + 2 * HOUR]);
+});
+
 test('reminders are silent while their task is done or its note lies in the trash', async () => {
   const g = await graphWithNote();
   const [open, done] = [await g.task(), await g.task()];

@@ -695,12 +695,11 @@ export class MutationEngine {
       let error = result ? result.error : new RetryError('No answer', LOCAL_RETRY);
       if (error instanceof AuthError && error.errorCode !== 'PERMISSION_DENIED') {
         const outcome = await this.options.handleAuthError?.(trc, error);
-        // The account's trouble is no reason to lose the change.
-        error =
-          outcome instanceof RetryError ? outcome : new RetryError(error.message, Number.POSITIVE_INFINITY);
+        // Something beside the account may be closed, such as a business: that holds up nothing else.
+        error = outcome instanceof RetryError ? outcome : new RetryError(error.message, 0, 'SERVICE_FAILED');
       }
-      // The sign-in may have ended in the middle of a run, which then fails in whatever way.
-      if (error && !(error instanceof RetryError) && !(await this.options.auth(trc)))
+      // The sign-in may have ended, also in the middle of a run, which then fails in whatever way.
+      if (error && !(await this.options.auth(trc)))
         error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       const outcome = error && outcomeOf(error);
       const isAgain = outcome !== undefined && outcome !== 'refused' && !entry.done;
@@ -758,7 +757,8 @@ export class MutationEngine {
     }
     try {
       if (await this.options.onRefused?.(trc, mutation, error)) return true;
-      if (isMoot(error, mutation.params)) this.store.removePending([mutation.mutationID]);
+      if (isMoot(error, mutation.params) && !this.isAboutRefused(mutation))
+        this.store.removePending([mutation.mutationID]);
       else {
         const refused: PendingMutation = { ...mutation, state: 'refused', refusal: serializeError(error) };
         this.store.savePending(refused);
@@ -769,6 +769,12 @@ export class MutationEngine {
       logger.warn(`${mutation.name} was refused and couldn't be kept yet`, toError(failure));
       return this.takeBack(entry);
     }
+  }
+  /** What it was meant for is new and was refused itself, and may still be tried again. */
+  private isAboutRefused({ params }: PendingMutation): boolean {
+    const refused = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const made = new Set<unknown>(refused.flatMap(({ ids }) => Object.values(ids).map(([, id]) => id)));
+    return Object.values(params).some((value) => made.has(value));
   }
   private async takeBack(entry: Entry): Promise<false> {
     if (entry.isRefused) {

@@ -53,7 +53,20 @@ export function outcomeOf(failure: Error): Outcome {
 const isMissing = (error: Error): boolean =>
   error.name === 'NotFoundError' ||
   (error instanceof ServiceError && error.errorType === 'QDRSNotFoundException');
-const WORDS = ['label', 'name', 'title', 'noteContent', 'text', 'message', 'fileName'];
+const WORDS = [
+  'label',
+  'name',
+  'title',
+  'noteContent',
+  'scratchPadContent',
+  'content',
+  'text',
+  'message',
+  'description',
+  'query',
+  'fileName',
+  'filename',
+];
 /** What was to be done with something that has been deleted since; unless the person has put something into words. */
 export const isMoot = (failure: Error, params: Record<string, unknown>): boolean =>
   isMissing(causeOf(failure)) && !WORDS.some((name) => typeof params[name] === 'string' && params[name]);

@@ -36,7 +36,7 @@ export function combine(
     ({ prev, next: now, isOptional }) =>
       held.params[prev] !== next.params[now] && !(isOptional && next.params[now] === undefined),
   );
-  if (isOther) return null;
+  if (isOther || strategy.areSeparate?.(held.params, next.params)) return null;
   const params = { ...held.params, ...next.params };
   for (const [param, rule] of Object.entries(strategy.combineParams)) {
     const value = rule === 'first' ? held.params[param] : next.params[param];

@@ -19,7 +19,7 @@ const readerOf = (context: ResolverContext): ContainerReader => ({
 });
 
 /** The context in which a note made in that container is synchronized. */
-export async function getSyncContextForContainer(
+async function getSyncContextForContainer(
   context: ResolverContext,
   container?: string | null,
 ): Promise<string> {

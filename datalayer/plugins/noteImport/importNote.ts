@@ -7,6 +7,7 @@ import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { type AttachmentCreateData, noteCreationParams } from '../../model/builders';
 import { findTarget, newNoteID } from './containers';
+import { stageAttachment } from './staging';
 import type { TasksExportData } from './tasks';
 
 const optional = <const T extends Record<string, string>>(fields: T) =>
@@ -84,10 +85,7 @@ const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
 const safeMime = (mime: string): string => (MIME_TYPE.test(mime) ? mime : 'application/octet-stream');
 
 /** Files that the text doesn't show stand at its end. */
-export function showAll(
-  content: string,
-  files: readonly Pick<AttachmentCreateData, 'hash' | 'mime'>[],
-): string {
+function showAll(content: string, files: readonly Pick<AttachmentCreateData, 'hash' | 'mime'>[]): string {
   const shown = extractResourceHashes(content);
   const elements = files
     .filter(({ hash }) => !shown.has(hash))
@@ -122,17 +120,8 @@ export const noteImport: ResolverEntry = {
       };
       const { hash, size } = await uploader.getHashAndSize(trc, file);
       if (!staged.has(hash)) {
-        const { userID } = target.metadata;
-        const made = await uploader.stageFileUpload(trc, file, userID, target.syncContext, hash, size);
-        const { filename, mime } = file;
         staged.set(hash, {
-          filename,
-          mime,
-          hash,
-          size,
-          stagedBlobID: made.stagedBlobID,
-          attachmentGenID: made.nodeGenID as readonly string[],
-          ...(made.url && { url: made.url }),
+          ...(await stageAttachment(trc, uploader, file, target, hash, size)),
           ...(applicationData && { applicationData }),
         });
       }

@@ -11,6 +11,7 @@ import { decodeAuthData } from '../../service/auth/authData';
 import { resolveContent } from '../fields/blobs';
 import { wholeNote } from '../noteFetch';
 import { metadataOf, type Target } from './containers';
+import { stageAttachment } from './staging';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
 const { Attachment, Note, Tag } = CoreEntityTypes;
@@ -93,16 +94,8 @@ async function filesFor(
     const applicationData = await applicationDataOf(context, auth, attachment);
     const source = { parentID: note.id, hash, remoteUrl: url };
     const file = { filename, mime, parentID: newNoteID, parentType: Note, source };
-    const { userID } = target.metadata;
-    const made = await uploader.stageFileUpload(context.trc, file, userID, target.syncContext, hash, size);
     staged.set(hash, {
-      filename,
-      mime,
-      hash,
-      size,
-      stagedBlobID: made.stagedBlobID,
-      attachmentGenID: made.nodeGenID as readonly string[],
-      ...(made.url && { url: made.url }),
+      ...(await stageAttachment(context.trc, uploader, file, target, hash, size)),
       ...(Attributes?.sourceURL && { sourceURL: Attributes.sourceURL }),
       ...(Object.keys(applicationData).length > 0 && { applicationData }),
     });

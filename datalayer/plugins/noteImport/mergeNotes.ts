@@ -19,7 +19,7 @@ const SEPARATOR = '<div><br /></div><hr />';
 const ROOT = /<qd-note(?:\s+[^\s=>]+\s*=\s*(?:"[^"]*"|'[^']*'))*\s*(\/?)>/;
 
 /** What stands within the root element; null for a text without one. */
-export function bodyOf(content: string): string | null {
+function bodyOf(content: string): string | null {
   const start = ROOT.exec(content);
   if (!start) return null;
   if (start[1]) return '';
@@ -51,7 +51,7 @@ async function chooseTarget(
 }
 
 /** A note and its copy name their tasks alike; within one note each name stands for one thing. */
-export function renameTaken(
+function renameTaken(
   { tasksData, noteContent }: Pick<NoteMaterial, 'tasksData' | 'noteContent'>,
   taken: Set<string>,
 ): { tasksData: TasksExportData | null; noteContent: string } {

@@ -92,7 +92,7 @@ function mapCode({ errorCode, parameter, message, rateLimitDuration }: Refusal, 
     case QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED:
       return auth('SSO_AUTHENTICATION_REQUIRED');
     case QDRSErrorCode.SHARD_UNAVAILABLE:
-      return new RetryError('SHARD_UNAVAILABLE', SHARD_RETRY);
+      return new RetryError('SHARD_UNAVAILABLE', SHARD_RETRY, 'SERVICE_FAILED');
     case QDRSErrorCode.RATE_LIMIT_REACHED:
       return new RetryError('RATE_LIMIT_REACHED', MILLIS_IN_ONE_SECOND * Math.max(1, rateLimitDuration ?? 1));
     case QDRSErrorCode.LIMIT_REACHED:

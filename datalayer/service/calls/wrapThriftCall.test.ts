@@ -79,7 +79,7 @@ test.each<[string, unknown, Error]>([
     new AuthError('PASSWORD_RESET_REQUIRED', 'tok', 'password'),
   ],
   ['expired', system(code.AUTH_EXPIRED), new AuthError('AUTH_EXPIRED', 'tok')],
-  ['shard', system(code.SHARD_UNAVAILABLE), new RetryError('SHARD_UNAVAILABLE', 15_000)],
+  ['shard', system(code.SHARD_UNAVAILABLE), new RetryError('SHARD_UNAVAILABLE', 15_000, 'SERVICE_FAILED')],
   ['30 seconds', system(code.RATE_LIMIT_REACHED, 30), new RetryError('RATE_LIMIT_REACHED', 30_000)],
   ['0 seconds', system(code.RATE_LIMIT_REACHED, 0), new RetryError('RATE_LIMIT_REACHED', 1000)],
   ['refused rate', user(code.RATE_LIMIT_REACHED), new RetryError('RATE_LIMIT_REACHED', 1000)],
@@ -126,6 +126,8 @@ describe('the gate', () => {
     expect(await failureOf('fine')).toEqual(new RetryError('Slowing down request', 1000));
     expect(events).not.toHaveBeenCalled();
     await slow;
+    // Somebody puts the clock back.
+    vi.setSystemTime(Date.now() - 86_400_000);
     vi.advanceTimersByTime(1000);
     await expect(call('fine')).resolves.toBe('fine');
     expect(await failureOf(http(429))).toMatchObject({ timeout: 1000 });

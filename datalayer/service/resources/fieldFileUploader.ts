@@ -2,21 +2,10 @@ import type { Trace } from '../../../core/trace';
 import { FILES_PATH } from '../../../protocol/commands';
 import type { FileInfo, FileUploader } from '../../contracts/plugins';
 import { generateID } from '../executors/ids';
-import type { HalcyonResourceManager } from './resourceManager';
-import type { ThriftStagedBlobManager } from './stagedBlobs';
+import { StagingUploader } from './stagingUploader';
 
 /** Makes a file that the person has chosen the value of a node's field, such as a board's background. */
-export class FieldFileUploader implements FileUploader {
-  private readonly resourceManager: HalcyonResourceManager;
-  private readonly stagedBlobs: () => ThriftStagedBlobManager;
-  constructor(resourceManager: HalcyonResourceManager, stagedBlobs: () => ThriftStagedBlobManager) {
-    this.resourceManager = resourceManager;
-    this.stagedBlobs = stagedBlobs;
-  }
-
-  getHashAndSize(trc: Trace, { path, data }: FileInfo): Promise<{ hash: string; size: number }> {
-    return this.resourceManager.getFileInfo(trc, path, data);
-  }
+export class FieldFileUploader extends StagingUploader implements FileUploader {
   /** The file has its address on the service from the beginning, so it shows before it is sent. */
   async stageFileUpload(trc: Trace, file: FileInfo, ownerUserID: number, _syncContext: string, hash: string) {
     const { parentID, parentType, mime, data, path } = file;

@@ -4,8 +4,8 @@ import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { FileInfo, FileUploader, GraphDatabase } from '../../contracts/plugins';
 import { generateID } from '../executors/ids';
-import type { HalcyonResourceManager, ResourceRef } from './resourceManager';
-import type { ThriftStagedBlobManager } from './stagedBlobs';
+import type { ResourceRef } from './resourceManager';
+import { StagingUploader } from './stagingUploader';
 
 export interface AttachmentUpload extends FileInfo {
   /** The web address that the file was taken from. */
@@ -23,18 +23,7 @@ export interface StagedUpload {
 }
 
 /** Makes a file that the person has chosen an attachment of a note. */
-export class NoteAttachmentUploader implements FileUploader {
-  private readonly resourceManager: HalcyonResourceManager;
-  private readonly stagedBlobs: () => ThriftStagedBlobManager;
-  constructor(resourceManager: HalcyonResourceManager, stagedBlobs: () => ThriftStagedBlobManager) {
-    this.resourceManager = resourceManager;
-    this.stagedBlobs = stagedBlobs;
-  }
-
-  getHashAndSize(trc: Trace, { path, data }: FileInfo): Promise<{ hash: string; size: number }> {
-    return this.resourceManager.getFileInfo(trc, path, data);
-  }
-
+export class NoteAttachmentUploader extends StagingUploader implements FileUploader {
   async doFileUpload(trc: Trace, db: GraphDatabase, file: AttachmentUpload, hash: string, size: number) {
     const { parentID, filename, mime, applicationData, url: sourceURL } = file;
     const done = (uploadedNodeID: string) => ({

@@ -1,13 +1,15 @@
 import { getTaskUserSettingsIdByUserId, taskSettingsFields } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
-import { needEditable, read, readText } from '../calls';
+import type { EntityRef } from '../../entities';
+import { change, needEditable, read, readText } from '../calls';
 
+const settingsOf = (userID: number): EntityRef => ({
+  id: getTaskUserSettingsIdByUserId(userID),
+  type: ClientVantleTypes.EntityType.TASK_USER_SETTINGS,
+});
 function changeSettings({ service, user, timestamp }: CommandCall, fields: Record<string, unknown>) {
-  const ref = {
-    id: getTaskUserSettingsIdByUserId(user.id),
-    type: ClientVantleTypes.EntityType.TASK_USER_SETTINGS,
-  };
+  const ref = settingsOf(user.id);
   const known = service.entities.get(ref);
   const fresh = { ref, label: 'USER_TASK_SETTINGS_LABEL', ownerId: user.id, created: timestamp };
   service.entities.put({ ...(known ?? fresh), updated: timestamp, ...fields }, { user: user.id });
@@ -20,5 +22,13 @@ const taskUserSettingsSetDefaultTaskNote: Command = (call) => {
   needEditable(call, defaultTaskNoteID);
   return changeSettings(call, { ...read(call.params, { pinDefaultTaskNote: 'boolean' }), defaultTaskNoteID });
 };
+
+/** For a note that has gone: whoever had it for new tasks has none now. */
+export function forgetDefaultTaskNote(call: CommandCall, noteID: string): void {
+  for (const { id } of call.service.accounts.all()) {
+    const settings = call.service.entities.get(settingsOf(id));
+    if (settings?.defaultTaskNoteID === noteID) change(call, settings, { defaultTaskNoteID: null });
+  }
+}
 
 export const settingsCommands = { taskUserSettingsSetDefaultTaskNote, taskUserSettingsUpsert };

@@ -15,6 +15,7 @@ import type { Command, CommandCall } from '../../commands';
 import type { Audience, Entity } from '../../entities';
 import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
+import { forgetDefaultTaskNote } from './settings';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
 const status = Object.values(TaskStatus);
@@ -300,9 +301,10 @@ const taskNoteDelete: Command = (call) => {
   const { entities } = call.service;
   const noteID = readText(call.params, 'noteID');
   // A device says so when the note is gone for it; others may have it still.
-  if (!entities.noteOf(noteID))
-    for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
-      for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
+  if (entities.noteOf(noteID)) return {};
+  for (const type of [REMINDER, TASK, NOTE_CONTENT_INFO])
+    for (const entity of entities.list({ note: noteID }, type)) entities.remove(entity.ref);
+  forgetDefaultTaskNote(call, noteID);
   return {};
 };
 

@@ -1,0 +1,25 @@
+import type { Trace } from '../../../core/trace';
+import type { FileInfo, FileUploader } from '../../contracts/plugins';
+import type { AttachmentCreateData } from '../../model/builders';
+import type { Target } from './containers';
+
+/** Gets a file ready to be sent once its new note is there. */
+export async function stageAttachment(
+  trc: Trace,
+  uploader: FileUploader,
+  file: FileInfo,
+  { metadata, syncContext }: Target,
+  hash: string,
+  size: number,
+): Promise<AttachmentCreateData> {
+  const made = await uploader.stageFileUpload(trc, file, metadata.userID, syncContext, hash, size);
+  return {
+    filename: file.filename,
+    mime: file.mime,
+    hash,
+    size,
+    stagedBlobID: made.stagedBlobID,
+    attachmentGenID: made.nodeGenID as readonly string[],
+    ...(made.url && { url: made.url }),
+  };
+}
