@@ -3,9 +3,11 @@ import { userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
+import { NavigationContext } from '../../base/navigation';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
+import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import { NoteEditor } from './NoteEditor';
@@ -27,7 +29,11 @@ function deafen(): { fn: string; args: unknown[] }[] {
  * One empty note, open for writing, in several editors over each other if asked. What the data layer is asked is
  * answered by `answers` first.
  */
-async function edit(answers: Parameters<typeof testDataLayer>[0] = {}, editors = 1) {
+async function edit(
+  answers: Parameters<typeof testDataLayer>[0] = {},
+  editors = 1,
+  navigation = fakeNavigation(),
+) {
   const note = { content: '<qd-note></qd-note>' };
   /** Texts that are answered before the present one. */
   const old: string[] = [];
@@ -68,14 +74,16 @@ async function edit(answers: Parameters<typeof testDataLayer>[0] = {}, editors =
   });
   const shown = (count: number) => (
     <TraitCollectionProvider>
-      <NoteEditorManagerProvider>
-        {Array.from({ length: count }, (_, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
-          <InFrontContext.Provider key={i} value={i === count - 1}>
-            <NoteEditor noteID="n" onClose={() => log.push('closed')} />
-          </InFrontContext.Provider>
-        ))}
-      </NoteEditorManagerProvider>
+      <NavigationContext.Provider value={navigation}>
+        <NoteEditorManagerProvider>
+          {Array.from({ length: count }, (_, i) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
+            <InFrontContext.Provider key={i} value={i === count - 1}>
+              <NoteEditor noteID="n" onClose={() => log.push('closed')} />
+            </InFrontContext.Provider>
+          ))}
+        </NoteEditorManagerProvider>
+      </NavigationContext.Provider>
     </TraitCollectionProvider>
   );
   const screen = await show(shown(editors));
@@ -83,6 +91,27 @@ async function edit(answers: Parameters<typeof testDataLayer>[0] = {}, editors =
     expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
   return { ...screen, leaveTop: () => screen.redraw(shown(editors - 1)), note, old, log, dataLayer, isReady };
 }
+
+test('who searches has the room of the bar for writing, and gets it back with what was replaced', async () => {
+  const sheets: { sections: { data: { onDismissAfterPress(): void }[] }[] }[] = [];
+  const navigate = (...[, sheet]: unknown[]) => void sheets.push(sheet as (typeof sheets)[0]);
+  const { isReady, getByRole, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('plum and pear');
+  const bold = getByRole('button', { name: 'Bold' });
+  await expect.element(bold).toBeVisible();
+  await getByRole('button', { name: 'Note menu options' }).click();
+  sheets[0]!.sections[0]!.data[0]!.onDismissAfterPress();
+  await getByRole('textbox', { name: 'Find in note' }).fill('p');
+  await expect.element(getByRole('status')).toHaveTextContent('of 2');
+  expect(bold.query()).toBeNull();
+  await getByRole('button', { name: 'Replace' }).click();
+  await getByRole('textbox', { name: 'Replace with' }).fill('b');
+  await getByRole('button', { name: 'Replace All' }).click();
+  await getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(bold).toBeVisible();
+  await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
+});
 
 test('a save that failed is tried again without a further letter', async () => {
   let failures = 1;
