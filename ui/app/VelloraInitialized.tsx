@@ -31,6 +31,7 @@ import { AppErrorBoundary } from './AppErrorBoundary';
 import { AppSetup, SessionTracker } from './AppSetup';
 import { AuthenticationManager } from './AuthenticationManager';
 import { createProviderStack } from './providerStack';
+import { RefusedChanges } from './RefusedChanges';
 import { StorageNotices } from './StorageNotices';
 import { SyncProgressProvider, SyncStateProvider } from './SyncProgress';
 import { AppConfigProvider, type AppProperties } from './shell/AppConfig';
@@ -94,6 +95,7 @@ export function VelloraInitialized(properties: AppProperties) {
         onError={(error) => showAlert(translate(I18NTable.Alert, 'error'), error.message)}
       />
       <StorageNotices />
+      <RefusedChanges />
       <AlertContainer />
     </RootLayers>
   );

@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { testHost } from '../base/testHost';
+import { testDataLayer } from '../data/testDataLayer';
+import { AlertContainer, setHost, ThemeProvider } from '../kit';
+import { RefusedChanges } from './RefusedChanges';
+
+test('refused changes are asked about together, once, and what the journal has isn’t', async () => {
+  setHost(testHost().host);
+  let refused = ['Trips', 'Urgent'].map((name) => ({
+    mutationID: name,
+    mutationJsonArgs: JSON.stringify({ label: name }),
+    isKept: true,
+  }));
+  const refusedMutationRetry = vi.fn(({ mutationID }: { mutationID?: string }) => {
+    refused = refused.filter((one) => one.mutationID !== mutationID);
+    return { success: true };
+  });
+  const layer = testDataLayer({
+    RefusedMutations: () => [
+      ...refused,
+      { mutationID: 'text', mutationJsonArgs: '{"label":"Note"}', isKept: false },
+    ],
+    refusedMutationRetry,
+  });
+  const screen = await render(
+    <ThemeProvider themeName="Light">
+      <RefusedChanges />
+      <AlertContainer />
+    </ThemeProvider>,
+  );
+  await expect.element(screen.getByText(/take “Trips”, “Urgent”\./)).toBeVisible();
+  await layer.push();
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await expect
+    .poll(() => refusedMutationRetry.mock.calls)
+    .toEqual([[{ mutationID: 'Trips' }], [{ mutationID: 'Urgent' }]]);
+  await layer.push();
+  await expect.element(screen.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument();
+});
