@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { Keyboard, Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
+import { standardCompare } from '../../data/labels';
 import { I18NTable, translate } from '../../i18n';
 import {
   CheckIcon,
@@ -91,6 +92,10 @@ export function SelectLocationItem({
   );
 }
 
+/** What a stack or a space holds comes as it was put there. */
+const byLabel = <T extends { label: string }>(places: readonly T[]): T[] =>
+  [...places].sort((a, b) => standardCompare(a.label, b.label));
+
 function useLocations() {
   const { data: stacks } = useSubscription(stackLocationsQuery);
   const { data: allNotebooks } = useSubscription(notebookLocationsQuery);
@@ -100,11 +105,12 @@ function useLocations() {
     const notebooks = allNotebooks.filter(({ inWorkspace, stack }) => !inWorkspace && !stack);
     const workspaces = spaces.map(({ children, ...space }) => ({
       ...space,
-      children: children.map(({ children: notes, ...child }) =>
+      children: byLabel(children).map(({ children: notes, ...child }) =>
         notes ? { ...child, children: notes } : child,
       ),
     }));
-    return { stacks, notebooks, workspaces };
+    const sortedStacks = stacks.map((stack) => ({ ...stack, notebooks: byLabel(stack.notebooks) }));
+    return { stacks: sortedStacks, notebooks, workspaces };
   }, [stacks, allNotebooks, spaces]);
 }
 

@@ -41,7 +41,12 @@ test('a place is found, chosen, removed and handed back', async () => {
   testDataLayer({
     StackList: () => ({
       list: [
-        { id: 'Travel', type: 'Stack', label: 'Travel', notebooks: [notebook('Porto', [note('Hotel')])] },
+        {
+          id: 'Travel',
+          type: 'Stack',
+          label: 'Travel',
+          notebooks: [notebook('Porto', [note('Hotel')]), notebook('Athens')],
+        },
       ],
     }),
     NotebookList: () => ({ list: [notebook('Recipes'), { ...notebook('Porto'), stack: { id: 'Travel' } }] }),
@@ -56,6 +61,10 @@ test('a place is found, chosen, removed and handed back', async () => {
   expect(document.activeElement).not.toBeInstanceOf(HTMLInputElement);
   expect(text('Porto').query()).toBeNull();
   expect(isOff()).toBe(true);
+  await page.getByRole('button', { name: 'Expand' }).click();
+  await expect.element(text('Porto')).toBeVisible();
+  const rows = page.getByRole('radio').elements();
+  expect(rows.map((row) => row.textContent)).toEqual(['Travel(2)', 'Athens(0)', 'Porto(1)', 'Recipes(0)']);
   await page.getByRole('radio', { name: 'Travel' }).click();
   await expect.poll(isOff).toBe(false);
   await page.getByRole('radio', { name: 'Recipes' }).click();
