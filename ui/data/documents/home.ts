@@ -1,44 +1,21 @@
-import { gql, gqlFromParts } from '../client';
-import type { UserServiceLevel } from '../schemaEnums.generated';
-import type { ById, ListResultID, MutationResult } from './shapes';
-
-interface Media {
-  size: number;
-  url: string | null;
-}
+import { type Answered, gql } from '../client';
 
 /** Prepares the home board; a feature is asked for by the version of it that this client knows. */
-export const boardBootstrapQuery = gqlFromParts<
-  MutationResult,
-  { features?: { calendar?: number; tasks?: number } }
->(
+export const boardBootstrapQuery = gql(
   `mutation boardBootstrap($features: BoardBootstrapFeatureArgs) {
   boardBootstrap(features: $features) { success result }
 }`,
 );
-export const resetDefaultWidgetsMutation = gqlFromParts<boolean, { serviceLevel: UserServiceLevel }>(
+export const resetDefaultWidgetsMutation = gql(
   `mutation ($serviceLevel: BoardCreateHome_serviceLevel!) {
   boardCreateHome(serviceLevel: $serviceLevel, resetLayout: true, platform: Mobile) { success }
 }`,
 );
 /** The newest board that this client can show, if there is any. */
-export const getHomeBoardIdQuery = gqlFromParts<{ unindexed: ListResultID }[]>(
+export const getHomeBoardIdQuery = gql(
   'query HomeBoards { HomeBoards(pageInfo: { pageSize: 1 }) { list { unindexed { id } } } }',
 );
-export interface HomeWidget extends ListResultID {
-  widgetType: string;
-  isEnabled: boolean;
-  selectedTab: string | null;
-  contentProvider: { id: string; type: string } | null;
-  mobile_sortWeight: string;
-  desktop_sortWeight: string;
-  /** Fields to be merged into the entry. */
-  unindexed: { created: number; mobile: { sortWeight: string } };
-}
-export const getHomeBoardQuery = gqlFromParts<
-  ListResultID & { platformWidgets: { count: number; list: HomeWidget[] } },
-  { id: string; maxWidgets: number }
->(`query ($id: String!, $maxWidgets: Float!) {
+export const getHomeBoardQuery = gql(`query ($id: String!, $maxWidgets: Float!) {
   Board(id: $id) {
     id
     platformWidgets(platform: mobile, pageInfo: { pageSize: $maxWidgets }) {
@@ -56,17 +33,11 @@ export const getHomeBoardQuery = gqlFromParts<
     }
   }
 }`);
-export const getHeaderBackgroundMediaQuery = gqlFromParts<Media, ById>(
+export type HomeWidget = Answered<typeof getHomeBoardQuery>['platformWidgets']['list'][number];
+export const getHeaderBackgroundMediaQuery = gql(
   'query ($id: String!) { Board(id: $id) { headerBG { size url } } }',
 );
-export const getHeaderBGPreviousUploadQuery = gqlFromParts<
-  ListResultID & {
-    headerBGPreviousUpload: Media;
-    headerBGPreviousUploadMime: string | null;
-    headerBGPreviousUploadFileName: string | null;
-  },
-  ById
->(`query ($id: String!) {
+export const getHeaderBGPreviousUploadQuery = gql(`query ($id: String!) {
   Board(id: $id) {
     id
     headerBGPreviousUpload { size url }
@@ -74,45 +45,40 @@ export const getHeaderBGPreviousUploadQuery = gqlFromParts<
     headerBGPreviousUploadFileName
   }
 }`);
-export const boardCustomizeMutation = gqlFromParts<
-  boolean,
-  { widgetMutations: readonly Record<string, unknown>[] }
->(
+export const boardCustomizeMutation = gql(
   `mutation boardCustomizeMutation($widgetMutations: [WidgetCustomizeInput]) {
   boardCustomize(widgetMutations: $widgetMutations) { success }
 }`,
 );
-export const boardDeletePreviousHeaderBGMutation = gqlFromParts<boolean, { board: string }>(
+export const boardDeletePreviousHeaderBGMutation = gql(
   'mutation boardDeletePreviousHeaderBG($board: String!) { boardDeletePreviousHeaderBG(board: $board) { success } }',
 );
 
-export const getWidgetContentQuery = gqlFromParts<{ content: string | null; size: number }, ById>(
+export const getWidgetContentQuery = gql(
   'query getWidgetContentQuery($id: String!) { Widget(id: $id) { content { content size } } }',
 );
-export const widgetSetEnabledMutation = gqlFromParts<boolean, { widget: string; isEnabled: boolean }>(
+export const widgetSetEnabledMutation = gql(
   `mutation widgetSetEnabled($widget: String!, $isEnabled: Boolean!) {
   widgetCustomize(widget: $widget, isEnabled: $isEnabled) { success }
 }`,
 );
-export const widgetSetSelectedTabMutation = gqlFromParts<boolean, { widget: string; tabToSelect: string }>(
+export const widgetSetSelectedTabMutation = gql(
   `mutation widgetSetSelectedTab($widget: String!, $tabToSelect: WidgetSetSelectedTab_tabToSelect!) {
   widgetSetSelectedTab(widget: $widget, tabToSelect: $tabToSelect) { success }
 }`,
 );
-export const widgetSoftDeleteMutation = gqlFromParts<boolean, { widget: string }>(
+export const widgetSoftDeleteMutation = gql(
   'mutation widgetDelete($widget: String!) { widgetDelete(widget: $widget) { success } }',
 );
-export const setScratchPadContentMutation = gqlFromParts<boolean, { widget: string; content: string }>(
+export const setScratchPadContentMutation = gql(
   `mutation setScratchPadContent($widget: String!, $content: String!) {
   widgetScratchPadSetContent(widget: $widget, scratchPadContent: $content) { success }
 }`,
 );
 
 /** Pins the note to the home board; false when that was refused. */
-export const notePinMutation = gqlFromParts<boolean, { note: string }>(
-  'mutation notePin($note: String!) { notePin(note: $note) { success } }',
-);
-export const noteUnpinMutation = gqlFromParts<boolean, { note: string }>(
+export const notePinMutation = gql('mutation notePin($note: String!) { notePin(note: $note) { success } }');
+export const noteUnpinMutation = gql(
   'mutation noteUnpin($note: String!) { noteUnpin(note: $note) { success } }',
 );
 

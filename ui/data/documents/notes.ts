@@ -36,15 +36,8 @@ export const updateNoteLocationMutation =
 export const setContentClassMutation = gql(
   'mutation ($note: String!) { noteSetContentClass(note: $note) { success } }',
 );
-export const setNoteTaskGroupsMutation = gqlFromParts<
-  boolean,
-  {
-    noteID: string;
-    taskGroups: readonly Record<string, unknown>[];
-    loadedTaskGroups: readonly Record<string, unknown>[];
-    sourceOfChange: string;
-  }
->(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
+export const setNoteTaskGroupsMutation =
+  gql(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
   inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange) { success }
 }`);
 /** Answers the copy's id. */
@@ -175,10 +168,7 @@ export const noteNotebookLabelQuery = gql(
   'query ($id: String!) { Note(id: $id) { parent { ... on Notebook { label } } } }',
 );
 /** A text for the note that new tasks go to. */
-export const noteIsDefaultTaskNoteQuery = gqlFromParts<
-  string | null,
-  { id: string; isTasksFeatureEnabled: boolean }
->(
+export const noteIsDefaultTaskNoteQuery = gql(
   `query ($id: String!, $isTasksFeatureEnabled: Boolean!) {
   Note(id: $id) { taskUserSettingsForDefaultNote @include(if: $isTasksFeatureEnabled) { id } }
 }`,

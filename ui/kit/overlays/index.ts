@@ -58,3 +58,4 @@ export {
   SimpleTooltipBody,
 } from './tooltipBodies';
 export * from './tooltipTypes';
+export { VariableLengthToastContent, VariableLengthToastPlaceholder } from './VariableLengthToast';

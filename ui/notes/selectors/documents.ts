@@ -16,3 +16,18 @@ export const spaceLocationsQuery = gql(`query SpaceLocations {
     list { id type label children { id type label ... on Notebook { children { id type label } } } }
   }
 }`);
+
+export const stacksWithNotebooksQuery = gql(`{
+  StackList(sorts: { field: label, order: ASC }) { list { id type label notebooks { childrenCount } } }
+}`);
+/** Those outside stacks and spaces. */
+export const looseNotebooksQuery = gql(`{
+  NotebookList(sorts: { field: label, order: ASC }) {
+    list { id type label childrenCount inWorkspace stack { id } }
+  }
+}`);
+export const spacesWithNotebooksQuery = gql(`{
+  WorkspaceList(sorts: { field: label, order: ASC }) {
+    list { id type label children { ... on Notebook { childrenCount } } }
+  }
+}`);

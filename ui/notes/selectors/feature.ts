@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react';
 import { defineFeature } from '../../app/shell/defineFeature';
 import { type Doc, gql } from '../../data/client';
 import type { FilterConditions, LocatedNote } from './locations';
@@ -28,10 +29,34 @@ export interface SelectDateRangeParams {
   onSetFromDate(milliseconds: number): void;
   onSetToDate(milliseconds: number): void;
 }
+export interface SelectNoteParams {
+  /** Chooses the note that is pinned to the home screen. */
+  isPinModeEnabled?: boolean;
+  pinnedNoteID?: string;
+  /** The choice goes back to the screen on which the home screen is arranged. */
+  isCustomizeMode?: boolean;
+  pinnedWidgetId?: string;
+  showReplaceTitle?: boolean;
+  /** Open from the start. */
+  expandedNotebookID?: string;
+  expandedStackID?: string;
+  expandedSpaceID?: string;
+  screenTitle?: string;
+  onPressDone?: (noteID: string) => void;
+  onPressNewNote?: () => void;
+  isNewNoteButtonEnabled?: boolean;
+  disableViewOnlyNotes?: boolean;
+  /** The chosen note stays chosen when it is pressed again. */
+  isDeselectDisabled?: boolean;
+  selectedNoteId?: string;
+  /** Set by the screen itself. */
+  headerRight?: ReactElement;
+}
 declare module '../../base/navigation' {
   interface Routes {
     SelectLocation: SelectLocationParams & DoneParams;
     SelectUser: SelectUserParams & DoneParams;
+    SelectNoteStack: SelectNoteParams;
     SelectCustomDateRange: SelectDateRangeParams;
   }
 }
@@ -53,6 +78,10 @@ export default defineFeature({
         onSubmit() {},
       },
       getScreen: () => import('./SelectUser').then((file) => file.SelectUser),
+    },
+    SelectNoteStack: {
+      level: 'card',
+      getScreen: () => import('./SelectNoteScreen').then((file) => file.SelectNoteScreen),
     },
     SelectCustomDateRange: {
       level: 'over',

@@ -1,14 +1,14 @@
 import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { gql } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { useNavigation, useTheme } from '../../kit';
 import { show } from '../../kit/testScreen';
-import { selectorNavigationOptions } from './doneButton';
 import { SelectDateRangeCustom } from './SelectDateRangeCustom';
 import { SelectLocation } from './SelectLocation';
+import { SelectNoteScreen } from './SelectNoteScreen';
 import { SelectUser } from './SelectUser';
 
 const text = (value: string) => page.getByText(value, { exact: true });
@@ -17,11 +17,12 @@ const isOff = () => done().element().matches(':disabled, [aria-disabled=true]');
 
 /** The screen under its own bar. */
 function Framed({ Content }: { Content: Screen }) {
+  const options = Content.navigationOptions as (of: ScreenPropsAndNavigation) => NavigationOptions;
   const navigation = useNavigation();
   const screenProps = { halcyonTheme: useTheme() } as ScreenPropsAndNavigation['screenProps'];
   return (
     <View style={{ flex: 1, height: 700 }}>
-      {selectorNavigationOptions({ navigation, screenProps }).headerRight?.()}
+      {options({ navigation, screenProps }).headerRight?.()}
       <Content />
     </View>
   );
@@ -125,4 +126,36 @@ test('each end of a range is told as soon as it is set, and keeps the other in i
   await page.getByRole('button', { name: /^Start/ }).click();
   await page.elementLocator(field()).fill('2026-05-06');
   expect(told).toEqual(['to 12', 'from 6']);
+});
+
+test('a note is found by its title and pinned in place of the old one', async () => {
+  const asked: unknown[] = [];
+  const one = { id: 'Recipes', type: 'Notebook', label: 'Recipes', childrenCount: 1, inWorkspace: false };
+  testDataLayer({
+    StackList: () => ({
+      list: [{ ...one, type: 'Stack', label: 'Empty stack', notebooks: [{ childrenCount: 0 }] }],
+    }),
+    NotebookList: () => ({ list: [{ ...one, stack: null }] }),
+    WorkspaceList: () => ({ list: [] }),
+    NoteList: () => ({
+      count: 2,
+      list: ['Soup', 'Bread soup'].map((label) => ({ id: label, label, updated: 1 })),
+    }),
+    noteUnpin: ({ note }) => asked.push(`unpin ${note}`) && { success: true },
+    notePin: ({ note }) => asked.push(`pin ${note}`) && { success: true },
+  });
+  const { log } = await show(<Framed Content={SelectNoteScreen} />, {
+    params: { isPinModeEnabled: true, pinnedNoteID: 'Soup', showReplaceTitle: true },
+  });
+  await expect.element(text('Recipes')).toBeVisible();
+  expect(text('Empty stack').query()).toBeNull();
+  await page.getByPlaceholder('Find notes').fill('soup');
+  await page.getByRole('radio', { name: /^Soup/ }).click();
+  const pin = page.getByRole('button', { name: 'Pin', exact: true });
+  expect(pin.element().matches(':disabled, [aria-disabled=true]')).toBe(true);
+  await page.getByRole('radio', { name: 'Bread soup' }).click();
+  await pin.click();
+  await expect.element(page.getByText('Pinned “Bread soup” to Home')).toBeVisible();
+  expect(asked).toEqual(['unpin Soup', 'pin Bread soup']);
+  expect(log).toContain('pop');
 });

@@ -1,0 +1,157 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { notePinMutation, noteUnpinMutation, recordClientEvent } from '../../data';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import {
+  CancelButton,
+  defaultHeaderComponents,
+  HeaderButtonsContainer,
+  HeaderTextButton,
+  HeaderTitleAnimated,
+  showToast,
+  useBackHandler,
+  useLatest,
+  useNavigation,
+  useTheme,
+  VariableLengthToastContent,
+  VariableLengthToastPlaceholder,
+} from '../../kit';
+import type { SelectNoteParams } from './feature';
+import { SelectNoteList } from './SelectNoteList';
+
+const logger = createLogger('select-note');
+const text = textsOf('Home');
+
+const titleOf = ({ isPinModeEnabled, showReplaceTitle, screenTitle = '' }: SelectNoteParams): string =>
+  isPinModeEnabled ? text(showReplaceTitle ? 'replacePinnedNote' : 'selectNoteToPin') : screenTitle;
+const buttonOf = ({ isPinModeEnabled, isCustomizeMode }: SelectNoteParams): string =>
+  isPinModeEnabled
+    ? text(isCustomizeMode ? 'selectButtonLabel' : 'pinButtonLabel')
+    : translate(I18NTable.HalcyonUIComponents, 'doneButton');
+
+async function unpin(note: string): Promise<void> {
+  try {
+    await noteUnpinMutation.execute({ note });
+  } catch (error) {
+    logger.error('Unpinning failed: ', error);
+  }
+}
+async function pin(note: string): Promise<boolean> {
+  try {
+    return (await notePinMutation.execute({ note })) === true;
+  } catch (error) {
+    logger.error('Pinning failed: ', error);
+    return false;
+  }
+}
+
+interface Chosen {
+  id: string;
+  label?: string;
+  notebookId?: string;
+}
+
+/** One note, out of the places that hold notes or by its title. */
+export const SelectNoteScreen: Screen = () => {
+  const navigation = useNavigation<'SelectNoteStack'>();
+  const params = (navigation.state.params ?? {}) as SelectNoteParams;
+  const { pinnedNoteID, isPinModeEnabled, isCustomizeMode } = params;
+  const [chosen, setChosen] = useState<Chosen | undefined>(
+    params.selectedNoteId ? { id: params.selectedNoteId } : undefined,
+  );
+  const [expandedNotebookId, setExpandedNotebookId] = useState(params.expandedNotebookID);
+  useBackHandler(true, () => navigation.pop());
+
+  const reset = () => {
+    setChosen(undefined);
+    setExpandedNotebookId(undefined);
+  };
+  const choose = (id: string, label: string, notebookId?: string) => {
+    if (id === pinnedNoteID) return;
+    if (id === chosen?.id && !params.isDeselectDisabled) return reset();
+    setChosen({ id, label, notebookId });
+    setExpandedNotebookId(notebookId);
+  };
+
+  const pinChosen = async ({ id, label = '' }: Chosen) => {
+    recordClientEvent({
+      category: 'home',
+      action: 'home-widget',
+      label: 'home-widget-pinnednote>done-with-pin',
+      widgetType: 'PinnedNote',
+    });
+    if (isCustomizeMode) {
+      const choice = { selectedPinnedId: id, selectedPinnedLabel: label };
+      navigation.navigate('HomeCustomizeScreen', { ...choice, pinnedWidgetId: params.pinnedWidgetId });
+      return;
+    }
+    if (pinnedNoteID) await unpin(pinnedNoteID);
+    navigation.pop();
+    const isPinned = await pin(id);
+    const toast = text(isPinned ? 'pinNoteSuccess' : 'pinNoteFail', {
+      NOTE_TITLE: VariableLengthToastPlaceholder.PrimaryLabel,
+    });
+    showToast({
+      data: <VariableLengthToastContent entityLabelPrimary={label} toastTextWithPlaceholders={toast} />,
+      position: 'bottom',
+    });
+  };
+  const finish = () => {
+    if (!chosen) return;
+    if (isPinModeEnabled) void pinChosen(chosen);
+    else params.onPressDone?.(chosen.id);
+  };
+
+  const latest = useLatest({ finish, params, setParams: navigation.setParams });
+  const isDisabled = !chosen || (isPinModeEnabled === true && chosen.id === pinnedNoteID);
+  useEffect(() => {
+    const label = buttonOf(latest.current.params);
+    latest.current.setParams({
+      headerRight: (
+        <HeaderTextButton isBold disabled={isDisabled} onPress={() => latest.current.finish()}>
+          {label}
+        </HeaderTextButton>
+      ),
+    });
+  }, [isDisabled, latest]);
+  return (
+    <View style={{ flex: 1, backgroundColor: useTheme().bgPrimaryColor }}>
+      <SelectNoteList
+        selectedNoteId={chosen?.id}
+        setSelectedNote={choose}
+        resetSelectedItem={reset}
+        expandedNotebookId={expandedNotebookId}
+        expandedStackId={params.expandedStackID}
+        expandedSpaceId={params.expandedSpaceID}
+        pinnedNoteId={pinnedNoteID}
+        headerTitle={titleOf(params)}
+        disableViewOnlyNotes={params.disableViewOnlyNotes}
+        isNewNoteButtonEnabled={params.isNewNoteButtonEnabled}
+        onPressNewNote={params.onPressNewNote}
+      />
+    </View>
+  );
+};
+SelectNoteScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  const params = (navigation.state.params ?? {}) as SelectNoteParams;
+  return {
+    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
+    headerTitle: <HeaderTitleAnimated hasLeftButton title={titleOf(params)} />,
+    headerLeft: () => (
+      <HeaderButtonsContainer>
+        <CancelButton onPress={() => navigation.pop()} />
+      </HeaderButtonsContainer>
+    ),
+    headerRight: () => (
+      <HeaderButtonsContainer>
+        {params.headerRight ?? (
+          <HeaderTextButton isBold disabled>
+            {buttonOf(params)}
+          </HeaderTextButton>
+        )}
+      </HeaderButtonsContainer>
+    ),
+  };
+};
