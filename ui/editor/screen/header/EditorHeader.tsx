@@ -12,7 +12,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../../kit';
-import { keepsFocus } from '../../bars/FormatBar';
+import { keepsFocus } from '../../bars/keepsFocus';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
 

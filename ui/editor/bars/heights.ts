@@ -1,0 +1,4 @@
+/** One row of tools above the keyboard, in points. */
+export const singleObjectBarHeight = 50;
+/** The row of tabs above it makes it two. */
+export const doubleObjectBarHeight = 2 * singleObjectBarHeight;
