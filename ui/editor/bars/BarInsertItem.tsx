@@ -13,6 +13,7 @@ import {
 } from '../../kit';
 import { emitItem, useParagraphContext, useRefreshedContext } from './events';
 import { touchOf } from './FormattingBar';
+import { insertButtonWidth } from './heights';
 import { InsertIcon } from './icons';
 import { FormattingBarItemKind } from './kinds';
 
@@ -51,7 +52,7 @@ export function BarInsertItem({ owner, insertDisabled = false, children }: Props
             !isDisabled &&
             emitItem(owner, { kind: FormattingBarItemKind.InsertPanel, touchX: touchOf(event) })
           }
-          style={[styles.button, { width: isTablet ? 120 : 48 }]}
+          style={[styles.button, { width: insertButtonWidth() }]}
         >
           <InsertIcon color={color} style={isDisabled && styles.off} />
           {isTablet ? (

@@ -17,6 +17,8 @@ import { insertableKinds } from './insert/insertActions';
 import { KeyboardBarsCoordinator } from './KeyboardBarsCoordinator';
 import { keepsFocus } from './keepsFocus';
 
+const settleDelay = 100;
+
 /** The bars of an editor that is being written in, or the panel that has taken the keyboard's place. */
 export function EditorBarArea({ editor }: { editor: Editor }) {
   const { bars } = editor;
@@ -38,11 +40,24 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   }, [height, isMicrotemplatesBarShowing]);
 
   const panel = panels.at(-1);
+  const covered = panel ? panelHeights[panel] + bottom : 0;
+  useEffect(() => {
+    // The page is as high as it will be only when the keyboard has gone.
+    const timer = setTimeout(
+      () => editor.page?.send('setKeyboardOffset', isKeyboardUp ? 0 : covered),
+      settleDelay,
+    );
+    return () => clearTimeout(timer);
+  }, [editor, covered, isKeyboardUp]);
   const close = () => bars.dismissAllPanels({ revealKeyboardAfterPanelDismissal: true });
   useCloseHandler(panel !== undefined, close);
   const previous = panels.length > 1 ? () => bars.previousPanel() : undefined;
   return (
-    <View {...keepsFocus} role="toolbar">
+    <View
+      {...keepsFocus}
+      role="toolbar"
+      style={height > 0 && { borderTopWidth: 1, borderTopColor: theme.formattingBar.borderColor }}
+    >
       {isFormattingPanelVisible ? null : (
         <>
           <KeyboardBarsCoordinator
@@ -63,7 +78,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
         <View style={styles.panel}>
           <PanelSheet
             key={panel}
-            panelHeight={panelHeights[panel] + bottom}
+            panelHeight={covered}
             isPanelUp
             title={bars.titleOf(panel)}
             previousPanel={previous}

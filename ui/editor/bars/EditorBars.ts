@@ -1,8 +1,9 @@
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorHeading, ContextRecord, PageNotifications } from '../../../pages/editor/protocol';
+import { isHere } from '../../app/shell/NotHereYet';
 import { type TextKey, textsOf } from '../../i18n';
 import { animateNextLayout, createStore } from '../../kit';
-import { EditorPanel, panelHeights } from '../panels/EditorPanel';
+import { EditorPanel } from '../panels/EditorPanel';
 import type { PanelModalPayload } from '../panels/FormattingPanelModal';
 import type { AnyPanelProps, PanelProps } from '../panels/panelTable';
 import type { Editor } from '../screen/Editor';
@@ -153,7 +154,6 @@ export class EditorBars {
     clearTimeout(this.revealTimer);
     this.dismissAllPanels({ enableToolbar: true });
     this.applyInputBarsContext();
-    this.editor.page?.send('setKeyboardOffset', 0);
   }
 
   emptinessChanged(isEmpty: boolean): void {
@@ -196,6 +196,7 @@ export class EditorBars {
       isShownAsAttachment: resource?.viewAs === 'attachment',
       // They come with the screens for tasks.
       areTasksOn: false,
+      hasGallery: isHere('ImageGalleryStack'),
     };
   }
 
@@ -232,7 +233,6 @@ export class EditorBars {
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
       // The caret stays; only the keyboard goes.
       page.send('focus', 'restore', false);
-      this.makeRoom();
     }, showDelay);
   }
 
@@ -246,19 +246,11 @@ export class EditorBars {
     } satisfies PanelModalPayload);
   }
 
-  maximumVisiblePanelHeight(): number {
-    return Math.max(0, ...this.state.panels.slice(-1).map((panel) => panelHeights[panel]));
-  }
-  private makeRoom(): void {
-    this.editor.page?.send('setKeyboardOffset', this.maximumVisiblePanelHeight());
-  }
-
   /** Back to the panel from which this one was opened. */
   previousPanel(): void {
     emitItem(FormattingPanelModalOwner, { kind: 'previous-panel' } satisfies PanelModalPayload);
     if (this.state.panels.length < 2) return;
     this.set({ panels: this.state.panels.slice(0, -1) });
-    this.makeRoom();
   }
 
   private dismissTablePanels(): void {
@@ -284,7 +276,6 @@ export class EditorBars {
     this.revealTimer = setTimeout(() => {
       const { page, state } = this.editor;
       if (!page || this.state.panels.length) return;
-      page.send('setKeyboardOffset', 0);
       if (!state.isViewMode) page.send('focus', 'restore', true);
       this.set({ isFormattingPanelVisible: false });
       this.contextChanged(this.currentContext, !state.isViewMode);

@@ -1,5 +1,7 @@
-import { useTraitCollection } from '../../kit';
+import { StyleSheet, View } from 'react-native';
+import { useTheme, useTraitCollection } from '../../kit';
 import { FormattingBar, type FormattingBarProps } from './FormattingBar';
+import { insertButtonWidth } from './heights';
 import { MicrotemplateToolbar } from './templates/MicrotemplateToolbar';
 import { useInteractionLock } from './useInteractionLock';
 
@@ -15,13 +17,27 @@ export function FormattingBarContainer({
   ...bar
 }: Props) {
   const isLocked = useInteractionLock();
+  const { formattingBar } = useTheme();
   const { isVerticalSizeCompact } = useTraitCollection();
   return (
     <>
       {isEmptyNote && isMicrotemplateToolbarEnabled && !isVerticalSizeCompact ? (
-        <MicrotemplateToolbar owner={bar.owner} />
+        <View
+          style={[
+            styles.templates,
+            { left: -insertButtonWidth() - 1, borderTopColor: formattingBar.borderColor },
+            { borderBottomColor: formattingBar.borderColor },
+          ]}
+        >
+          <MicrotemplateToolbar owner={bar.owner} />
+        </View>
       ) : null}
       <FormattingBar {...bar} interactionsDisabled={isLocked} />
     </>
   );
 }
+
+const styles = StyleSheet.create({
+  /** Over the whole width of the bar, the insert button's place too. */
+  templates: { position: 'absolute', right: 0, bottom: '100%', borderTopWidth: 1, borderBottomWidth: 1 },
+});

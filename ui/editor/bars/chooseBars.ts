@@ -10,6 +10,8 @@ export interface BarChoice {
   /** Shown as a file although it is a picture. */
   isShownAsAttachment: boolean;
   areTasksOn: boolean;
+  /** There is a screen for pictures. */
+  hasGallery: boolean;
 }
 
 const inkMime = 'application/vnd.quilldex.ink';
@@ -24,6 +26,7 @@ export function chooseBars(
     tableCellColorPalette,
     isShownAsAttachment,
     areTasksOn,
+    hasGallery,
   }: BarChoice,
 ): BarInfo[] {
   const bars: BarInfo[] = [];
@@ -53,7 +56,7 @@ export function chooseBars(
       canSketch: enabled.ink === true,
       canAnnotate: enabled.annotate === true,
       disabled: !resource.hash,
-      canOpenImageInGallery: !isShownAsAttachment && resource.mime !== inkMime,
+      canOpenImageInGallery: hasGallery && !isShownAsAttachment && resource.mime !== inkMime,
     });
   else if (resource?.type === 'pdf') add('PDFObjectBar', { owner: owners.pdfObjectBar });
   else if (resource)

@@ -256,8 +256,17 @@ export class Editor {
 
   /** False while another screen covers this one. */
   setInFront(isInFront: boolean): void {
+    const isBack = isInFront && !this.isInFront;
     this.isInFront = isInFront;
     this.compare();
+    // Who was writing goes on where the caret was left.
+    if (isBack && !this.options.hideKeyboardOnOpen) setTimeout(() => this.goOnWriting());
+  }
+
+  private goOnWriting(): void {
+    const { isViewMode, isFinding, isBodyFocused } = this.state;
+    if (this.isInFront && !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused)
+      this.page?.send('focus', 'restore');
   }
 
   // Opening
@@ -453,8 +462,7 @@ export class Editor {
     this.wanted = '';
     this.page?.send('endFind');
     this.set({ isFinding: false, hasFoundNothing: false, findResults: noResults });
-    // Who was writing goes on where the caret was left.
-    if (!this.state.isViewMode) this.page?.send('focus', 'restore');
+    this.goOnWriting();
   }
 
   private showTemplate(templatePayload: MicrotemplateButtonData): void {

@@ -1,3 +1,4 @@
+import { isHere } from '../../../app/shell/NotHereYet';
 import { textsOf } from '../../../i18n';
 import { DownloadIcon, OverflowIcon } from '../../../kit';
 import { AnnotateIcon } from '../icons';
@@ -12,7 +13,9 @@ export function PDFObjectBar({ owner }: { owner: string }) {
   return (
     <ObjectBarView
       barItems={[
-        { identifier: Kind.Annotate, onPress, image: AnnotateIcon, label: text('objectBarAnnotatePDF') },
+        ...(isHere('AnnotateStack')
+          ? [{ identifier: Kind.Annotate, onPress, image: AnnotateIcon, label: text('objectBarAnnotatePDF') }]
+          : []),
         { identifier: Kind.Download, onPress, image: DownloadIcon, label: text('objectBarDownloadPDF') },
         { identifier: Kind.Overflow, onPress, image: OverflowIcon, label: text('objectBarMore') },
       ]}
