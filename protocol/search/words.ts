@@ -16,7 +16,7 @@ const likeness: Readonly<Record<string, string>> = {
 };
 const LIKENESS = new RegExp(`[${Object.keys(likeness).join('')}]`, 'g');
 /** Draws a word longer, or chooses the look of the sign before it. */
-const SILENT = /[\u0640\ufe00-\ufe0f\u200b-\u200f]/g;
+const SILENT = /\u0640|[\ufe00-\ufe0f]|[\u200b-\u200f]/g;
 const BETWEEN = /[^\p{L}\p{N}\p{M}\p{Extended_Pictographic}\p{Regional_Indicator}]+/gu;
 /** Scripts that put no blanks between words, and pictures: each sign is a word. */
 const ALONE =

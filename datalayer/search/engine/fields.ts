@@ -62,96 +62,97 @@ const optional = {
   ...{ creatorId: isText, author: isText, title: isText, tagGuid: isTextList, tag: isTextList },
 };
 
-export class QDCLuceneHelper {
-  static readonly contentField = 'content';
-  static readonly typeField = 'type';
-  static readonly versionField = 'version';
-  static readonly activeField = 'active';
-  static readonly notebookField = 'notebook';
-  static readonly notebookTextField = 'notebookText';
-  static readonly notebookTextAltField = 'notebookTextAlt';
-  static readonly notebookGuidField = 'nbGuid';
-  static readonly stack = 'stack';
-  static readonly stackText = 'stackText';
-  static readonly stackTextAlt = 'stackTextAlt';
-  static readonly tagField = 'tag';
-  static readonly tagTextField = 'tagText';
-  static readonly tagTextAltField = 'tagTextAlt';
-  static readonly tagGuidField = 'tagGuid';
-  static readonly spaceField = 'space';
-  static readonly spaceTextField = 'spaceText';
-  static readonly spaceTextAltField = 'spaceTextAlt';
-  static readonly spaceGuidField = 'spaceGuid';
-  static readonly reminderOrder = 'reminderOrder';
-  static readonly reminderTime = 'reminderTime';
-  static readonly reminderDoneTime = 'reminderDoneTime';
-  static readonly exists = '_exists_';
-  static readonly resourceMime = 'resourceMime';
-  static readonly resourceFileName = 'resourceFileName';
-  static readonly created = 'created';
-  static readonly updated = 'updated';
-  static readonly title = 'title';
-  static readonly titleAlt = 'titleAlt';
-  static readonly titleRaw = 'titleRaw';
-  static readonly subjectDate = 'subjectDate';
-  static readonly author = 'author';
-  static readonly authorText = 'authorText';
-  static readonly authorTextAlt = 'authorTextAlt';
-  static readonly creatorId = 'creatorId';
-  static readonly lastEditorId = 'lastEditorId';
-  static readonly source = 'source';
-  static readonly sourceApplication = 'sourceApplication';
-  static readonly sourceURL = 'sourceURL';
-  static readonly contentClass = 'contentClass';
-  static readonly placeName = 'placeName';
-  static readonly applicationData = 'applicationData';
-  static readonly contains = 'contains';
-  static readonly task = 'task';
-  static readonly taskCompleted = 'taskCompleted';
-  static readonly taskNotCompleted = 'taskNotCompleted';
+/** The names of the fields, and how much of a text each takes. */
+const fields = {
+  contentField: 'content',
+  typeField: 'type',
+  versionField: 'version',
+  activeField: 'active',
+  notebookField: 'notebook',
+  notebookTextField: 'notebookText',
+  notebookTextAltField: 'notebookTextAlt',
+  notebookGuidField: 'nbGuid',
+  stack: 'stack',
+  stackText: 'stackText',
+  stackTextAlt: 'stackTextAlt',
+  tagField: 'tag',
+  tagTextField: 'tagText',
+  tagTextAltField: 'tagTextAlt',
+  tagGuidField: 'tagGuid',
+  spaceField: 'space',
+  spaceTextField: 'spaceText',
+  spaceTextAltField: 'spaceTextAlt',
+  spaceGuidField: 'spaceGuid',
+  reminderOrder: 'reminderOrder',
+  reminderTime: 'reminderTime',
+  reminderDoneTime: 'reminderDoneTime',
+  exists: '_exists_',
+  resourceMime: 'resourceMime',
+  resourceFileName: 'resourceFileName',
+  created: 'created',
+  updated: 'updated',
+  title: 'title',
+  titleAlt: 'titleAlt',
+  titleRaw: 'titleRaw',
+  subjectDate: 'subjectDate',
+  author: 'author',
+  authorText: 'authorText',
+  authorTextAlt: 'authorTextAlt',
+  creatorId: 'creatorId',
+  lastEditorId: 'lastEditorId',
+  source: 'source',
+  sourceApplication: 'sourceApplication',
+  sourceURL: 'sourceURL',
+  contentClass: 'contentClass',
+  placeName: 'placeName',
+  applicationData: 'applicationData',
+  contains: 'contains',
+  task: 'task',
+  taskCompleted: 'taskCompleted',
+  taskNotCompleted: 'taskNotCompleted',
+  maxNotePlainTextLength: 1_048_576,
+  maxRecognitionPlainTextSize: 1_048_576,
+  maxRecognitionFilesPerNote: 10,
+  maxFieldSize: 255,
+  maxTaskSize: 300,
+  maxTasksPerNote: 1000,
+} as const;
 
-  static readonly maxNotePlainTextLength = 1_048_576;
-  static readonly maxRecognitionPlainTextSize = 1_048_576;
-  static readonly maxRecognitionFilesPerNote = 10;
-  static readonly maxFieldSize = 255;
-  static readonly maxTaskSize = 300;
-  static readonly maxTasksPerNote = 1000;
-
+const helper = {
   /** A text field to the one that has its words without accents. Those of tags never have any. */
-  static initializePrimaryToAltFields(): ReadonlyMap<string, string> {
+  initializePrimaryToAltFields(): ReadonlyMap<string, string> {
     return new Map([
-      [QDCLuceneHelper.notebookTextField, QDCLuceneHelper.notebookTextAltField],
-      [QDCLuceneHelper.spaceTextField, QDCLuceneHelper.spaceTextAltField],
-      [QDCLuceneHelper.stackText, QDCLuceneHelper.stackTextAlt],
-      [QDCLuceneHelper.title, QDCLuceneHelper.titleAlt],
-      [QDCLuceneHelper.authorText, QDCLuceneHelper.authorTextAlt],
+      [fields.notebookTextField, fields.notebookTextAltField],
+      [fields.spaceTextField, fields.spaceTextAltField],
+      [fields.stackText, fields.stackTextAlt],
+      [fields.title, fields.titleAlt],
+      [fields.authorText, fields.authorTextAlt],
     ]);
-  }
-  static readonly primaryToAltFields = QDCLuceneHelper.initializePrimaryToAltFields();
+  },
 
-  static truncateField(text: string, maxLength: number): string {
+  truncateField(text: string, maxLength: number): string {
     return text.length > maxLength ? text.slice(0, maxLength) : text;
-  }
+  },
 
-  static createLuceneQuery(query: string, isActiveOnly: boolean, type?: QDDocumentType): string {
-    const { typeField, activeField } = QDCLuceneHelper;
+  createLuceneQuery(query: string, isActiveOnly: boolean, type?: QDDocumentType): string {
+    const { typeField, activeField } = fields;
     const ofType = type === undefined ? '' : ` AND ${typeField}:${type}`;
     return `(${query})${ofType}${isActiveOnly ? ` AND ${activeField}:1` : ''}`;
-  }
+  },
 
-  static emptySearchResultGroup(): SearchResultGroup {
+  emptySearchResultGroup(): SearchResultGroup {
     return { totalResultCount: 0, startIndex: 0, results: [] };
-  }
-  static createSearchResults(response: unknown): SearchResultGroup {
-    if (!QDCLuceneHelper.validateJson(response)) return QDCLuceneHelper.emptySearchResultGroup();
+  },
+  createSearchResults(response: unknown): SearchResultGroup {
+    if (!helper.validateJson(response)) return helper.emptySearchResultGroup();
     const { documents, startIndex, totalResultCount } = response;
     const results = documents.map(({ guid, type, version, score }) => ({ guid, type, version, score }));
     return { totalResultCount, startIndex, results };
-  }
+  },
 
   /** Of the given field alone, if there is one; the query says which beginnings of words were looked for in it. */
-  static createSuggestResults(response: unknown, query: string, field?: string): Suggestion[] {
-    if (!QDCLuceneHelper.validateJson(response)) return [];
+  createSuggestResults(response: unknown, query: string, field?: string): Suggestion[] {
+    if (!helper.validateJson(response)) return [];
     const prefixes = field ? prefixesIn(query, field) : [];
     const accepted: Suggestion[] = [];
     const {
@@ -161,14 +162,14 @@ export class QDCLuceneHelper {
       authorText,
       title: titleField,
       stackText,
-    } = QDCLuceneHelper;
+    } = fields;
     for (const document of response.documents) {
       const { guid, score, nbGuid, notebook, spaceGuid, space, creatorId, author, title, stack } = document;
       const { tagGuid = [], tag = [] } = document;
       const offer = (of: string, type: QDSuggestResultType, id: string | undefined, value?: string) => {
         if ((field && field !== of) || id === undefined || value === undefined) return;
         const candidate = { type, guid: id, value, score };
-        if (QDCLuceneHelper.validateSuggest(accepted, prefixes, candidate)) accepted.push(candidate);
+        if (helper.validateSuggest(accepted, prefixes, candidate)) accepted.push(candidate);
       };
       offer(notebookTextField, QDSuggestResultType.NOTEBOOK, nbGuid, notebook);
       offer(spaceTextField, QDSuggestResultType.SPACE, spaceGuid, space);
@@ -179,9 +180,9 @@ export class QDCLuceneHelper {
       offer(stackText, QDSuggestResultType.STACK, stack, stack);
     }
     return accepted.sort((a, b) => (a.type === b.type ? b.score - a.score : a.type < b.type ? -1 : 1));
-  }
+  },
 
-  static validateJson(response: unknown): response is SearchResponse {
+  validateJson(response: unknown): response is SearchResponse {
     const { documents, startIndex, totalResultCount } = (response ?? {}) as Partial<SearchResponse>;
     return (
       Array.isArray(documents) &&
@@ -196,10 +197,10 @@ export class QDCLuceneHelper {
         return fits(required, false) && fits(optional, true);
       })
     );
-  }
+  },
 
   /** Each beginning that was typed must belong to a word of its own; a note brings all its tags, whichever was found. */
-  static validateSuggest(
+  validateSuggest(
     accepted: readonly Suggestion[],
     prefixes: readonly string[],
     { type, guid, value }: Suggestion,
@@ -214,8 +215,13 @@ export class QDCLuceneHelper {
       }
     }
     return !accepted.some((one) => one.type === type && one.guid === guid);
-  }
-}
+  },
+};
+export const QDCLuceneHelper = {
+  ...fields,
+  ...helper,
+  primaryToAltFields: helper.initializePrimaryToAltFields(),
+};
 
 /** The longest first, as people typed them: without escapes, accents and capitals. */
 function prefixesIn(query: string, field: string): string[] {

@@ -54,11 +54,11 @@ const metadata = new Set<string>(
   ),
 );
 
-export class QueryStringParser {
-  static parse(text: string): ParsedQuery {
+export const QueryStringParser = {
+  parse(text: string): ParsedQuery {
     return { fullQuery: partOf(text) };
-  }
-  static parseWithParams(text: string, _param: QueryStringParserParam): ParsedQueryWithWords {
+  },
+  parseWithParams(text: string, _param: QueryStringParserParam): ParsedQueryWithWords {
     const { isAny, tokens } = partOf(text);
     const isWord = ({ prefix, isExcluded }: (typeof tokens)[number]) => !prefix && !isExcluded;
     const words = tokens.filter((token) => isWord(token) && foldWords(token.value).trim());
@@ -66,8 +66,8 @@ export class QueryStringParser {
       ...(words.length > 0 && { firstSearchWords: words.map(({ value }) => ({ token: value })) }),
       filter: { isAny, tokens: tokens.filter((token) => !isWord(token)) },
     };
-  }
-  static isMetadataQuery(text: string): boolean {
+  },
+  isMetadataQuery(text: string): boolean {
     const { tokens } = partOf(text);
     return (
       tokens.length > 0 &&
@@ -76,8 +76,8 @@ export class QueryStringParser {
           metadata.has(prefix) && (prefix !== SearchPrefix.CONTAINS || isFileContent(value)),
       )
     );
-  }
-}
+  },
+};
 
 /** Times are compared as text. The letter keeps the engine from taking them for dates of its own. */
 export const timeValue = (time: number): string =>
