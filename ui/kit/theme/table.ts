@@ -344,6 +344,7 @@ export const table = {
     detailColor: subtitle,
     dividerColor: divider,
     backgroundColor: surface,
+    dangerColor: destructive,
   },
   accountItem: {
     accountHeadingTextColor: text,
