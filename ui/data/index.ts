@@ -3,6 +3,7 @@
 export * from '../base/navigationMethods';
 export * from './build';
 export * from './client';
+export * from './contextualTooltip';
 export * from './dates';
 export * from './dateTexts';
 export * from './device';

@@ -33,6 +33,7 @@ import {
 } from '../kit';
 import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
 import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
+import { NoteListBanners } from './lists/NoteListBanners';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
 import { isImageOrTextEnabled } from './presentation';
@@ -95,6 +96,8 @@ interface Props {
   /** Above the first row. */
   ListHeader?: ReactElement | null;
   EmptyState?: ReactElement | null;
+  /** Draws a field that searches this list alone. */
+  searchInputBar?(): ReactElement;
   tabId?: string;
   isSplitMounted?: boolean;
   searchHighlightTerms?: readonly string[];
@@ -111,6 +114,7 @@ export function NoteList({
   noteSubscription: { data, loading, onVisibleRange },
   ListHeader,
   EmptyState,
+  searchInputBar,
   tabId,
   isSplitMounted = false,
   searchHighlightTerms,
@@ -224,7 +228,13 @@ export function NoteList({
               keyOf={([first], index) => first?.id ?? `${index}`}
               rowHeight={isCardList ? height + cardGap : height}
               renderItem={line}
-              header={ListHeader}
+              header={
+                <>
+                  {ListHeader}
+                  {searchInputBar?.()}
+                  <NoteListBanners />
+                </>
+              }
               empty={data ? EmptyState : null}
               refresh={refresh}
               onScroll={onScroll}

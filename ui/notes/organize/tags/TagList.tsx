@@ -118,7 +118,10 @@ export function TagList({ tags, onPress }: Props) {
         rowHeight={rowHeight}
         renderItem={(row) => (
           <TagCell
-            {...row}
+            id={row.id}
+            refsCount={row.refsCount}
+            nestingLevel={row.nestingLevel}
+            expandable={row.hasNestedTags}
             isExpanded={expanded.has(row.id)}
             onExpand={toggle}
             onPress={onPress}

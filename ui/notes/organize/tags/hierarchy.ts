@@ -17,7 +17,14 @@ export interface TagRowItem {
 
 const decorated = new WeakMap<readonly TagHierarchyEntry[], readonly DecoratedTag[]>();
 /** The entries stand depth first, so those above a tag are known from the ones before it. */
-export function decorateTagListWithParents(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[] {
+export function decorateTagListWithParents(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[];
+export function decorateTagListWithParents(
+  entries: readonly TagHierarchyEntry[] | undefined,
+): readonly DecoratedTag[] | undefined;
+export function decorateTagListWithParents(
+  entries: readonly TagHierarchyEntry[] | undefined,
+): readonly DecoratedTag[] | undefined {
+  if (!entries) return undefined;
   const known = decorated.get(entries);
   if (known) return known;
   let above: readonly string[] = [];

@@ -1,0 +1,52 @@
+import { useMemo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import { fonts, HalcyonText, PlusIcon, space, useTheme } from '../../../kit';
+
+// biome-ignore lint/suspicious/noTemplateCurlyInString: the marker itself
+const TAG_NAME = '${TAG_NAME}';
+
+/** What a create row says for a name that is being searched for. */
+export const createMessage = (tagName: string): string =>
+  tagName
+    ? textsOf('Tags')('createLabelTag', { tag_name: TAG_NAME })
+    : translate(I18NTable.Actions, 'newTagActionTitle');
+
+interface Props {
+  tagName: string;
+  /** The name takes the place of every marker in it. */
+  message: string;
+  onPress(): void;
+}
+export function CreateButton({ tagName, message, onPress }: Props) {
+  const { creationTitleColor: color } = useTheme().list;
+  const pieces = useMemo(
+    () =>
+      message.split(/(\$\{\w+\})/).map((piece, place) =>
+        place % 2 ? (
+          // biome-ignore lint/suspicious/noArrayIndexKey: pieces of one text
+          <HalcyonText key={place} style={fonts.main.bold}>
+            {tagName}
+          </HalcyonText>
+        ) : (
+          piece
+        ),
+      ),
+    [message, tagName],
+  );
+  return (
+    <View style={styles.row}>
+      <PlusIcon color={color} />
+      <Pressable role="button" onPress={onPress} style={styles.press}>
+        <HalcyonText look="name" numberOfLines={2} style={{ color }}>
+          {pieces}
+        </HalcyonText>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
+  press: { flex: 1, minHeight: 50, justifyContent: 'center', paddingLeft: space.lg },
+});

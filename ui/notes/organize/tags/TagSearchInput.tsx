@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { Keyboard, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { textsOf } from '../../../i18n';
+import { SearchCancelButton, SearchInput, space } from '../../../kit';
+
+const text = textsOf('Tags');
+export const TAG_NAME_LIMIT = 50;
+
+interface Props {
+  /** What is searched for. */
+  tagName: string;
+  /** Gets the text without blanks at its ends. */
+  onChangeText(text: string): void;
+  autoFocus?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+export function TagSearchInput({ tagName, onChangeText, autoFocus = false, style }: Props) {
+  // The space after a first word stays in the field, or nobody could begin a second one.
+  const [typed, setTyped] = useState(tagName);
+  return (
+    <View style={[styles.row, style]}>
+      <SearchInput
+        searchRequest={typed.trim() === tagName ? typed : tagName}
+        placeholder={text('tagSearchPlaceholder')}
+        maxLength={TAG_NAME_LIMIT}
+        autoFocus={autoFocus}
+        showMagnifyingGlass
+        onChangeText={(next) => {
+          setTyped(next);
+          onChangeText(next.trim());
+        }}
+        onSubmitEditing={Keyboard.dismiss}
+      />
+      {tagName !== '' && (
+        <SearchCancelButton
+          style={styles.cancel}
+          onPress={() => {
+            Keyboard.dismiss();
+            setTyped('');
+            onChangeText('');
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', minHeight: 40 },
+  cancel: { minHeight: 44, justifyContent: 'center', paddingLeft: space.md },
+});

@@ -1,0 +1,35 @@
+import type { ReactElement } from 'react';
+import { isAndroid, useFontScale, useTheme, useTraitCollection, VirtualList } from '../../../kit';
+import { useKeyboardHeight } from '../../../kit/keyboard';
+import type { TagRowItem } from './hierarchy';
+import { ROW_HEIGHT } from './TagCell';
+
+/** The tags that are chosen, with their names. */
+export type SelectedTags = ReadonlyMap<string, string>;
+
+interface Props {
+  data: readonly TagRowItem[];
+  /** What is searched for. */
+  tagName: string;
+  selectedTags: SelectedTags;
+  renderFilterItem(row: TagRowItem): ReactElement;
+  renderItem(row: TagRowItem, selectedTags: SelectedTags): ReactElement;
+}
+/** The rows from which tags are chosen. */
+export function TagSelectionList({ data, tagName, selectedTags, renderFilterItem, renderItem }: Props) {
+  const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
+  const keyboardHeight = useKeyboardHeight();
+  const isUnderKeyboard = !isAndroid() && (isHorizontalSizeCompact || isVerticalSizeCompact);
+  return (
+    <VirtualList
+      data={data}
+      keyOf={({ id }) => id}
+      rowHeight={Math.round(ROW_HEIGHT * Math.max(1, useFontScale()))}
+      renderItem={(row) => (tagName ? renderFilterItem(row) : renderItem(row, selectedTags))}
+      style={{
+        backgroundColor: useTheme().list.backgroundColor,
+        marginBottom: isUnderKeyboard ? keyboardHeight : 0,
+      }}
+    />
+  );
+}
