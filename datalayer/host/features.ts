@@ -19,6 +19,7 @@ import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
+import { getQDSearchPlugin } from '../search';
 import { accountsPlugin } from '../service';
 import { fileSender } from '../service/http';
 import * as tasks from '../tasks';
@@ -39,6 +40,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   ({ http }) => getFeatureRolloutPlugin(http),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
+  getQDSearchPlugin(),
   getQDBoardPlugin(),
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),

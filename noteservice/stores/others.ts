@@ -2,6 +2,8 @@ import type { CommunicationEngine, ExperimentsService, MessageStore } from '../.
 import type { Handlers } from './types';
 
 const plain = (body: string | null | undefined) => (body ?? '').replace(/<[^>]*>/g, '').trim();
+/** Where no number is asked for. */
+const MESSAGES_FOUND = 128;
 
 export const messageStore: Handlers<typeof MessageStore> = {
   getMessageSyncChunk: ({ filter }, { service, user }) =>
@@ -39,7 +41,7 @@ export const messageStore: Handlers<typeof MessageStore> = {
     const found = service.messages.find(user(), filter.query ?? '');
     if (filter.reverse) found.reverse();
     const offset = Math.max(0, pagination?.afterOffset ?? 0);
-    return { messages: found.slice(offset, offset + maxMessages) };
+    return { messages: found.slice(offset, offset + (maxMessages || MESSAGES_FOUND)) };
   },
 };
 export const experimentsService: Handlers<typeof ExperimentsService> = {

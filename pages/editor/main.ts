@@ -1,16 +1,19 @@
-import { Editor } from './editor';
-import { pageFunctions } from './functions';
-import type { Notify } from './head';
+import { Editor } from './core/editor';
+import { pageFunctions } from './core/features';
+import type { Notify } from './features/head/Head';
 import type { PageCommand, PageFunctions, PageMessage } from './protocol';
 
 let port: MessagePort | undefined;
-let editor: Editor | undefined;
+
+export let editor: Editor | undefined;
+
 let functions: PageFunctions | undefined;
 
 const post = (message: PageMessage) => port?.postMessage(message);
-const notify = ((name: string, info?: unknown) => post({ name, info } as PageMessage)) as Notify;
 
-function answer({ data }: MessageEvent<PageCommand>): void {
+export const notify = ((name: string, info?: unknown) => post({ name, info } as PageMessage)) as Notify;
+
+export function answer({ data }: MessageEvent<PageCommand>): void {
   const { counter, fn, args } = data;
   let reply: { result?: unknown; error?: string };
   try {

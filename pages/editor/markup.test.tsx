@@ -2,13 +2,16 @@ import { DOMSerializer, type Node as PMNode } from 'prosemirror-model';
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { applyBlockChanges, type BlockChanges, parseQdml, SNARFER_NOTE_HEAD } from '../../qdml';
-import { blocksOfHtml } from './clipboard';
-import { safeStyle } from './colors';
-import * as commands from './commands';
-import { NoteText } from './noteText';
-import { Reader } from './reader';
-import { M, N, schema } from './schema';
-import { Writer } from './writer';
+import { insertBlocks, setParagraphs } from './core/blocks';
+import { safeStyle } from './core/colors';
+import { NoteText } from './core/noteText';
+import { Reader } from './core/reader';
+import { M, N, schema } from './core/schema';
+import { Writer } from './core/writer';
+import { blocksOfHtml } from './features/clipboard/clipboard';
+import { toggleCode } from './features/code/commands';
+import { toggle } from './features/format/commands';
+import { indent, splitItem, toggleList } from './features/lists/commands';
 
 const writer = new Writer((node) =>
   node.attrs.hash ? { hash: node.attrs.hash, type: node.attrs.type } : undefined,
@@ -136,14 +139,14 @@ test('changed blocks rebuild the text after any edits', () => {
         state.tr.setSelection(TextSelection.between(state.doc.resolve(at), state.doc.resolve(to))),
       );
       const all = [
-        commands.toggle(M.bold),
-        commands.toggleList('ul'),
-        commands.toggleList('todolist'),
-        commands.toggleCode,
-        commands.indent,
-        commands.splitItem,
-        commands.insertBlocks([N.rule.create()]),
-        commands.setParagraphs(() => ({ tag: 'h1' })),
+        toggle(M.bold),
+        toggleList('ul'),
+        toggleList('todolist'),
+        toggleCode,
+        indent,
+        splitItem,
+        insertBlocks([N.rule.create()]),
+        setParagraphs(() => ({ tag: 'h1' })),
       ];
       const apply = (tr: typeof state.tr) => {
         state = state.apply(tr);

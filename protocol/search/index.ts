@@ -1,4 +1,5 @@
 export { contentsOf } from './contents';
+export { isSearchPrefix, SearchPrefix } from './prefixes';
 export { TSearchResultType } from './resultTypes';
 export {
   hasValidAny,

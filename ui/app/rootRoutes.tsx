@@ -109,7 +109,7 @@ export function openRoutesFromOutside(navigator: Navigator): void {
   if (!isTesting()) return;
   const push = navigator.root.push as (name: string, params: unknown) => void;
   const routes = Object.fromEntries(
-    Object.entries(built).map(([name, { sample }]) => [name, () => push(name, sample)]),
+    Object.entries(built).map(([name, { sample }]) => [name, (params = sample) => push(name, params)]),
   );
   Object.assign(globalThis, { quilldexRoutes: { routes, close: () => navigator.back() } });
 }

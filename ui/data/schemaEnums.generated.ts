@@ -195,6 +195,12 @@ export const InvitationsForMeOrderBy = {
 } as const;
 export type InvitationsForMeOrderBy = (typeof InvitationsForMeOrderBy)[keyof typeof InvitationsForMeOrderBy];
 
+export const LocalSearchMode = {
+  Default: 'Default',
+  Strict: 'Strict',
+} as const;
+export type LocalSearchMode = (typeof LocalSearchMode)[keyof typeof LocalSearchMode];
+
 export const LoginInfoBusinessUserType = {
   Business: 'BUSINESS',
   Legacy: 'LEGACY',
@@ -552,6 +558,34 @@ export const ScheduledNotificationScheduledNotificationType = {
   TaskReminder: 'TaskReminder',
 } as const;
 export type ScheduledNotificationScheduledNotificationType = (typeof ScheduledNotificationScheduledNotificationType)[keyof typeof ScheduledNotificationScheduledNotificationType];
+
+export const SearchExResultType = {
+  Author: 'AUTHOR',
+  Contains: 'CONTAINS',
+  History: 'HISTORY',
+  Message: 'MESSAGE',
+  Note: 'NOTE',
+  Notebook: 'NOTEBOOK',
+  Stack: 'STACK',
+  Tag: 'TAG',
+  Text: 'TEXT',
+  Workspace: 'WORKSPACE',
+} as const;
+export type SearchExResultType = (typeof SearchExResultType)[keyof typeof SearchExResultType];
+
+export const SearchExSortOrder = {
+  Created: 'CREATED',
+  Relevance: 'RELEVANCE',
+  Title: 'TITLE',
+  Updated: 'UPDATED',
+} as const;
+export type SearchExSortOrder = (typeof SearchExSortOrder)[keyof typeof SearchExSortOrder];
+
+export const SearchExTextField = {
+  All: 'ALL',
+  Name: 'NAME',
+} as const;
+export type SearchExTextField = (typeof SearchExTextField)[keyof typeof SearchExTextField];
 
 export const ServiceProvider = {
   Apple: 'APPLE',

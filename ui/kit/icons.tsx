@@ -135,9 +135,10 @@ export const IconTintContext = createContext('#595959');
  * thinner ones, for their lines would run together.
  */
 const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
-export const icon = (Drawing: typeof XDrawing): IconComponent =>
+export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
+    const tint = color ?? fill ?? usual;
     return (
       <View
         style={[{ width: size, height: size }, style]}
@@ -148,7 +149,8 @@ export const icon = (Drawing: typeof XDrawing): IconComponent =>
         <Drawing
           {...{
             size,
-            color: color ?? fill ?? usual,
+            color: tint,
+            ...(isFilled && { fill: tint }),
             strokeWidth: strokeWidthOf(size),
             absoluteStrokeWidth: true,
           }}
@@ -178,6 +180,8 @@ export const StackIcon = icon(LayersDrawing);
 export const SpaceIcon = icon(BoxDrawing);
 export const TagIcon = icon(TagDrawing);
 export const ShortcutIcon = icon(StarDrawing);
+/** Offers to make a shortcut, beside the empty star that takes it away. */
+export const ShortcutFilledIcon = icon(StarDrawing, true);
 export const PinIcon = icon(PinDrawing);
 export const TrashIcon = icon(Trash2Drawing);
 export const SettingsIcon = icon(SettingsDrawing);

@@ -1,16 +1,19 @@
 import { createLogger } from '../../core/logger';
 import { noteDeleteMutation, noteExpungeMutation } from '../data/documents';
 import { I18NTable, textsOf, translate } from '../i18n';
-import { SimpleToastContentBTagged, showAlert, showToast } from '../kit';
+import { showAlert, showToast, VariableLengthToastContent, VariableLengthToastPlaceholder } from '../kit';
 
 const logger = createLogger('ui');
 
 function tellRemoved(title: string): void {
   if (!title.trim()) return;
   const text = translate(I18NTable.NoteEditor, 'deletedNoteConfirmationToastMessage', {
-    NOTE_TITLE: `<b>${title.trim()}</b>`,
+    NOTE_TITLE: VariableLengthToastPlaceholder.PrimaryLabel,
   });
-  showToast({ data: <SimpleToastContentBTagged text={text} />, position: 'bottom' });
+  const data = (
+    <VariableLengthToastContent toastTextWithPlaceholders={text} entityLabelPrimary={title.trim()} />
+  );
+  showToast({ data, position: 'bottom' });
 }
 
 export async function moveNoteToTrash(noteID: string, title: string): Promise<void> {

@@ -384,10 +384,14 @@ export function buildSurface({
       mutation[name] = made(entry);
     }
 
+  // Types that only conditions in documents name.
+  const possibleTypes = Object.values(query).flatMap(
+    ({ extensions }) => (extensions?.possibleTypes ?? []) as GraphQLObjectType[],
+  );
   return new GraphQLSchema({
     query: new GraphQLObjectType({ name: 'Query', fields: query as never }),
     mutation: new GraphQLObjectType({ name: 'Mutation', fields: mutation as never }),
-    types: [GraphNode, JSONValue, ...Object.values(NodeGraphQLTypes)],
+    types: [GraphNode, JSONValue, ...Object.values(NodeGraphQLTypes), ...possibleTypes],
     // Checking it takes a tenth of the start. The test of the documents does so, with what is written down of it.
     assumeValid: true,
   });

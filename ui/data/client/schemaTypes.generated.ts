@@ -482,6 +482,7 @@ export interface SchemaTypes {
     expiresAt: { name: 'expiresAt'; type: { name: 'Float' } };
     token: { name: 'token'; type: { name: 'String' } };
   } };
+  LocalSearchMode: { name: 'LocalSearchMode'; enumValues: 'Default' | 'Strict' };
   LoginInfo: { kind: 'OBJECT'; name: 'LoginInfo'; fields: {
     businessUserType: { name: 'businessUserType'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfoBusinessUserType' } } };
     facadeEnabled: { name: 'facadeEnabled'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -599,6 +600,7 @@ export interface SchemaTypes {
     ImmediateNotesDownsync: { name: 'ImmediateNotesDownsync'; type: { kind: 'NON_NULL'; ofType: { name: 'ImmediateNotesDownsyncResult' } } };
     NewCurrentUser: { name: 'NewCurrentUser'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     PauseSync: { name: 'PauseSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
+    SendLogRequest: { name: 'SendLogRequest'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     SetCurrentUser: { name: 'SetCurrentUser'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     StartSync: { name: 'StartSync'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     SyncMessages: { name: 'SyncMessages'; type: { name: 'CommEngineResponseSchema' } };
@@ -1329,6 +1331,8 @@ export interface SchemaTypes {
     SavedSearches: { name: 'SavedSearches'; type: { kind: 'NON_NULL'; ofType: { name: 'SavedSearchListResult' } } };
     ScheduledNotification: { name: 'ScheduledNotification'; type: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotification' } } };
     ScheduledNotifications: { name: 'ScheduledNotifications'; type: { kind: 'NON_NULL'; ofType: { name: 'ScheduledNotificationListResult' } } };
+    Search: { name: 'Search'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchResult' } } };
+    SearchEx: { name: 'SearchEx'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchExResult' } } };
     SharedWithMe: { name: 'SharedWithMe'; type: { kind: 'NON_NULL'; ofType: { name: 'SharedWithMeResult' } } };
     Shortcut: { name: 'Shortcut'; type: { kind: 'NON_NULL'; ofType: { name: 'Shortcut' } } };
     ShortcutList: { name: 'ShortcutList'; type: { kind: 'NON_NULL'; ofType: { name: 'ShortcutListResult' } } };
@@ -1339,6 +1343,7 @@ export interface SchemaTypes {
     StackedNotebookList: { name: 'StackedNotebookList'; type: { kind: 'NON_NULL'; ofType: { name: 'StackedNotebookList' } } };
     Stacks: { name: 'Stacks'; type: { kind: 'NON_NULL'; ofType: { name: 'StackListResult' } } };
     StorageNotices: { name: 'StorageNotices'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'StorageNotice' } } } } };
+    Suggest: { name: 'Suggest'; type: { kind: 'NON_NULL'; ofType: { name: 'SuggestResult' } } };
     SyncState: { name: 'SyncState'; type: { kind: 'NON_NULL'; ofType: { name: 'SyncState' } } };
     Tag: { name: 'Tag'; type: { kind: 'NON_NULL'; ofType: { name: 'Tag' } } };
     TagList: { name: 'TagList'; type: { kind: 'NON_NULL'; ofType: { name: 'TagListResult' } } };
@@ -1522,6 +1527,72 @@ export interface SchemaTypes {
     updateNumber: { name: 'updateNumber'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
   } };
   ScheduledNotificationScheduledNotificationType: { name: 'ScheduledNotificationScheduledNotificationType'; enumValues: 'TaskReminder' };
+  SearchExBaseResult: { kind: 'INTERFACE'; name: 'SearchExBaseResult'; possibleTypes: 'SearchExNote' | 'SearchExObject'; fields: {
+    highlight: { name: 'highlight'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { name: 'String' } };
+    score: { name: 'score'; type: { name: 'Float' } };
+    searchFilter: { name: 'searchFilter'; type: { name: 'String' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultType' } } };
+  } };
+  SearchExMeta: { kind: 'OBJECT'; name: 'SearchExMeta'; fields: {
+    searchLogInfo: { name: 'searchLogInfo'; type: { name: 'SearchLogInfo' } };
+  } };
+  SearchExNote: { kind: 'OBJECT'; name: 'SearchExNote'; fields: {
+    highlight: { name: 'highlight'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { name: 'String' } };
+    score: { name: 'score'; type: { name: 'Float' } };
+    searchFilter: { name: 'searchFilter'; type: { name: 'String' } };
+    snippet: { name: 'snippet'; type: { name: 'String' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultType' } } };
+    updated: { name: 'updated'; type: { name: 'Float' } };
+  } };
+  SearchExObject: { kind: 'OBJECT'; name: 'SearchExObject'; fields: {
+    highlight: { name: 'highlight'; type: { name: 'JSON' } };
+    id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    label: { name: 'label'; type: { name: 'String' } };
+    score: { name: 'score'; type: { name: 'Float' } };
+    searchFilter: { name: 'searchFilter'; type: { name: 'String' } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultType' } } };
+  } };
+  SearchExParamInput: { kind: 'INPUT_OBJECT'; name: 'SearchExParamInput'; isOneOf: false; inputFields: [{ name: 'resultSpec'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultSpecInput' } } }; defaultValue: null }] };
+  SearchExQueryContextInput: { kind: 'INPUT_OBJECT'; name: 'SearchExQueryContextInput'; isOneOf: false; inputFields: [{ name: 'noteID'; type: { name: 'String' }; defaultValue: null }, { name: 'text'; type: { name: 'String' }; defaultValue: null }, { name: 'url'; type: { name: 'String' }; defaultValue: null }] };
+  SearchExQueryInput: { kind: 'INPUT_OBJECT'; name: 'SearchExQueryInput'; isOneOf: false; inputFields: [{ name: 'searchStr'; type: { name: 'String' }; defaultValue: null }] };
+  SearchExResult: { kind: 'OBJECT'; name: 'SearchExResult'; fields: {
+    custom: { name: 'custom'; type: { name: 'JSON' } };
+    meta: { name: 'meta'; type: { name: 'SearchExMeta' } };
+    results: { name: 'results'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultGroup' } } } } };
+  } };
+  SearchExResultGroup: { kind: 'OBJECT'; name: 'SearchExResultGroup'; fields: {
+    highlight: { name: 'highlight'; type: { name: 'JSON' } };
+    results: { name: 'results'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'SearchExBaseResult' } } } } };
+    startIndex: { name: 'startIndex'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    totalResultCount: { name: 'totalResultCount'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultType' } } };
+  } };
+  SearchExResultSpecInput: { kind: 'INPUT_OBJECT'; name: 'SearchExResultSpecInput'; isOneOf: false; inputFields: [{ name: 'ascending'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'maxResults'; type: { name: 'Float' }; defaultValue: null }, { name: 'sort'; type: { name: 'SearchExSortOrder' }; defaultValue: null }, { name: 'startIndex'; type: { name: 'Float' }; defaultValue: null }, { name: 'textSearchField'; type: { name: 'SearchExTextField' }; defaultValue: null }, { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'SearchExResultType' } }; defaultValue: null }] };
+  SearchExResultType: { name: 'SearchExResultType'; enumValues: 'AUTHOR' | 'CONTAINS' | 'HISTORY' | 'MESSAGE' | 'NOTE' | 'NOTEBOOK' | 'STACK' | 'TAG' | 'TEXT' | 'WORKSPACE' };
+  SearchExSortOrder: { name: 'SearchExSortOrder'; enumValues: 'CREATED' | 'RELEVANCE' | 'TITLE' | 'UPDATED' };
+  SearchExTextField: { name: 'SearchExTextField'; enumValues: 'ALL' | 'NAME' };
+  SearchLogInfo: { kind: 'OBJECT'; name: 'SearchLogInfo'; fields: {
+    searchGuid: { name: 'searchGuid'; type: { name: 'String' } };
+    searchStr: { name: 'searchStr'; type: { name: 'String' } };
+  } };
+  SearchLogInfoInput: { kind: 'INPUT_OBJECT'; name: 'SearchLogInfoInput'; isOneOf: false; inputFields: [{ name: 'searchGuid'; type: { name: 'String' }; defaultValue: null }, { name: 'searchStr'; type: { name: 'String' }; defaultValue: null }] };
+  SearchResult: { kind: 'OBJECT'; name: 'SearchResult'; fields: {
+    resultCount: { name: 'resultCount'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    results: { name: 'results'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'SearchResultNote' } } } } };
+    searchLogInfo: { name: 'searchLogInfo'; type: { name: 'SearchLogInfo' } };
+    startIndex: { name: 'startIndex'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+  } };
+  SearchResultNote: { kind: 'OBJECT'; name: 'SearchResultNote'; fields: {
+    containerID: { name: 'containerID'; type: { name: 'String' } };
+    label: { name: 'label'; type: { name: 'String' } };
+    noteID: { name: 'noteID'; type: { name: 'String' } };
+    score: { name: 'score'; type: { name: 'Float' } };
+    updated: { name: 'updated'; type: { name: 'Float' } };
+  } };
   ServiceProvider: { name: 'ServiceProvider'; enumValues: 'APPLE' | 'FACEBOOK' | 'GOOGLE' };
   SharedWithMeField: { name: 'SharedWithMeField'; enumValues: 'created' | 'label' };
   SharedWithMeResult: { kind: 'OBJECT'; name: 'SharedWithMeResult'; fields: {
@@ -1640,6 +1711,17 @@ export interface SchemaTypes {
     rescued: { name: 'rescued'; type: { kind: 'NON_NULL'; ofType: { name: 'StorageNoticeRescued' } } };
   } };
   StorageNoticeRescued: { name: 'StorageNoticeRescued'; enumValues: 'later' | 'partial' | 'whole' };
+  SuggestResult: { kind: 'OBJECT'; name: 'SuggestResult'; fields: {
+    results: { name: 'results'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'Suggestion' } } } } };
+    searchLogInfo: { name: 'searchLogInfo'; type: { name: 'SearchLogInfo' } };
+  } };
+  Suggestion: { kind: 'OBJECT'; name: 'Suggestion'; fields: {
+    displayValue: { name: 'displayValue'; type: { name: 'String' } };
+    objectGuid: { name: 'objectGuid'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    score: { name: 'score'; type: { name: 'Float' } };
+    searchFilter: { name: 'searchFilter'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
   SupportTicketResult: { kind: 'OBJECT'; name: 'SupportTicketResult'; fields: {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };

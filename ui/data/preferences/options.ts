@@ -2,6 +2,7 @@
 import {
   NotebookSortField,
   NoteSortField,
+  SearchExSortOrder,
   WorkspaceDirectorySortField,
   WorkspaceSortField,
 } from '../schemaEnums.generated';
@@ -57,15 +58,6 @@ export const ButtonAction = {
   SwapSides: 11,
 } as const;
 export type ButtonAction = (typeof ButtonAction)[keyof typeof ButtonAction];
-
-/** Of the search document, which the data layer doesn't answer yet. */
-export const SearchExSortOrder = {
-  Updated: 'UPDATED',
-  Created: 'CREATED',
-  Title: 'TITLE',
-  Relevance: 'RELEVANCE',
-} as const;
-export type SearchExSortOrder = (typeof SearchExSortOrder)[keyof typeof SearchExSortOrder];
 
 type Option = number | undefined;
 const by =

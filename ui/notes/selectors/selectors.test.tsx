@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { Framed } from '../../app/navigation/testFrame';
 import { gql } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
+import { Framed } from '../testFramed';
 import { SelectDateRangeCustom } from './SelectDateRangeCustom';
 import { SelectLocation } from './SelectLocation';
 import { SelectNoteScreen } from './SelectNoteScreen';

@@ -3,14 +3,8 @@ import { createLogger } from '../../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
 import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscription } from '../../../../data';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import {
-  CancelButton,
-  defaultHeaderComponents,
-  HeaderButtonsContainer,
-  HeaderTextButton,
-  HeaderTitle,
-  useNavigation,
-} from '../../../../kit';
+import { HeaderTextButton, useNavigation } from '../../../../kit';
+import { formHeader } from '../../formHeader';
 import { TagListQueryLabels } from '../documents';
 import { showTagToast } from '../tagToast';
 import { TagCreationScreen } from './TagCreationScreen';
@@ -92,18 +86,11 @@ export const TagCreation: Screen = () => {
     />
   );
 };
-TagCreation.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-  headerTitle: navigation.getParam('isRenaming', false) ? (
-    <HeaderTitle hasLeftButton title={textsOf('Tags')('renameTagHeaderTitle')} />
-  ) : undefined,
-  headerLeft: () => (
-    <HeaderButtonsContainer>
-      <CancelButton onPress={() => navigation.pop()} />
-    </HeaderButtonsContainer>
-  ),
-  headerRight: () => (
-    <HeaderButtonsContainer>
+TagCreation.navigationOptions = (of: ScreenPropsAndNavigation) => {
+  const { navigation } = of;
+  return formHeader(of, {
+    title: navigation.getParam('isRenaming', false) ? textsOf('Tags')('renameTagHeaderTitle') : undefined,
+    button: (
       <TagCreationNavigationButton
         key={navigation.getParam('attempt', 0)}
         isNewTag={!navigation.getParam('tagID')}
@@ -113,9 +100,9 @@ TagCreation.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavi
         )}
         onPress={() => navigation.getParam<() => void>('onPressNavigationButton')?.()}
       />
-    </HeaderButtonsContainer>
-  ),
-});
+    ),
+  });
+};
 
 interface ButtonProps {
   onPress(): void;

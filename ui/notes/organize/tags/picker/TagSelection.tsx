@@ -13,17 +13,8 @@ import {
   useSubscription,
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
-import {
-  CancelButton,
-  DoneButton,
-  defaultHeaderComponents,
-  HeaderButtonsContainer,
-  HeaderTitle,
-  ToastPresenter,
-  useExpandedIds,
-  useNavigation,
-  useTheme,
-} from '../../../../kit';
+import { DoneButton, ToastPresenter, useExpandedIds, useNavigation, useTheme } from '../../../../kit';
+import { formHeader } from '../../formHeader';
 import { tagInNotes } from '../documents';
 import { EmptyTagList } from '../EmptyTagList';
 import {
@@ -50,28 +41,20 @@ export const TagSelection: Screen = () => {
   }, [setShouldShowToastInModal]);
   return <TagSelectionImpl {...{ shouldShowToastInModal, isTagsTooltipEnabled, onTagsTooltipDismiss }} />;
 };
-TagSelection.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+TagSelection.navigationOptions = (of: ScreenPropsAndNavigation) => {
+  const { navigation } = of;
   if (navigation.getParam('dismissHeader', false)) return { header: null };
   const noteLabel = navigation.getParam<string>('noteLabel');
-  return {
-    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-    headerTitle: noteLabel ? (
-      <HeaderTitle hasLeftButton title={textsOf('Tags')('tagSelectionNoteTitle', { note_name: noteLabel })} />
-    ) : undefined,
-    headerLeft: () => (
-      <HeaderButtonsContainer>
-        <CancelButton onPress={() => navigation.getParam<() => void>('onPressCancelButton')?.()} />
-      </HeaderButtonsContainer>
+  return formHeader(of, {
+    title: noteLabel && textsOf('Tags')('tagSelectionNoteTitle', { note_name: noteLabel }),
+    onCancel: () => navigation.getParam<() => void>('onPressCancelButton')?.(),
+    button: (
+      <DoneButton
+        disabled={navigation.getParam('isEmptySelectedTags', true)}
+        onPress={() => navigation.getParam<() => void>('onPressDoneButton')?.()}
+      />
     ),
-    headerRight: () => (
-      <HeaderButtonsContainer>
-        <DoneButton
-          disabled={navigation.getParam('isEmptySelectedTags', true)}
-          onPress={() => navigation.getParam<() => void>('onPressDoneButton')?.()}
-        />
-      </HeaderButtonsContainer>
-    ),
-  };
+  });
 };
 
 /** All that is known of the note and its account; nothing while something of it is still to come. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { Framed } from '../../../../app/navigation/testFrame';
 import { testDataLayer } from '../../../../data/testDataLayer';
 import { show } from '../../../../kit/testScreen';
+import { Framed } from '../../../testFramed';
 import { TagCreation } from '../naming/TagCreation';
 import { TagSelection } from './TagSelection';
 

@@ -1,0 +1,1 @@
+export { getQDSearchPlugin } from './plugin';

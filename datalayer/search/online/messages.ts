@@ -1,0 +1,73 @@
+/** Messages of work chat as the service finds them. */
+import type { Trace } from '../../../core/trace';
+import { isSearchPrefix, tokensOf, writeToken } from '../../../protocol/search';
+import type { AuthData } from '../../contracts/auth';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { ThriftComm } from '../../contracts/stores';
+import { convertGuidFromService } from '../../convert/registry';
+import {
+  emptyResultGroup,
+  emptySearchExResult,
+  findResultSpec,
+  getSearchString,
+  type SearchExArgs,
+  type SearchExResult,
+  SearchExTextField,
+  TSearchResultType,
+} from '../requests';
+
+const { MESSAGE } = TSearchResultType;
+
+/** Messages have neither notebooks nor tags: what is left of a search are its words, all of which must be there. */
+export class QDMessageQueryParser {
+  parse(text: string): string | null {
+    const words = tokensOf(text.trim())
+      .filter(({ prefix, value }) => value !== '' && !isSearchPrefix(prefix.replace(/^-/, '')))
+      .map(({ prefix, value }) => {
+        const word = prefix ? `${prefix}:${value}` : value;
+        return word.startsWith('-')
+          ? `-${writeToken({ prefix: '', value: word.slice(1) })}`
+          : writeToken({ prefix: '', value: word });
+      });
+    return words.join(' ') || null;
+  }
+}
+
+export async function onlineMessageSearch(
+  trc: Trace,
+  thriftComm: ThriftComm,
+  { token, urls }: AuthData,
+  args: SearchExArgs,
+): Promise<SearchExResult> {
+  const result = emptySearchExResult();
+  const spec = findResultSpec(args, MESSAGE);
+  if (!spec || spec.textSearchField === SearchExTextField.NAME) return result;
+  const query = new QDMessageQueryParser().parse(getSearchString(args));
+  if (!query) return result;
+  const afterOffset = spec.startIndex ?? 0;
+  const { messages } = await thriftComm
+    .getMessageStore(urls.messageStoreUrl)
+    .findMessages(
+      trc,
+      token,
+      { query, sortField: 'body', reverse: spec.ascending ?? false },
+      { includeBody: false, includeAttachments: false, includeDestinationIdentityIds: false },
+      spec.maxResults ?? 0,
+      { afterOffset },
+    );
+  const results = (messages ?? []).map(({ id, body }) => ({
+    type: MESSAGE,
+    id: id == null ? '' : convertGuidFromService(String(id), CoreEntityTypes.Message),
+    label: body ?? '',
+    score: null,
+    searchFilter: null,
+    highlight: null,
+  }));
+  result.results.push({
+    ...emptyResultGroup(MESSAGE),
+    results,
+    totalResultCount: results.length,
+    startIndex: afterOffset,
+  });
+  return result;
+}

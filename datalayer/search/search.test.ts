@@ -1,0 +1,73 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient } from '../host/testClient';
+
+const EMAIL = 'ann@example.com';
+let running: TestService;
+let phone: Awaited<ReturnType<typeof signedInClient>>;
+let ferry: string;
+let trips: string;
+
+beforeAll(async () => {
+  running = await testService();
+  const { id } = running.service.accounts.create({ email: EMAIL, password: 'secret1', name: 'Ann' });
+  const library = running.service.library(id);
+  trips = library.createNotebook({ name: 'Sea trips' }).guid!;
+  const content = '<qd-note><div>The café on board opens late</div></qd-note>';
+  ferry = library.createNote({ title: 'Ferry', content, notebookGuid: trips }).guid;
+  library.createNote({ title: 'Menu', content: '<qd-note><div>Soup at sea</div></qd-note>' });
+  phone = await signedInClient(running.url, EMAIL);
+});
+afterAll(async () => {
+  await phone.assembled.close();
+  await running.end();
+});
+
+const searchEx = (searchStr: string, specs: string, more = '') =>
+  phone.ask(
+    `query ($searchStr: String!) {
+      SearchEx(query: { searchStr: $searchStr }, param: { resultSpec: [${specs}] } ${more}) {
+        results { type totalResultCount results { id type label searchFilter ... on SearchExNote { snippet } } }
+        meta { searchLogInfo { searchGuid searchStr } }
+      }
+    }`,
+    { searchStr },
+  ) as Promise<{ SearchEx: { results: { type: string; results: unknown[] }[]; meta: unknown } }>;
+
+test('the service answers one group for each kind that is asked for', async () => {
+  const { SearchEx } = await searchEx(
+    'sea',
+    '{ type: NOTEBOOK, textSearchField: NAME }, { type: NOTE, sort: CREATED }, { type: MESSAGE }',
+  );
+  expect(SearchEx).toMatchObject({
+    results: [
+      { type: 'NOTEBOOK', results: [{ id: trips, label: 'Sea trips', searchFilter: `nbGuid:${trips}` }] },
+      { type: 'NOTE', totalResultCount: 1, results: [{ label: 'Menu', snippet: 'Soup at sea' }] },
+      { type: 'MESSAGE', totalResultCount: 0, results: [] },
+    ],
+    meta: { searchLogInfo: { searchGuid: expect.any(String), searchStr: 'sea' } },
+  });
+});
+
+test('what is like a text is found by it', async () => {
+  const { SearchEx } = await searchEx('', '{ type: NOTE }', 'queryContext: { text: "a café for sailors" }');
+  expect(SearchEx.results).toMatchObject([{ type: 'NOTE', results: [{ id: ferry, label: 'Ferry' }] }]);
+});
+
+test('notes are found by their words, names while somebody types, and what was picked is told', async () => {
+  expect(
+    await phone.ask(`{ Search(searchStr: "cafe") { results { noteID containerID } resultCount } }`),
+  ).toEqual({ Search: { results: [{ noteID: ferry, containerID: trips }], resultCount: 1 } });
+  expect(
+    await phone.ask(`{ Suggest(searchStr: "tri") { results { displayValue type searchFilter } } }`),
+  ).toEqual({
+    Suggest: { results: [{ displayValue: 'Sea trips', type: 'NOTEBOOK', searchFilter: `nbGuid:${trips}` }] },
+  });
+  await expect(phone.ask('{ Search { resultCount } }')).rejects.toThrow('Missing searchStr');
+  expect(
+    await phone.ask(`mutation {
+      SendLogRequest(eventType: "pick", searchLogInfo: { searchGuid: "1", searchStr: "café" }, noteRank: 2,
+        selectedObjectID: "${ferry}", selectedObjectType: NOTE, autoSelected: false) { success }
+    }`),
+  ).toEqual({ SendLogRequest: { success: true } });
+});

@@ -1,0 +1,98 @@
+import { type Attrs, Fragment, type Node as PMNode } from 'prosemirror-model';
+import {
+  type Command,
+  type EditorState,
+  NodeSelection,
+  Selection,
+  TextSelection,
+  type Transaction,
+} from 'prosemirror-state';
+import { N } from './schema';
+
+/** The line that is offered below the last block, as long as nothing is written in it. */
+export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !node.content.size;
+
+/** The first place for letters, or the first block when there is none. */
+export const textStart = (doc: PMNode): Selection =>
+  Selection.findFrom(doc.resolve(0), 1, true) ?? Selection.atStart(doc);
+
+/**
+ * What is written, pasted or inserted while a picture, card or other whole object is selected goes behind it: one letter
+ * must not take the place of a photo. Null when no object is selected.
+ */
+export function leaveObject(state: EditorState): Transaction | null {
+  const { selection, tr } = state;
+  if (!(selection instanceof NodeSelection)) return null;
+  const { to, node, $to } = selection;
+  if (node.isInline) return tr.setSelection(TextSelection.create(tr.doc, to));
+  const next = $to.nodeAfter;
+  if (next?.type !== N.paragraph || next.content.size) tr.insert(to, N.paragraph.create());
+  return tr.setSelection(TextSelection.create(tr.doc, to + 1));
+}
+
+export function selectedParagraphs(state: EditorState): { node: PMNode; pos: number }[] {
+  const found: { node: PMNode; pos: number }[] = [];
+  for (const { $from, $to } of state.selection.ranges)
+    state.doc.nodesBetween($from.pos, $to.pos, (node, pos) => {
+      if (node.type === N.paragraph) found.push({ node, pos });
+    });
+  return found;
+}
+
+/** Changes attributes of all selected lines of text. */
+export const setParagraphs =
+  (change: (attrs: Attrs) => Attrs): Command =>
+  (state, dispatch) => {
+    const paragraphs = selectedParagraphs(state);
+    if (!paragraphs.length) return false;
+    const { tr } = state;
+    for (const { node, pos } of paragraphs)
+      tr.setNodeMarkup(pos, null, { ...node.attrs, ...change(node.attrs) }, node.marks);
+    dispatch?.(tr.scrollIntoView());
+    return true;
+  };
+
+/** Puts blocks where the caret is: in place of an empty line, else below the line; the caret goes behind them. */
+export const insertBlocks =
+  (blocks: PMNode[], caretWithin = false): Command =>
+  (state, dispatch) => {
+    const tr = leaveObject(state) ?? state.tr;
+    if (!tr.selection.empty) tr.deleteSelection();
+    const { $from } = tr.selection;
+    const line = $from.depth ? $from.parent : null;
+    let from = $from.pos;
+    let to = from;
+    if (line?.isTextblock) {
+      from = line.content.size ? $from.after() : $from.before();
+      to = $from.after();
+    }
+    tr.replaceWith(from, to, blocks);
+    const end = from + Fragment.from(blocks).size;
+    const $end = tr.doc.resolve(end);
+    if (!$end.nodeAfter?.isTextblock)
+      tr.insert(end, N.paragraph.create({ spare: line?.attrs.spare ?? false }));
+    tr.setSelection(
+      caretWithin
+        ? Selection.near(tr.doc.resolve(from + 1), 1)
+        : TextSelection.near(tr.doc.resolve(end + 1), 1),
+    );
+    dispatch?.(tr.scrollIntoView());
+    return true;
+  };
+
+/** Does what the command would do after `tr`, in the same step. Null when it doesn't apply there. */
+export function after(state: EditorState, tr: Transaction, command: Command): Transaction | null {
+  let result: Transaction | null = null;
+  command(state.apply(tr), (done) => {
+    for (const step of done.steps) tr.step(step);
+    result = tr.setSelection(done.selection.getBookmark().resolve(tr.doc));
+  });
+  return result;
+}
+
+const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
+
+export function isEmptyDoc(doc: PMNode): boolean {
+  for (let i = 0; i < doc.childCount; i++) if (!isEmptyLine(doc.child(i))) return false;
+  return true;
+}

@@ -1,0 +1,98 @@
+import { parseStyle } from '../../../qdml';
+
+type Rgb = [r: number, g: number, b: number, alpha: number];
+
+let probe: CanvasRenderingContext2D | null | undefined;
+
+const parsed = new Map<string, Rgb | null>();
+
+/** Any colour that the browser understands, null for everything else. */
+function parseColor(color: string): Rgb | null {
+  const known = parsed.get(color);
+  if (known !== undefined) return known;
+  probe ??= document.createElement('canvas').getContext('2d')!;
+  let rgb: Rgb | null = null;
+  probe.fillStyle = '#010203';
+  probe.fillStyle = color;
+  const text = probe.fillStyle;
+  if (text !== '#010203' || /^#010203$/i.test(color)) {
+    const numbers = text.startsWith('#')
+      ? [1, 3, 5].map((i) => Number.parseInt(text.slice(i, i + 2), 16))
+      : [...text.matchAll(/[\d.]+/g)].map(Number);
+    rgb = [numbers[0]!, numbers[1]!, numbers[2]!, numbers[3] ?? 1];
+  }
+  parsed.set(color, rgb);
+  return rgb;
+}
+
+/** "rgb(1, 2, 3)", the form in which colours travel between page, palettes and bars. */
+export function normalColor(color: string): string {
+  const rgb = parseColor(color);
+  return rgb ? `rgb(${rgb[0]}, ${rgb[1]}, ${rgb[2]})` : color;
+}
+
+/**
+ * A colour chosen on white paper, for both themes: in the dark one, text gets light and backgrounds get dark enough to
+ * read, while the hue stays. The browser picks, so a change of theme draws nothing anew.
+ */
+function forBothThemes(color: string, role: 'text' | 'background'): string {
+  const rgb = parseColor(color);
+  if (!rgb || rgb[3] === 0) return 'inherit';
+  const [r, g, b] = rgb.map((c) => c / 255) as Rgb;
+  const max = Math.max(r, g, b);
+  const min = Math.min(r, g, b);
+  const range = max - min;
+  const light = (max + min) / 2;
+  const saturation = range === 0 ? 0 : range / (1 - Math.abs(2 * light - 1));
+  const hue =
+    range === 0
+      ? 0
+      : max === r
+        ? ((g - b) / range + 6) % 6
+        : max === g
+          ? (b - r) / range + 2
+          : (r - g) / range + 4;
+  const dark =
+    role === 'text'
+      ? light < 0.62
+        ? 0.9 - light * 0.45
+        : light
+      : light > 0.3
+        ? 0.13 + (1 - light) * 0.4
+        : light;
+  const hsl = `hsl(${Math.round(hue * 60)} ${Math.round(saturation * (role === 'text' ? 100 : 70))}% ${Math.round(dark * 100)}% / ${rgb[3]})`;
+  return `light-dark(${normalColor(color)}, ${hsl})`;
+}
+
+export const textColor = (color: string) => forBothThemes(color, 'text');
+
+export const backgroundColor = (color: string) => forBothThemes(color, 'background');
+
+/** What a note may say about its looks. Nothing that leaves its place, loads a file or runs. */
+export const allowed =
+  /^(color|background-color|background|font-(family|size|style|weight)|text-(align|decoration|indent|transform)|line-height|white-space|vertical-align|border(-(top|right|bottom|left))?(-(color|style|width))?|border-(radius|collapse)|direction|(padding|margin)(-(top|right|bottom|left))?|width|max-width|list-style-type|display)$/;
+
+export const shown = new Map<string, string>();
+
+/** The style text of the note as the page may use it. */
+export function safeStyle(style: string): string {
+  if (!style) return '';
+  const known = shown.get(style);
+  if (known !== undefined) return known;
+  let css = '';
+  for (const [name, value] of parseStyle(style)) {
+    // Functions may load files, and a value that ends early would let declarations in that nobody looked at.
+    if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
+    if (name === 'color') css += `color:${textColor(value)};`;
+    else if (name.startsWith('background')) css += `background-color:${backgroundColor(value)};`;
+    else if (name !== 'display' || /^(none|block|inline|inline-block)$/.test(value))
+      css += `${name}:${value};`;
+  }
+  if (shown.size > 5000) shown.clear();
+  shown.set(style, css);
+  return css;
+}
+
+/** Addresses that a note may lead to; everything else is drawn as plain text. */
+export const isSafeAddress = (href: string): boolean =>
+  /^(https?|mailto|tel|sms|geo|quilldex):/i.test(href.trim());

@@ -1,0 +1,477 @@
+import { redoDepth, undoDepth } from 'prosemirror-history';
+import type { Node as PMNode } from 'prosemirror-model';
+import {
+  type Command,
+  EditorState,
+  NodeSelection,
+  type Plugin,
+  Selection,
+  TextSelection,
+  type Transaction,
+} from 'prosemirror-state';
+import { EditorView } from 'prosemirror-view';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../../../qdml';
+import { referenceOf } from '../features/attachments/media';
+import { type MediaAttributes, Resources } from '../features/attachments/Resources';
+import { clipboardEvents } from '../features/clipboard/events';
+import { headingLooksOf, reportHeadings } from '../features/format/headings';
+import { Head, type Notify } from '../features/head/Head';
+import { Questions } from '../features/questions/Questions';
+import { answerKey, answerTap } from '../features/typing/taps';
+import type {
+  CeSetupConfig,
+  CommonEditorFocusArea,
+  CommonEditorHeading,
+  CommonEditorResource,
+  PageTexts,
+  Point,
+  Snapshot,
+  TypeBehind,
+} from '../protocol';
+import { isEmptyDoc, textStart } from './blocks';
+import { Bookmarks } from './bookmarks';
+import { safeStyle } from './colors';
+import { el } from './dom';
+import { contextOf, nodeViewsOf, pluginsOf } from './features';
+import { icon } from './icons';
+import { NoteText } from './noteText';
+import { N } from './schema';
+import { selectedIn } from './selected';
+import { Writer } from './writer';
+
+const blocksDelay = 16;
+
+const changeDelay = 250;
+
+/** The note on the page: its document, its text, what may be done with it, and the reports about both. */
+export class Editor {
+  readonly view: EditorView;
+  readonly head: Head;
+  readonly resources: Resources;
+  readonly notify: Notify;
+  config: CeSetupConfig = {};
+  taskGroups: unknown[] = [];
+  viewMode = true;
+  /** Looks given to all lines of one kind in this note. */
+  headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
+  private active = true;
+  private editable = true;
+  /** The note exists but its text isn't there yet: whatever was typed now would replace it. */
+  private textMissing = false;
+  private readonly writer: Writer;
+  readonly clipboardWriter: Writer;
+  private readonly text: NoteText;
+  private readonly plugins: Plugin[];
+  readonly bookmarks = new Bookmarks();
+  readonly questions = new Questions();
+  private readonly body: HTMLElement;
+  private revision = 0;
+  lastArea: 'title' | 'notebody' = 'notebody';
+  private sentContext = '';
+  private sentUndo = '';
+  private contextFrame = 0;
+  private blocksTimer = 0;
+  private changeTimer = 0;
+  private changePending = false;
+  private keyboardHeight = 0;
+  /** Room that the view keeps around the caret; it reads this record at every scroll. */
+  private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
+  private shownAsEditing: boolean | undefined;
+
+  constructor(root: HTMLElement, notify: Notify) {
+    this.notify = notify;
+    this.resources = new Resources(({ hash, reference, url }) =>
+      notify('resourceNeeded', { hash, reference, url }),
+    );
+    const findMedia = (node: PMNode) => {
+      const { hash, mime } = this.resources.find(node.attrs as MediaAttributes);
+      const found = node.attrs.hash || hash;
+      return found ? { hash: found, type: node.attrs.type || mime || 'application/octet-stream' } : undefined;
+    };
+    this.writer = new Writer(findMedia);
+    this.clipboardWriter = new Writer(findMedia, true);
+    this.text = new NoteText(this.writer);
+    this.head = new Head(notify, (newLine) => this.focusStart(newLine));
+    this.body = el('div', { id: 'qd-note' });
+    const templates = el(
+      'button',
+      { className: 'label templates', type: 'button' },
+      icon('template'),
+      el('span'),
+    );
+    templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
+    this.body.append(templates);
+    root.append(this.head.dom, this.body);
+    root.addEventListener('keydown', (event) => answerKey(this, event));
+
+    const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
+    this.plugins = pluginsOf(isOn);
+    this.view = new EditorView(this.body, {
+      state: this.stateOf(DEFAULT_NOTE_CONTENT),
+      editable: () => this.editing,
+      scrollMargin: this.caretMargin,
+      scrollThreshold: this.caretMargin,
+      dispatchTransaction: (tr) => this.dispatch(tr),
+      nodeViews: nodeViewsOf(this.resources),
+      attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
+      handleKeyDown: (view, event) => {
+        const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
+        if (!up || !view.endOfTextblock('up') || this.head.title.readOnly) return false;
+        this.focus('title');
+        return true;
+      },
+      handleDOMEvents: {
+        focus: () => this.bodyFocused(true),
+        blur: () => this.bodyFocused(false),
+        ...clipboardEvents(this),
+        mousedown: (_, event) => {
+          // A tap on a check box neither moves the caret nor raises the keyboard.
+          const onBox = (event.target as Element).closest?.('.box[role=checkbox]');
+          if (onBox) event.preventDefault();
+          return !!onBox;
+        },
+      },
+    });
+    this.head.title.addEventListener('focus', () => {
+      this.lastArea = 'title';
+    });
+    root.addEventListener('click', (event) => answerTap(this, event));
+    for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
+    window.addEventListener('pagehide', () => this.flush());
+    this.applyMode();
+  }
+
+  /** Without its text, a note counts as filled: nothing may offer to fill it. */
+  get isEmpty(): boolean {
+    return !this.textMissing && isEmptyDoc(this.view.state.doc);
+  }
+
+  get texts(): PageTexts {
+    return this.config.global?.texts ?? {};
+  }
+
+  get editing(): boolean {
+    return !this.viewMode && this.canEdit;
+  }
+
+  get canEdit(): boolean {
+    return this.active && this.editable && !this.textMissing;
+  }
+
+  /** Whether the content may change at all, also while a dialog covers the page. */
+  get isEditable(): boolean {
+    return this.editable && !this.textMissing;
+  }
+
+  /**
+   * Takes in where the caret is now. The browser tells it with a delay, and a command that the app sends in between
+   * would work on the old place.
+   */
+  readSelection(): void {
+    (this.view as unknown as { domObserver: { flush(): void } }).domObserver.flush();
+  }
+
+  // Content
+
+  private stateOf(qdml: string): EditorState {
+    const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
+    this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
+    return EditorState.create({ doc, selection: textStart(doc), plugins: this.plugins });
+  }
+
+  /**
+   * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
+   * old text, and the app would take it for a change of the new one. False when the text can't be shown.
+   */
+  load(qdml: string | undefined): boolean {
+    clearTimeout(this.blocksTimer);
+    clearTimeout(this.changeTimer);
+    this.blocksTimer = this.changeTimer = 0;
+    this.changePending = false;
+    this.bookmarks.clear();
+    // Stays so if the text can't be read: the old one must never be saved into the new note.
+    this.textMissing = true;
+    let isShown = true;
+    try {
+      const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
+      // The view asks here whether it can be written in.
+      this.textMissing = qdml === undefined;
+      this.view.updateState(state);
+    } catch (error) {
+      console.error('The text cannot be shown', error);
+      isShown = false;
+      this.textMissing = true;
+      this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
+    }
+    this.headingLooks = headingLooksOf(this.view.state.doc);
+    this.applyMode();
+    this.reportState();
+    reportHeadings(this);
+    return isShown;
+  }
+
+  private dispatch(tr: Transaction): void {
+    const { state, transactions } = this.view.state.applyTransaction(tr);
+    this.view.updateState(state);
+    if (transactions.some(({ docChanged }) => docChanged)) {
+      this.text.update(state.doc, ++this.revision);
+      for (const { mapping } of transactions) this.bookmarks.map(mapping);
+      this.contentChanged();
+    }
+    this.reportState();
+  }
+
+  /** Changes the note if it may be changed. */
+  run(command: Command, name: string, from?: string): boolean {
+    if (!this.editing) {
+      this.notify('actionDenied', { command: name });
+      return false;
+    }
+    if (from && this.config.analytics)
+      this.notify('analytics', { category: 'note-formatting', action: name, label: from });
+    return command(this.view.state, this.view.dispatch, this.view);
+  }
+
+  private contentChanged(): void {
+    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelay);
+    if (this.changeTimer) this.changePending = true;
+    else this.sendChange();
+  }
+
+  private sendChange(): void {
+    this.changePending = false;
+    this.notify('contentChanged', { revision: this.revision, isEmpty: this.isEmpty });
+    this.changeTimer = window.setTimeout(() => {
+      this.changeTimer = 0;
+      if (this.changePending) this.sendChange();
+    }, changeDelay);
+  }
+
+  private sendBlocks(): void {
+    clearTimeout(this.blocksTimer);
+    this.blocksTimer = 0;
+    const changes = this.text.takeChanges();
+    if (changes) this.notify('blocksChanged', changes);
+  }
+
+  /** Sends everything that was held back: the page may be gone in a moment. */
+  flush(): void {
+    this.sendBlocks();
+    if (this.changePending) {
+      clearTimeout(this.changeTimer);
+      this.sendChange();
+    }
+    this.head.flush();
+  }
+
+  /** Empty, which nobody saves, as long as the note's own text isn't there. */
+  qdml(): string {
+    return this.textMissing ? '' : this.text.read();
+  }
+
+  snapshot(): Snapshot {
+    this.sendBlocks();
+    if (this.textMissing)
+      return { revision: this.revision, qdml: '', resources: [], taskGroups: this.taskGroups };
+    const qdml = this.text.rebase();
+    // The next change is news again, so it is reported at once.
+    clearTimeout(this.changeTimer);
+    this.changeTimer = 0;
+    this.changePending = false;
+    return { revision: this.revision, qdml, resources: this.attachments(qdml), taskGroups: this.taskGroups };
+  }
+
+  /** Also those within locked blocks: an attachment that isn't listed would be dropped from the note. */
+  attachments(qdml = this.qdml()): CommonEditorResource[] {
+    return [...extractResourceHashes(qdml)].map((hash) => {
+      const {
+        blob: _,
+        recognition: __,
+        ...resource
+      } = this.resources.find({ hash, type: '', style: '', rest: '' });
+      return resource;
+    });
+  }
+
+  // Reports
+
+  private reportState(): void {
+    const { state } = this.view;
+    this.body.classList.toggle('empty', this.isEmpty && state.doc.childCount === 1);
+    const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
+    if (JSON.stringify(undo) !== this.sentUndo) {
+      this.sentUndo = JSON.stringify(undo);
+      this.notify('undoStack', undo);
+    }
+    this.contextFrame ||= requestAnimationFrame(() => this.sendContext());
+  }
+
+  sendContext(): void {
+    cancelAnimationFrame(this.contextFrame);
+    this.contextFrame = 0;
+    const record = this.context();
+    const key = JSON.stringify(record);
+    if (key === this.sentContext) return;
+    this.sentContext = key;
+    this.notify('contextChanged', record);
+  }
+
+  context() {
+    const { imageConfig, richlinkConversion = true } = this.config.rte ?? {};
+    const selected = selectedIn(this.view.state, {
+      edit: this.isEditable,
+      annotate: imageConfig?.annotate !== false,
+      ink: imageConfig?.ink !== false,
+      richlinks: richlinkConversion,
+      resourceOf: (node) => this.resourceOf(node),
+    });
+    return contextOf(selected);
+  }
+
+  resourceOf(node: PMNode): CommonEditorResource {
+    const { blob: _, recognition: __, ...resource } = this.resources.find(node.attrs as MediaAttributes);
+    return { ...resource, reference: referenceOf(node) };
+  }
+
+  // Mode and focus
+
+  setActive(active: boolean): void {
+    this.active = active;
+    this.applyMode();
+  }
+
+  setEditable(editable: boolean): void {
+    this.editable = editable;
+    if (!editable && !this.viewMode) this.setViewMode(true);
+    this.applyMode();
+  }
+
+  setViewMode(viewMode: boolean, focus = false, point?: Point): void {
+    if (!viewMode && !this.isEditable) {
+      this.notify('actionDenied', { command: 'setViewMode' });
+      return;
+    }
+    const isNew = viewMode !== this.viewMode;
+    if (isNew) {
+      this.viewMode = viewMode;
+      this.notify('viewMode', viewMode);
+      this.applyMode();
+    }
+    if (viewMode) {
+      this.blur();
+      // What was selected for writing would stay marked.
+      if (isNew) getSelection()?.removeAllRanges();
+    } else if (focus) this.focus('restore', true, point);
+  }
+
+  private applyMode(): void {
+    const { editing } = this;
+    // Asking the view again takes a while in a long note.
+    if (editing === this.shownAsEditing) return;
+    this.shownAsEditing = editing;
+    document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.head.title.readOnly = !editing;
+    this.head.title.tabIndex = editing ? 0 : -1;
+    // Asks `editable` again.
+    this.view.setProps({});
+    if (!editing) this.blur();
+  }
+
+  focus(area: CommonEditorFocusArea, keyboard = true, point?: Point): void {
+    if (!this.editing) return;
+    const target = area === 'restore' ? (point ? 'notebody' : this.lastArea) : area;
+    const element = target === 'title' ? this.head.title : this.view.dom;
+    if (keyboard) element.removeAttribute('inputmode');
+    else element.setAttribute('inputmode', 'none');
+    if (target === 'title') {
+      this.head.title.focus();
+      return;
+    }
+    if (point && this.isBelowText(point.y)) {
+      this.focusEnd();
+      return;
+    }
+    const { state } = this.view;
+    const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
+    if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
+    else if (area === 'restore') this.showCaret();
+    this.view.focus();
+    if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
+  private showCaret(): void {
+    const { state } = this.view;
+    const isInSight = (pos: number) => {
+      const { top, bottom } = this.view.coordsAtPos(pos);
+      return top >= 0 && bottom <= innerHeight - this.keyboardHeight;
+    };
+    if (isInSight(state.selection.head)) return;
+    const { left, width } = this.view.dom.getBoundingClientRect();
+    for (let top = 8; top < innerHeight; top += 12) {
+      const at = this.view.posAtCoords({ left: left + width / 4, top });
+      const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
+      if (!selection || !isInSight(selection.from)) continue;
+      const start = TextSelection.create(state.doc, selection.$from.start());
+      const line = isInSight(start.from) ? start : selection;
+      this.view.dispatch(state.tr.setSelection(line));
+      return;
+    }
+  }
+
+  /** From the title on: where the note begins with a table or the like, a line in front of it. */
+  private focusStart(newLine: boolean): void {
+    const { tr } = this.view.state;
+    const first = tr.doc.firstChild!;
+    if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
+    this.view.dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
+    this.focus('notebody');
+  }
+
+  focusEnd(): void {
+    const { tr } = this.view.state;
+    this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());
+    this.view.focus();
+  }
+
+  isBelowText(y: number): boolean {
+    const last = this.view.dom.lastElementChild;
+    return !!last && y > last.getBoundingClientRect().bottom;
+  }
+
+  blur(): void {
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
+  }
+
+  focusState() {
+    const { activeElement } = document;
+    const type = activeElement === this.head.title ? 'title' : this.view.hasFocus() ? 'notebody' : null;
+    return { focus: document.hasFocus() && type !== null, type } as const;
+  }
+
+  private bodyFocused(focused: boolean): void {
+    if (focused) {
+      this.lastArea = 'notebody';
+      this.sendContext();
+    }
+    this.notify('focusChanged', focused);
+  }
+
+  setKeyboardOffset(height: number): void {
+    this.keyboardHeight = height;
+    document.documentElement.style.setProperty('--keyboard', `${height}px`);
+    this.caretMargin.bottom = height + 28;
+    if (height && this.view.hasFocus()) this.keepCaretAbove(innerHeight - height);
+  }
+
+  keepCaretAbove(line = innerHeight - this.keyboardHeight): void {
+    const { bottom } = this.view.coordsAtPos(this.view.state.selection.head);
+    if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
+  }
+
+  selectNodeAt(pos: number): void {
+    const { tr, doc } = this.view.state;
+    this.view.dispatch(tr.setSelection(NodeSelection.create(doc, pos)).scrollIntoView());
+  }
+}

@@ -1,0 +1,115 @@
+import { history } from 'prosemirror-history';
+import type { Plugin } from 'prosemirror-state';
+import type { NodeViewConstructor } from 'prosemirror-view';
+import { attachmentContext } from '../features/attachments/context';
+import { attachmentsFunctions } from '../features/attachments/functions';
+import { attachmentQueries } from '../features/attachments/queries';
+import { Drawing, type MediaAttributes, type Resources } from '../features/attachments/Resources';
+import { clipboardFunctions } from '../features/clipboard/functions';
+import { clipboardQueries } from '../features/clipboard/queries';
+import { codeContext } from '../features/code/context';
+import { codeFunctions } from '../features/code/functions';
+import { findFunctions } from '../features/find/functions';
+import { findPlugin } from '../features/find/matches';
+import { formatContext } from '../features/format/context';
+import { formatFunctions } from '../features/format/functions';
+import { formatQueries } from '../features/format/queries';
+import { headFunctions } from '../features/head/functions';
+import { linkContext } from '../features/links/context';
+import { linksFunctions } from '../features/links/functions';
+import { richLinkView } from '../features/links/richLinkView';
+import { listContext } from '../features/lists/context';
+import { listsFunctions } from '../features/lists/functions';
+import { objectContext } from '../features/objects/context';
+import { objectsFunctions } from '../features/objects/functions';
+import { LockedView } from '../features/objects/lockedView';
+import { questionFunctions } from '../features/questions/functions';
+import { tableContext } from '../features/tables/context';
+import { tables } from '../features/tables/editing';
+import { tablesFunctions } from '../features/tables/functions';
+import { tableQueries } from '../features/tables/queries';
+import { tasksFunctions } from '../features/tasks/functions';
+import { templatesFunctions } from '../features/templates/functions';
+import { textFunctions } from '../features/text/functions';
+import { textQueries } from '../features/text/queries';
+import { keys } from '../features/typing/keys';
+import { typeBehind } from '../features/typing/typeBehind';
+import { spareLine, writeBesideObjects } from '../features/typing/writing';
+import type { ContextRecord, PageFunctions, QueryName, TypeBehind } from '../protocol';
+import type { Editor } from './editor';
+import { coreFunctions } from './functions';
+import type { Query } from './queries';
+import type { Selected } from './selected';
+
+/** Everything that the host can ask of the page. Each feature brings its own functions and answers. */
+export function pageFunctions(editor: Editor): PageFunctions {
+  const clipboard = clipboardFunctions(editor);
+  const queries: Record<QueryName, Query> = {
+    ...formatQueries(editor),
+    ...tableQueries(editor),
+    ...textQueries(editor),
+    ...attachmentQueries(editor),
+    ...clipboardQueries(clipboard),
+  };
+  return {
+    ...coreFunctions(editor),
+    ...headFunctions(editor),
+    ...textFunctions(editor),
+    ...formatFunctions(editor),
+    ...listsFunctions(editor),
+    ...tablesFunctions(editor),
+    ...codeFunctions(editor),
+    ...attachmentsFunctions(editor),
+    ...linksFunctions(editor),
+    ...objectsFunctions(editor),
+    ...clipboard,
+    ...findFunctions(editor),
+    ...templatesFunctions(editor),
+    ...tasksFunctions(editor),
+    ...questionFunctions(editor),
+    queryCommandValue: (name, argument = {}) => queries[name](argument),
+  };
+}
+
+/** The first one that answers a key or a change wins. */
+export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+  writeBesideObjects,
+  typeBehind(isOn),
+  ...keys(isOn),
+  history(),
+  tables(),
+  spareLine,
+  findPlugin,
+];
+
+export function nodeViewsOf(resources: Resources): Record<string, NodeViewConstructor> {
+  const locked: NodeViewConstructor = (node) => new LockedView(node, resources);
+  return {
+    media: (node) => new Drawing(resources, node.attrs as MediaAttributes),
+    locked,
+    locked_inline: locked,
+    richlink: richLinkView,
+  };
+}
+
+/** What the bars show for the selection. */
+export function contextOf(selected: Selected): ContextRecord {
+  const format = formatContext(selected);
+  const list = listContext(selected);
+  const table = tableContext(selected);
+  const code = codeContext(selected);
+  const attachment = attachmentContext(selected);
+  const link = linkContext(selected);
+  const object = objectContext(selected);
+  return {
+    context: {
+      ...format.context,
+      ...table.context,
+      ...code.context,
+      ...attachment.context,
+      ...link.context,
+      ...object.context,
+    },
+    enabled: { ...format.enabled, ...list.enabled, ...table.enabled, ...attachment.enabled, ...link.enabled },
+  };
+}

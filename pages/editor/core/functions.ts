@@ -1,0 +1,58 @@
+import { redo, undo } from 'prosemirror-history';
+import { TextSelection } from 'prosemirror-state';
+import { tab } from '../features/typing/commands';
+import type { PageFunctions } from '../protocol';
+import type { Editor } from './editor';
+import { setDarkMode, setUp } from './setUp';
+
+export const pageVersion = '1';
+
+export const coreFunctions = (editor: Editor) =>
+  ({
+    getVersion: () => pageVersion,
+    cleanup() {
+      editor.flush();
+      editor.questions.clear();
+      editor.resources.freeFiles();
+    },
+    setActiveContent: (active) => editor.setActive(active),
+    setEditableContent: (editable) => editor.setEditable(editable),
+    setViewMode: (viewMode, focus, point) => editor.setViewMode(viewMode, focus, point),
+    isInViewMode: () => editor.viewMode,
+    focus: (area, keyboard) => editor.focus(area, keyboard),
+    blur: () => editor.blur(),
+    setKeyboardOffset: (height) => editor.setKeyboardOffset(height),
+    keepCaretAbove: (line) => editor.keepCaretAbove(line),
+    setDarkMode,
+    setInputMeta(inputMeta) {
+      editor.config.env = { ...editor.config.env, inputMeta };
+    },
+    print: () => window.print(),
+    dimensions: () => JSON.stringify({ left: 0, top: 0, width: innerWidth, height: innerHeight }),
+    focusState: () => editor.focusState(),
+    setNoteGuid(guid) {
+      editor.config.note = { ...editor.config.note, guid };
+    },
+    setUserInfo(user) {
+      editor.config.user = user;
+    },
+    bookmarkSelection: (id) => editor.bookmarks.set(id, editor.view.state.selection),
+    restoreSelectionBookmark(id) {
+      const selection = editor.bookmarks.find(id, editor.view.state);
+      if (selection) editor.view.dispatch(editor.view.state.tr.setSelection(selection));
+      return selection !== undefined;
+    },
+    clearSelection() {
+      const { tr, selection } = editor.view.state;
+      editor.view.dispatch(tr.setSelection(TextSelection.near(selection.$to)));
+      if (!editor.editing) getSelection()?.removeAllRanges();
+    },
+    performUndo: () => void (editor.head.hasFocus ? document.execCommand('undo') : editor.run(undo, 'undo')),
+    performRedo: () => void (editor.head.hasFocus ? document.execCommand('redo') : editor.run(redo, 'redo')),
+    performTab: (backwards) => void editor.run(tab(backwards), 'tab'),
+    setup: (config) => setUp(editor, config),
+    queryCommandEnabled(name) {
+      const enabled = editor.context().enabled as Record<string, boolean>;
+      return String(editor.editing && (enabled[name] ?? false));
+    },
+  }) satisfies Partial<PageFunctions>;

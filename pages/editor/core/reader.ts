@@ -1,0 +1,299 @@
+import { Mark, type Node as PMNode } from 'prosemirror-model';
+import {
+  decodeEntities,
+  isBlockName,
+  type QdmlElement,
+  type QdmlNode,
+  serializeQdml,
+  writeStyle,
+} from '../../../qdml';
+import { readMarks } from '../features/format/read';
+import { locked } from '../features/objects/read';
+import {
+  type Attributes,
+  attributesOf,
+  type Declarations,
+  isAlignment,
+  isVisible,
+  pixels,
+  type Source,
+  written,
+} from './markup';
+import { blockReaders, inlineReaders } from './markupFeatures';
+import { N, schema } from './schema';
+
+const codeStyle: Declarations = [
+  ['white-space', 'pre-wrap'],
+  ['font-family', 'monospace'],
+];
+
+const inlineNames = new Set(
+  (
+    'a abbr acronym b bdo big br cite code del dfn em font i img ins kbd label mark q s samp small span strike ' +
+    'strong sub sup tt u var qd-todo qd-media input'
+  ).split(' '),
+);
+
+/** Their content is no text that people write, or means nothing without the element. */
+const untouchable = new Set(
+  (
+    'qd-crypt img input select button textarea object embed iframe video audio canvas svg math script style applet ' +
+    'noscript template map meter progress'
+  ).split(' '),
+);
+
+/** Blocks that the markup module takes for inline text, since they are lines within others. */
+const lineNames = new Set(['summary', 'legend', 'body', 'html']);
+
+/** These make sense only within a table, so a stray one is written as a plain block. */
+const plainNames = new Set('pre center body html td th tr tbody thead tfoot caption colgroup col'.split(' '));
+
+/** Deeper blocks are shown side by side, and deeper marks not at all: nobody sees more, and the browser would fail. */
+const maxDepth = 40;
+
+/**
+ * Turns markup into the editor's nodes. What it doesn't understand becomes a locked node that holds its source. With
+ * `foreign`, for text that comes from elsewhere, such content and all looks but the plain ones are dropped instead.
+ */
+export class Reader {
+  readonly foreign: boolean;
+  /** Whether white space at this point would show at the start of a line or after other white space. */
+  private afterSpace = true;
+  /** Whether the elements around want line breaks, or all white space, to show as written. */
+  private keepsBreaks = false;
+  private keepsSpaces = false;
+  private depth = 0;
+  private inlineDepth = 0;
+  private readonly blockElements = new WeakMap<QdmlElement, boolean>();
+  /** Where the blocks stand in the text, so that one can change while all others stay as they were written. */
+  readonly sources = new WeakMap<PMNode, Source>();
+
+  constructor(foreign = false) {
+    this.foreign = foreign;
+  }
+
+  /** Blocks for the content of an element, never none. */
+  blocks(nodes: readonly QdmlNode[], marks: readonly Mark[] = Mark.none): PMNode[] {
+    const result: PMNode[] = [];
+    let run: QdmlNode[] = [];
+    if (this.depth > maxDepth) nodes = this.flat(nodes);
+    const flush = () => {
+      if (run.some(isVisible)) result.push(this.bareParagraph(run, marks));
+      run = [];
+    };
+    for (const node of nodes)
+      if (this.isBlock(node)) {
+        flush();
+        result.push(...this.block(node, marks));
+      } else run.push(node);
+    flush();
+    return result.length ? result : [N.paragraph.create({ tag: '' })];
+  }
+
+  bareParagraph(run: readonly QdmlNode[], marks: readonly Mark[] = Mark.none): PMNode {
+    const paragraph = N.paragraph.create({ tag: '' }, this.inline(run, marks));
+    this.sources.set(paragraph, this.placeOf(run));
+    return paragraph;
+  }
+
+  /** From the first to the last of these nodes, without the white space around that doesn't show. */
+  placeOf(nodes: readonly QdmlNode[]): Source {
+    const first = nodes[0]!;
+    const last = nodes[nodes.length - 1]!;
+    let { start } = first;
+    let { end } = last;
+    if (!this.keepsBreaks && first.kind === 'text') start += /^[ \t\r\n]*/.exec(first.raw)![0].length;
+    if (!this.keepsBreaks && last.kind === 'text' && end > start)
+      end -= last.raw.length - last.raw.replace(/[ \t\r\n]+$/, '').length;
+    return { start, end: Math.max(start, end) };
+  }
+
+  /** The innermost blocks, one after another. */
+  private flat(nodes: readonly QdmlNode[]): QdmlNode[] {
+    const result: QdmlNode[] = [];
+    const waiting = [...nodes].reverse();
+    for (let node = waiting.pop(); node; node = waiting.pop())
+      if (node.kind === 'element' && node.children.some((child) => this.isBlock(child)))
+        for (let i = node.children.length - 1; i >= 0; i--) waiting.push(node.children[i]!);
+      else result.push(node);
+    return result;
+  }
+
+  isBlock(node: QdmlNode): node is QdmlElement {
+    if (node.kind !== 'element') return false;
+    if (isBlockName(node.name) || lineNames.has(node.name)) return true;
+    const known = this.blockElements.get(node);
+    if (known !== undefined) return known;
+    let found = false;
+    const waiting: QdmlNode[] = [...node.children];
+    for (let child = waiting.pop(); child && !found; child = waiting.pop())
+      if (child.kind === 'element') {
+        found = isBlockName(child.name) || lineNames.has(child.name);
+        if (!found) for (const inner of child.children) waiting.push(inner);
+      }
+    this.blockElements.set(node, found);
+    return found;
+  }
+
+  /** Mostly one node; several for inline markup around blocks. */
+  block(element: QdmlElement, marks: readonly Mark[] = Mark.none): PMNode[] {
+    const own = attributesOf(element);
+    // Richer text than code goes on looking like it.
+    const attributes = element.name === 'pre' ? { ...own, style: [...codeStyle, ...own.style] } : own;
+    this.depth++;
+    const nodes = this.within(attributes, () => this.readBlock(element, attributes, marks));
+    this.depth--;
+    if (nodes.length === 1) this.setSource(nodes[0]!, element);
+    return nodes;
+  }
+
+  setSource(node: PMNode, { start, end, children }: QdmlElement): void {
+    if (this.sources.has(node)) return;
+    const contentStart = children[0]?.start;
+    this.sources.set(node, { start, end, contentStart, contentEnd: children[children.length - 1]?.end });
+  }
+
+  private readBlock(element: QdmlElement, attributes: Attributes, marks: readonly Mark[]): PMNode[] {
+    for (const read of blockReaders) {
+      const found = read(this, element, attributes, marks);
+      if (found) return found;
+    }
+    const { name, children } = element;
+    if (name === 'hr') return [N.rule.create(this.keep(attributes))];
+    if (inlineNames.has(name)) return this.blocks(children, readMarks(this, element, marks));
+    if (!untouchable.has(name) && name !== 'table') {
+      const { align, indent, ...rest } = this.blockLooks(attributes);
+      if (children.some((child) => this.isBlock(child))) {
+        const content = this.blocks(children, marks);
+        if (this.foreign && name !== 'blockquote') return content;
+        // A "p" would end where the first of its blocks begins.
+        const tag = name === 'p' || plainNames.has(name) ? 'div' : name;
+        return [N.section.create({ tag, ...this.keep(attributes) }, content)];
+      }
+      if (name === 'blockquote')
+        return [N.section.create({ tag: name, ...this.keep(attributes) }, this.blocks(children, marks))];
+      const inline = this.inline(children, marks);
+      if (this.foreign && !inline.length && !children.length) return [];
+      const keepsTag = this.foreign ? /^h[1-6]$/.test(name) : !plainNames.has(name);
+      const tag = keepsTag ? name : 'div';
+      return [
+        N.paragraph.create({ tag, align: name === 'center' ? 'center' : align, indent, ...rest }, inline),
+      ];
+    }
+    return this.foreign ? this.blocks(children, marks) : [locked(element, 'other')];
+  }
+
+  keep({ style, other }: Attributes): { style: string; rest: string } {
+    return this.foreign ? { style: '', rest: '' } : { style: writeStyle(style), rest: written(other) };
+  }
+
+  private blockLooks({ style, other }: Attributes) {
+    if (!style.length && !other.length) return { align: '', indent: 0, style: '', rest: '' };
+    const byAttribute = other.find(([name, value]) => name === 'align' && isAlignment(value));
+    let align = byAttribute?.[1] ?? '';
+    let indent = 0;
+    const rest = style.filter(([name, value]) => {
+      if (name === 'text-align' && isAlignment(value)) align = value;
+      else if (/^(margin|padding)-left$/.test(name) && (pixels(value) ?? 1) % 40 === 0)
+        indent += pixels(value)! / 40;
+      else return true;
+      return false;
+    });
+    const attributes = other.filter((attribute) => attribute !== byAttribute);
+    return { align, indent, ...this.keep({ style: rest, other: attributes }) };
+  }
+
+  /** The content of one line: white space as a browser shows it, without the break that only keeps it open. */
+  private inline(nodes: readonly QdmlNode[], marks: readonly Mark[]): PMNode[] {
+    const out: PMNode[] = [];
+    this.afterSpace = true;
+    this.addInline(nodes, marks, out);
+    let last = out[out.length - 1];
+    if (last?.type === N.hard_break) {
+      out.pop();
+      last = out[out.length - 1];
+    }
+    if (!this.keepsSpaces && last?.isText && last.text!.endsWith(' ')) {
+      out.pop();
+      if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
+    }
+    return out;
+  }
+
+  private addInline(nodes: readonly QdmlNode[], marks: readonly Mark[], out: PMNode[]): void {
+    for (const node of nodes) {
+      if (node.kind === 'text' || node.kind === 'cdata') {
+        let text = node.kind === 'text' ? node.raw : node.raw.slice(9, -3);
+        if (this.keepsBreaks) {
+          this.addLines(node.kind === 'text' ? decodeEntities(text) : text, marks, out);
+          continue;
+        }
+        text = text.replace(/[ \t\r\n]+/g, ' ');
+        if (this.afterSpace && text.startsWith(' ')) text = text.slice(1);
+        if (!text) continue;
+        this.afterSpace = text.endsWith(' ');
+        out.push(schema.text(node.kind === 'text' ? decodeEntities(text) : text, marks));
+      } else if (node.kind !== 'element') {
+        if (!this.foreign && node.kind === 'comment') out.push(N.locked_inline.create({ source: node.raw }));
+      } else this.addElement(node, marks, out);
+    }
+  }
+
+  private addLines(text: string, marks: readonly Mark[], out: PMNode[]): void {
+    text.split(/\r\n?|\n/).forEach((line, i) => {
+      if (i) out.push(N.hard_break.create(null, null, marks));
+      const shown = this.keepsSpaces ? line : line.replace(/[ \t]+/g, ' ');
+      if (shown) out.push(schema.text(shown, marks));
+      this.afterSpace = !shown;
+    });
+  }
+
+  /** Reads what stands in an element with the white space that its style asks for. */
+  private within<T>({ style }: Attributes, read: () => T): T {
+    const wanted = style.find(([name]) => name === 'white-space')?.[1];
+    if (!wanted) return read();
+    const { keepsBreaks, keepsSpaces } = this;
+    this.keepsBreaks = wanted.startsWith('pre') || wanted === 'break-spaces';
+    this.keepsSpaces = this.keepsBreaks && wanted !== 'pre-line';
+    const result = read();
+    Object.assign(this, { keepsBreaks, keepsSpaces });
+    return result;
+  }
+
+  private addElement(element: QdmlElement, marks: readonly Mark[], out: PMNode[]): void {
+    const { name } = element;
+    if (name === 'br') {
+      this.afterSpace = true;
+      out.push(N.hard_break.create(null, null, marks));
+      return;
+    }
+    const attributes = attributesOf(element);
+    for (const read of inlineReaders) {
+      const node = read(this, element, attributes, marks);
+      if (!node) continue;
+      this.afterSpace = node.type === N.todo;
+      out.push(node);
+      return;
+    }
+    if (this.foreign || (!untouchable.has(name) && (inlineNames.has(name) || element.children.length))) {
+      const isDeep = ++this.inlineDepth > maxDepth;
+      const inner = isDeep ? marks : readMarks(this, element, marks, attributes);
+      const children = isDeep ? leavesOf(element) : element.children;
+      this.within(attributes, () => this.addInline(children, inner, out));
+      this.inlineDepth--;
+    } else {
+      this.afterSpace = false;
+      out.push(N.locked_inline.create({ source: serializeQdml([element]) }, null, marks));
+    }
+  }
+}
+
+/** What an element holds at its innermost, in order. */
+function leavesOf(element: QdmlElement): QdmlNode[] {
+  const leaves: QdmlNode[] = [];
+  const waiting = [...element.children].reverse();
+  for (let node = waiting.pop(); node; node = waiting.pop())
+    if (node.kind !== 'element' || !node.children.length || untouchable.has(node.name)) leaves.push(node);
+    else for (let i = node.children.length - 1; i >= 0; i--) waiting.push(node.children[i]!);
+  return leaves;
+}

@@ -1,0 +1,51 @@
+import { QDMLUtil } from '../../../qdml';
+import { setFind } from '../features/find/matches';
+import { drawHead } from '../features/head/functions';
+import type { CeSetupConfig } from '../protocol';
+import type { Editor } from './editor';
+
+/** Takes a note in, or the same one again. False when its text can't be shown. */
+export function setUp(editor: Editor, config: CeSetupConfig): boolean {
+  editor.config = config;
+  const { rte = {}, note = {}, noteLayout = {}, global = {}, env = {} } = config;
+  const { style } = document.documentElement;
+  document.documentElement.lang = global.locale ?? 'en';
+  setDarkMode(config.darkmode === true);
+  editor.resources.texts = editor.texts;
+  editor.resources.locale = global.locale;
+  style.setProperty('--left', `${noteLayout.marginLeft ?? 20}px`);
+  style.setProperty('--right', `${noteLayout.marginRight ?? 20}px`);
+  style.setProperty('--top', `${noteLayout.marginTop ?? 8}px`);
+  const scale = (Number(env.defaultNoteFontSize ?? 16) / 16) * (env.fontScale ?? 1);
+  style.setProperty('--px', `${scale || 1}px`);
+  style.setProperty('--placeholder', JSON.stringify(editor.texts.bodyPlaceholder ?? 'Start writing'));
+  const { enabled = false, disablePlaceholderButton = false } = config.templates ?? {};
+  document.documentElement.classList.toggle('preview', rte.imageConfig?.preview === true);
+  document.documentElement.classList.toggle('offers-templates', enabled && !disablePlaceholderButton);
+  document.querySelector('.templates span')!.textContent = editor.texts.templates ?? 'Templates';
+  editor.view.dom.setAttribute('aria-label', editor.texts.bodyPlaceholder ?? 'Note');
+  editor.head.setTitle(note.title ?? '');
+  drawHead(editor);
+  editor.resources.reset(rte.resources);
+  editor.taskGroups = rte.taskGroups ?? [];
+  // An existing note without text isn't empty: its text is still to come, by `setContent`.
+  const missing = rte.qdml === undefined && note.guid !== undefined && !note.newNote;
+  editor.viewMode = rte.viewMode !== false;
+  editor.setActive(rte.active !== false);
+  scrollTo(0, 0);
+  const isShown = editor.load(missing ? undefined : (rte.qdml ?? QDMLUtil.emptyQdml()));
+  editor.notify('setupDone');
+  const { isEmpty } = editor;
+  editor.notify('contentLoaded', isEmpty);
+  editor.notify('viewMode', editor.viewMode);
+  const words = config.accentuate?.values ?? [];
+  if (words.length)
+    editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
+  if (isEmpty && rte.autoFocusOnEmpty) editor.focus('notebody');
+  return isShown;
+}
+
+/** Chosen once for the whole app; also drawn before the first set-up. */
+export function setDarkMode(on: boolean): void {
+  document.documentElement.classList.toggle('dark', on);
+}

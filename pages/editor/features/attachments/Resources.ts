@@ -1,0 +1,251 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import type { NodeView } from 'prosemirror-view';
+import { parseAttributes, parseStyle } from '../../../../qdml';
+import { el } from '../../core/dom';
+import { type IconName, icon } from '../../core/icons';
+import type { CommonEditorResource, PageTexts, ResourceDictionary } from '../../protocol';
+
+/** What a note's markup says about one attachment. */
+export interface MediaAttributes {
+  hash: string;
+  reference?: string;
+  type: string;
+  style: string;
+  rest: string;
+}
+
+const units = ['B', 'kB', 'MB', 'GB'];
+
+function sizeText(bytes: number, locale?: string): string {
+  const power = bytes < 1000 ? 0 : Math.min(Math.floor(Math.log10(bytes) / 3), units.length - 1);
+  const number = (bytes / 1000 ** power).toLocaleString(locale, { maximumSignificantDigits: 3 });
+  return `${number} ${units[power]}`;
+}
+
+function iconOf(mime: string): IconName {
+  const kind = mime.split('/')[0];
+  return kind === 'image' || kind === 'audio' || kind === 'video' ? kind : 'file';
+}
+
+/**
+ * What is known of the attachments and their files. None of it belongs to the document: states and files come and go
+ * without an undo step. A placeholder is found by its reference also after its upload gave it a hash, so that undo can
+ * bring it back.
+ */
+export class Resources {
+  texts: PageTexts = {};
+  locale: string | undefined;
+  private readonly items = new Map<string, CommonEditorResource>();
+  private readonly urls = new Map<Blob, string>();
+  private readonly drawings = new Map<Drawing, Element>();
+  private readonly asked = new Set<string>();
+  private readonly observer: IntersectionObserver;
+
+  constructor(need: (resource: CommonEditorResource) => void) {
+    this.observer = new IntersectionObserver(
+      (entries) => {
+        for (const { isIntersecting, target } of entries) {
+          if (!isIntersecting) continue;
+          this.observer.unobserve(target);
+          for (const [drawing, element] of this.drawings) {
+            const resource = element === target && this.find(drawing.media);
+            const key = resource && (resource.hash ?? resource.reference);
+            if (!key || resource.blob || this.asked.has(key)) continue;
+            this.asked.add(key);
+            need(resource);
+          }
+        }
+      },
+      { rootMargin: '600px 0px' },
+    );
+  }
+
+  /** Forgets the attachments of the note before. */
+  reset(dictionary: ResourceDictionary | CommonEditorResource[] = {}): void {
+    this.items.clear();
+    this.asked.clear();
+    this.freeFiles();
+    this.update(Object.values(dictionary));
+  }
+
+  freeFiles(): void {
+    for (const url of this.urls.values()) URL.revokeObjectURL(url);
+    this.urls.clear();
+  }
+
+  /** Adds attachments or the given fields of known ones, and draws them anew. */
+  update(resources: readonly CommonEditorResource[]): void {
+    for (const patch of resources) {
+      const placeholder = this.byKey(patch.reference);
+      // A reference may also name the attachment that this one replaces, which undo can bring back.
+      const isSame = placeholder && (!patch.hash || !placeholder.hash || placeholder.hash === patch.hash);
+      const known = this.byKey(patch.hash) ?? (isSame ? placeholder : {});
+      const given = Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
+      const resource = Object.assign(known, given);
+      if (resource.hash) this.items.set(resource.hash, resource);
+      if (resource.reference && (isSame || !placeholder)) this.items.set(resource.reference, resource);
+    }
+    for (const drawing of this.drawings.keys()) drawing.draw();
+  }
+
+  readonly has = (key: string): boolean => this.items.has(key);
+
+  private byKey(key?: string) {
+    return key ? this.items.get(key) : undefined;
+  }
+
+  find({ hash, reference, type }: MediaAttributes): CommonEditorResource {
+    const known = this.byKey(hash) ?? this.byKey(reference);
+    return known ?? { ...(hash && { hash }), ...(reference && { reference }), mime: type };
+  }
+
+  fileUrl(blob: Blob): string {
+    let url = this.urls.get(blob);
+    if (!url) {
+      url = URL.createObjectURL(blob);
+      this.urls.set(blob, url);
+    }
+    return url;
+  }
+
+  watch(drawing: Drawing, element: Element): void {
+    this.drawings.set(drawing, element);
+    this.observer.observe(element);
+  }
+
+  unwatch(drawing: Drawing): void {
+    const element = this.drawings.get(drawing);
+    if (element) this.observer.unobserve(element);
+    this.drawings.delete(drawing);
+  }
+
+  drawingAt(element: Element): Drawing | undefined {
+    for (const [drawing, dom] of this.drawings) if (dom === element) return drawing;
+    return undefined;
+  }
+
+  /** All images of the note in their order. */
+  get images(): { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[] {
+    return [...this.drawings]
+      .filter(([drawing]) => drawing.isImage)
+      .sort(([, a], [, b]) => (a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1))
+      .map(([drawing]) => {
+        const { blob: _, ...resource } = this.find(drawing.media);
+        const { naturalWidth = 0, naturalHeight = 0 } = drawing.dom.querySelector('img') ?? {};
+        return {
+          resource,
+          naturalWidth: naturalWidth || resource.width || 0,
+          naturalHeight: naturalHeight || resource.height || 0,
+        };
+      });
+  }
+}
+
+/** One attachment in the note: an image with its place kept free until it is there, or a card with name and size. */
+export class Drawing implements NodeView {
+  readonly dom: HTMLElement = el('span', { className: 'media' });
+  media: MediaAttributes;
+  private readonly resources: Resources;
+  private drawn = '';
+
+  constructor(resources: Resources, media: MediaAttributes) {
+    this.resources = resources;
+    this.media = media;
+    this.draw();
+    resources.watch(this, this.dom);
+  }
+
+  get isImage(): boolean {
+    const { mime = '', viewAs } = this.resources.find(this.media);
+    return mime.startsWith('image/') && viewAs !== 'attachment';
+  }
+
+  update(node: PMNode): boolean {
+    if (node.type.name !== 'media') return false;
+    this.media = node.attrs as MediaAttributes;
+    this.draw();
+    return true;
+  }
+
+  draw(): void {
+    const { blob, ...resource } = this.resources.find(this.media);
+    const key = JSON.stringify([resource, this.media, !!blob]);
+    if (key === this.drawn) return;
+    this.drawn = key;
+    const { dom } = this;
+    dom.title = resource.filename ?? '';
+    if (this.isImage) this.drawImage(resource, blob);
+    else this.drawCard(resource);
+    const progress =
+      resource.state === 'loading' || resource.state === 'capturing' ? (resource.progress ?? 0) : null;
+    if (progress !== null) {
+      const bar = el('span', { className: 'progress' });
+      bar.style.setProperty('--done', String(Math.max(progress, 0.04)));
+      dom.append(bar);
+    }
+  }
+
+  private drawImage(resource: CommonEditorResource, blob?: Blob) {
+    const { dom } = this;
+    dom.className = blob ? 'media image' : `media image waiting ${resource.state ?? ''}`;
+    // Size as the note gives it, else the picture's own; its height is known before the picture is.
+    const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
+    const width = Number.parseFloat(sizes.width ?? '') || resource.width;
+    const height = Number.parseFloat(sizes.height ?? '') || resource.height;
+    dom.style.width = sizes.width?.endsWith('%') ? sizes.width : width ? `${width}px` : '';
+    dom.style.aspectRatio = width && height && !sizes.width?.endsWith('%') ? `${width} / ${height}` : '';
+    if (blob) {
+      const image = dom.querySelector('img') ?? el('img', { draggable: false });
+      const url = this.resources.fileUrl(blob);
+      if (image.src !== url) image.src = url;
+      image.alt = resource.filename ?? '';
+      // Not every image is one that the browser can show.
+      image.onerror = () => this.drawCard(resource);
+      dom.replaceChildren(image);
+    } else dom.replaceChildren(icon('image'));
+  }
+
+  private drawCard(resource: CommonEditorResource) {
+    const { texts, locale } = this.resources;
+    const mime = resource.mime ?? '';
+    const { state, filesize } = resource;
+    const details =
+      state === 'error'
+        ? (texts.downloadFailed ?? 'Not available')
+        : filesize
+          ? sizeText(filesize, locale)
+          : '';
+    const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
+    this.dom.className = `media file ${state ?? ''}`;
+    this.dom.removeAttribute('style');
+    this.dom.replaceChildren(
+      el(
+        'span',
+        { className: `kind ${mime === 'application/pdf' ? 'pdf' : iconOf(mime)}` },
+        icon(iconOf(mime)),
+      ),
+      el(
+        'span',
+        { className: 'about' },
+        el('span', { className: 'name' }, resource.filename || (texts.attachment ?? 'Attachment')),
+        el('span', { className: 'details' }, [extension, details].filter(Boolean).join(' · ')),
+      ),
+    );
+  }
+
+  selectNode(): void {
+    this.dom.classList.add('selected');
+  }
+
+  deselectNode(): void {
+    this.dom.classList.remove('selected');
+  }
+
+  ignoreMutation(): boolean {
+    return true;
+  }
+
+  destroy(): void {
+    this.resources.unwatch(this);
+  }
+}

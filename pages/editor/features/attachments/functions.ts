@@ -1,0 +1,55 @@
+import { NodeSelection } from 'prosemirror-state';
+import type { Editor } from '../../core/editor';
+import type { PageFunctions } from '../../protocol';
+import { insertResources, updateResource } from './insert';
+import { eachMedia, referenceOf } from './media';
+
+export const attachmentsFunctions = (editor: Editor) =>
+  ({
+    resources: () => editor.attachments(),
+    showImageGallery() {
+      const { selection } = editor.view.state;
+      const hash = selection instanceof NodeSelection ? selection.node.attrs.hash : undefined;
+      const items = editor.resources.images;
+      const startIndex = Math.max(
+        items.findIndex(({ resource }) => resource.hash === hash),
+        0,
+      );
+      editor.notify('imagegallery', { items, startIndex });
+    },
+    select({ hash, reference }) {
+      let at: number | undefined;
+      eachMedia(editor.view.state.doc, (node, pos) => {
+        if ((hash && node.attrs.hash === hash) || (reference && node.attrs.reference === reference))
+          at ??= pos;
+      });
+      if (at !== undefined) editor.selectNodeAt(at);
+    },
+    execCommand(_name, items) {
+      if (!editor.isEditable) return false;
+      const inserted = items.filter((item) => item.action === 'insert');
+      if (inserted.length) insertResources(editor, inserted);
+      return items.filter((item) => item.action === 'update').every((item) => updateResource(editor, item));
+    },
+    updateExistingResourceInfo(list) {
+      editor.resources.update(list);
+      editor.sendContext();
+    },
+    deleteResourcesByReference(references) {
+      const { tr } = editor.view.state;
+      eachMedia(editor.view.state.doc, (node, pos) => {
+        if (!references.includes(referenceOf(node))) return;
+        const from = tr.mapping.map(pos);
+        const $pos = tr.doc.resolve(from);
+        // A placeholder stands in a line of its own, which goes with it.
+        const alone = $pos.parent.childCount === 1 && $pos.depth === 1 && tr.doc.childCount > 1;
+        if (alone) tr.delete($pos.before(), $pos.after());
+        else tr.delete(from, from + node.nodeSize);
+      });
+      if (tr.docChanged) editor.view.dispatch(tr);
+    },
+    setResourceViewAs(reference, viewAs) {
+      const known = editor.resources.find({ hash: reference, reference, type: '', style: '', rest: '' });
+      editor.resources.update([{ ...known, viewAs }]);
+    },
+  }) satisfies Partial<PageFunctions>;

@@ -1,0 +1,52 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import { insertBlocks, isSpare } from '../../core/blocks';
+import type { Editor } from '../../core/editor';
+import { N } from '../../core/schema';
+import type { ResourceItem } from '../../protocol';
+import { eachMedia, referenceOf } from './media';
+
+export function insertResources(editor: Editor, items: readonly ResourceItem[]) {
+  editor.resources.update(
+    items.map(({ action: _, pos: __, undoable: ___, originalURL: ____, ...resource }) => resource),
+  );
+  for (const pos of ['top', 'bottom', undefined] as const) {
+    const blocks = items
+      .filter((item) => item.pos === pos)
+      .map(({ hash = '', reference = '', mime = '' }) =>
+        N.paragraph.create(null, N.media.create({ hash, reference, type: mime })),
+      );
+    const { state } = editor.view;
+    if (!blocks.length) continue;
+    if (pos === 'top') editor.view.dispatch(state.tr.insert(0, blocks));
+    else if (pos === 'bottom') {
+      const last = state.doc.lastChild!;
+      editor.view.dispatch(
+        state.tr.insert(state.doc.content.size - (isSpare(last) ? last.nodeSize : 0), blocks),
+      );
+    } else insertBlocks(blocks)(state, editor.view.dispatch);
+  }
+}
+
+/** A placeholder that undo took away gets its hash too: the store knows it by its reference. */
+export function updateResource(editor: Editor, item: ResourceItem): boolean {
+  const { action: _, pos: __, undoable, originalURL, ...resource } = item;
+  const found: { node: PMNode; pos: number }[] = [];
+  eachMedia(editor.view.state.doc, (node, pos) => {
+    const { url } = editor.resources.find(node.attrs as never);
+    if (
+      (item.reference && referenceOf(node) === item.reference) ||
+      (item.hash && node.attrs.hash === item.hash) ||
+      (originalURL && url === originalURL)
+    )
+      found.push({ node, pos });
+  });
+  const { tr } = editor.view.state;
+  for (const { node, pos } of found) {
+    if (!resource.reference && node.attrs.reference) resource.reference = node.attrs.reference;
+    const attrs = { ...node.attrs, hash: item.hash ?? '', type: item.mime ?? node.attrs.type };
+    tr.setNodeMarkup(pos, null, attrs, node.marks);
+  }
+  editor.resources.update([resource]);
+  if (found.length) editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));
+  return found.length > 0;
+}

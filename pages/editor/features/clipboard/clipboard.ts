@@ -1,0 +1,156 @@
+import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
+import { type EditorState, NodeSelection, Selection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { escapeAttribute, escapeText, parseQdml, type QdmlNode, qdmlToPlainText } from '../../../../qdml';
+import { isSpare, leaveObject } from '../../core/blocks';
+import { isSafeAddress } from '../../core/colors';
+import { Reader } from '../../core/reader';
+import { N, schema } from '../../core/schema';
+import type { Writer } from '../../core/writer';
+import type { PasteItem } from '../../protocol';
+import { createLink } from '../links/commands';
+
+/** Tells our own markup, which may keep its looks, from that of other programs. */
+const ownMark = '<meta name="qd-note">';
+
+export function copyOf({ selection }: EditorState, writer: Writer): { plain: string; html: string } {
+  const selected = selection.content().content;
+  const last = selected.lastChild;
+  const content = last && isSpare(last) ? selected.cut(0, selected.size - last.nodeSize) : selected;
+  const only = content.childCount === 1 ? content.firstChild! : null;
+  let html = '';
+  if (selection instanceof NodeSelection && selection.node.isInline)
+    html = writer.inline(N.paragraph.create(null, selection.node));
+  else if (only?.type === N.paragraph) html = writer.inline(only);
+  else if (only?.type === N.code) html = escapeText(only.textContent);
+  else html = writer.blocks(N.section.create(null, rowsInTable(content)));
+  const plain = only?.type === N.code ? only.textContent : qdmlToPlainText(html);
+  return { plain, html: ownMark + html };
+}
+
+const rowsInTable = (content: Fragment): Fragment =>
+  content.firstChild?.type === N.table_row ? Fragment.from(N.table.create(null, content)) : content;
+
+const noContent = new Set(
+  'script style title template iframe object embed applet svg math noscript link meta'.split(' '),
+);
+
+/** The browser reads the HTML, however broken; only harmless elements and attributes go on from here. */
+function harmless(parent: ParentNode, hasFile: HasFile): QdmlNode[] {
+  const nodes: QdmlNode[] = [];
+  for (const child of parent.childNodes) {
+    if (child instanceof Text) nodes.push({ kind: 'text', raw: escapeText(child.data), start: 0, end: 0 });
+    if (!(child instanceof Element)) continue;
+    const name = child.localName;
+    if (noContent.has(name) || (name === 'qd-media' && !hasFile(child.getAttribute('hash') ?? ''))) continue;
+    const attributes = [...child.attributes]
+      .filter(
+        (a) =>
+          !/^on|^(class|id|src|srcset|action|formaction)$|^data-/i.test(a.name) && /^[\w:-]+$/.test(a.name),
+      )
+      .filter((a) => a.name !== 'href' || isSafeAddress(a.value))
+      .map((a) => ` ${a.name}="${escapeAttribute(a.value)}"`)
+      .join('');
+    nodes.push({ kind: 'element', name, attributes, children: harmless(child, hasFile), start: 0, end: 0 });
+  }
+  return nodes;
+}
+
+/**
+ * Office programs write the items of a list as paragraphs that begin with the bullet or number. Made into real lists
+ * here; the item's style names its list and level, and marks the bullet to be ignored.
+ */
+function listsOfOffice(body: HTMLElement): void {
+  const open: { list: Element; level: number }[] = [];
+  let previous: Element | null = null;
+  for (const line of body.querySelectorAll('[style*="mso-list:"]:not(span)')) {
+    const level = Number(/mso-list:[^;]*\blevel(\d+)/i.exec(line.getAttribute('style')!)?.[1] ?? 1);
+    const bullet = line.querySelector('[style*="mso-list:ignore" i]');
+    const isNumber = /^\s*\(?[\da-z]{1,5}[.)]/i.test(bullet?.textContent ?? '');
+    bullet?.remove();
+    if (line.previousElementSibling !== previous) open.length = 0;
+    while (open.length && open.at(-1)!.level > level) open.pop();
+    if (open.at(-1)?.level !== level) {
+      const list = document.createElement(isNumber ? 'ol' : 'ul');
+      const parent = open.at(-1)?.list.lastElementChild;
+      if (parent) parent.append(list);
+      else line.before(list);
+      open.push({ list, level });
+    }
+    const item = document.createElement('li');
+    item.append(...line.childNodes);
+    open.at(-1)!.list.append(item);
+    previous = open[0]!.list;
+    line.remove();
+  }
+}
+
+/** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
+export type HasFile = (hash: string) => boolean;
+
+export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
+  const body = new DOMParser().parseFromString(html, 'text/html').body;
+  listsOfOffice(body);
+  const reader = new Reader(!html.includes(ownMark));
+  return reader.blocks(harmless(body, hasFile)).map((node) =>
+    // Text without an element takes the place of the line it is put into.
+    node.type === N.paragraph && !node.attrs.tag ? N.paragraph.create(null, node.content) : node,
+  );
+}
+
+export const blocksOfText = (text: string): PMNode[] =>
+  text
+    .replace(/\r\n?/g, '\n')
+    .split('\n')
+    .map((line) => N.paragraph.create(null, line ? schema.text(line) : null));
+
+export const blocksOfQdml = (qdml: string): PMNode[] => new Reader().blocks(parseQdml(qdml).children);
+
+/** The first and last line join the text around the caret, everything else stays a block of its own. */
+export function open(blocks: PMNode[]): Slice {
+  const joins = (node?: PMNode) => (node?.type === N.paragraph ? 1 : 0);
+  return new Slice(Fragment.from(blocks), joins(blocks[0]), joins(blocks[blocks.length - 1]));
+}
+
+/** The caret stays behind what has been written since. */
+export function insertFirst(view: EditorView, text: string): void {
+  const { doc, tr } = view.state;
+  const start = Selection.atStart(doc).from;
+  view.dispatch(tr.replace(start, start, open(blocksOfText(text))));
+}
+
+export function paste(
+  view: EditorView,
+  items: readonly PasteItem[],
+  hasFile: HasFile,
+  event = new ClipboardEvent('paste'),
+): void {
+  const beside = leaveObject(view.state);
+  if (beside) view.dispatch(beside);
+  const { state } = view;
+  const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
+  const html = value('text/html');
+  const plain = value('text/plain');
+  if (state.selection.$from.parent.type === N.code) {
+    const text = plain ?? qdmlToPlainText(html ?? '');
+    if (text) view.dispatch(state.tr.insertText(text.replace(/\r\n?/g, '\n')).scrollIntoView());
+    return;
+  }
+  const address = plain?.trim();
+  if (
+    address &&
+    !state.selection.empty &&
+    /^https?:\/\/\S+$/i.test(address) &&
+    state.selection.$from.sameParent(state.selection.$to)
+  ) {
+    createLink(address)(state, view.dispatch);
+    return;
+  }
+  if (!html && !plain) return;
+  const slice = open(html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!));
+  // Cells go into cells.
+  if (view.someProp('handlePaste', (handle) => handle(view, event, slice))) return;
+  view.dispatch(
+    state.tr.replaceSelection(slice).setMeta('paste', true).setMeta('uiEvent', 'paste').scrollIntoView(),
+  );
+}

@@ -1,0 +1,63 @@
+import type { EditorView } from 'prosemirror-view';
+import type { Editor } from '../../core/editor';
+import { N } from '../../core/schema';
+import type { CommonEditorResource } from '../../protocol';
+import { copyOf, paste } from './clipboard';
+
+/** What the browser's own copying, cutting, pasting and dragging do to the text. */
+export const clipboardEvents = (editor: Editor) => ({
+  copy: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, false),
+  cut: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, true),
+  paste: (_: EditorView, event: ClipboardEvent) => answerPaste(editor, event),
+  drop: (view: EditorView, event: DragEvent) => {
+    // Only what was dragged within the note moves; files and foreign text come by the clipboard.
+    if (!view.dragging) event.preventDefault();
+    return !view.dragging;
+  },
+});
+
+function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolean {
+  const { state } = editor.view;
+  if (state.selection.empty || !event.clipboardData) return false;
+  event.preventDefault();
+  const { plain, html } = copyOf(state, editor.clipboardWriter);
+  // Files travel beside the text, by the app's own clipboard.
+  const resources = selectedMedia(editor);
+  if (resources.length) editor.notify('setClipboardContent', { plain, html, resources });
+  event.clipboardData.clearData();
+  event.clipboardData.setData('text/html', html);
+  event.clipboardData.setData('text/plain', plain);
+  if (cut && editor.editing)
+    editor.view.dispatch(state.tr.deleteSelection().scrollIntoView().setMeta('uiEvent', 'cut'));
+  return true;
+}
+
+function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
+  const data = event.clipboardData;
+  if (!data || !editor.editing) return false;
+  event.preventDefault();
+  const html = data.getData('text/html');
+  const plain = data.getData('text/plain');
+  if (!html && !plain) editor.notify('pasteRequested');
+  else
+    paste(
+      editor.view,
+      [
+        { type: 'text/plain', value: plain },
+        { type: 'text/html', value: html },
+      ],
+      editor.resources.has,
+      event,
+    );
+  return true;
+}
+
+export function selectedMedia(editor: Editor): CommonEditorResource[] {
+  const found: CommonEditorResource[] = [];
+  const { doc, selection } = editor.view.state;
+  for (const { $from, $to } of selection.ranges)
+    doc.nodesBetween($from.pos, $to.pos, (node) => {
+      if (node.type === N.media) found.push(editor.resourceOf(node));
+    });
+  return found;
+}

@@ -1,0 +1,43 @@
+import { deleteSelection } from 'prosemirror-commands';
+import { insertBlocks } from '../../core/blocks';
+import type { Editor } from '../../core/editor';
+import type { PageFunctions } from '../../protocol';
+import { blocksOfHtml, copyOf, insertFirst, paste } from './clipboard';
+import { selectedMedia } from './events';
+
+export function clipboardFunctions(editor: Editor) {
+  const copy: PageFunctions['performCopy'] = (plain, html, withResources) => {
+    if (editor.head.hasFocus) return { plain: editor.head.selectedText };
+    const copied = editor.view.state.selection.empty
+      ? { plain: '', html: '' }
+      : copyOf(editor.view.state, editor.clipboardWriter);
+    return {
+      ...(plain && { plain: copied.plain }),
+      ...(html && { html: copied.html }),
+      ...(withResources && { resources: selectedMedia(editor) }),
+    };
+  };
+
+  return {
+    performPaste(items, list = []) {
+      const plain = items.find((item) => item.type === 'text/plain')?.value;
+      if (editor.head.hasFocus) {
+        if (plain) editor.head.insert(plain);
+        return;
+      }
+      editor.resources.update(list);
+      editor.run(() => {
+        paste(editor.view, items, editor.resources.has);
+        return true;
+      }, 'paste');
+    },
+    insertHtml: (html) => void editor.run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),
+    insertFirst: (text) => insertFirst(editor.view, text),
+    performCopy: copy,
+    performCut(plain, html, withResources) {
+      const copied = copy(plain, html, withResources);
+      editor.run(deleteSelection, 'cut');
+      return copied;
+    },
+  } satisfies Partial<PageFunctions>;
+}

@@ -1,0 +1,47 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import { decodeEntities, type QdmlElement, type QdmlNode } from '../../../../qdml';
+import { attributesOf, type BlockReader } from '../../core/markup';
+import type { Reader } from '../../core/reader';
+import { N, schema } from '../../core/schema';
+
+/** Lines of nothing but text; anything richer isn't taken for code, or its markup would be lost. */
+export function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode | null {
+  if (element.name !== 'pre' && !marked) return null;
+  const lines: string[] = [];
+  let plain = true;
+  const read = (nodes: readonly QdmlNode[], depth: number) => {
+    for (const node of nodes) {
+      if (node.kind === 'text') {
+        const raw = element.name === 'pre' ? node.raw : node.raw.replace(/[ \t\r\n]+/g, ' ');
+        const text = decodeEntities(raw).replaceAll('\xa0', ' ');
+        if (raw.trim() || depth || element.name === 'pre') lines[lines.length - 1] += text;
+      } else if (node.kind !== 'element') plain = false;
+      else if (node.name === 'br') lines.push('');
+      else if (node.name === 'div' && marked && depth === 0) {
+        if (lines.length > 1 || lines[0]) lines.push('');
+        else if (lines.length === 1 && node !== nodes.find((n) => n.kind === 'element')) lines.push('');
+        const before = lines.length;
+        read(node.children, 1);
+        // The break that keeps an empty line open.
+        if (lines.length > before) lines.pop();
+      } else if (/^(code|span)$/.test(node.name) && (reader.foreign || !node.attributes))
+        read(node.children, depth);
+      else plain = false;
+    }
+  };
+  lines.push('');
+  read(element.children, 0);
+  if (!plain && !reader.foreign) return null;
+  const text = lines.join('\n').replace(/\r\n?/g, '\n');
+  const attributes = { form: element.name === 'pre' ? 'pre' : 'qd', ...reader.keep(attributesOf(element)) };
+  return N.code.create(attributes, text ? schema.text(text) : undefined);
+}
+
+export const readCodeBlock: BlockReader = (reader, element, { style }) => {
+  const code = readCode(
+    reader,
+    element,
+    style.some(([key]) => key === '--qd-codeblock'),
+  );
+  return code && [code];
+};

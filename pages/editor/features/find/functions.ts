@@ -1,0 +1,58 @@
+import type { Editor } from '../../core/editor';
+import type { PageFunctions } from '../../protocol';
+import { findKey, replaceMatches, setFind } from './matches';
+
+export function findFunctions(editor: Editor) {
+  /** The results that the host knows. */
+  let sent = '';
+
+  const results = () => {
+    const { matches, index, accent } = findKey.getState(editor.view.state)!;
+    const total = accent ? 0 : matches.length;
+    const { isEditable } = editor;
+    return { total, readwrite: isEditable ? total : 0, readonly: isEditable ? 0 : total, index };
+  };
+
+  /** After every step: reports the search, and shows the current match. */
+  function report(show = true) {
+    const found = results();
+    const { matches, index } = findKey.getState(editor.view.state)!;
+    const key = JSON.stringify(found);
+    if (key !== sent) editor.notify('find', found);
+    sent = key;
+    const match = show && found.total ? matches[index] : undefined;
+    if (!match) return;
+    const { node } = editor.view.domAtPos(match.from);
+    const element = node instanceof Element ? node : node.parentElement;
+    (element?.querySelector('.found.current') ?? element)?.scrollIntoView({ block: 'center' });
+  }
+
+  function step(by: number) {
+    const { matches, index } = findKey.getState(editor.view.state)!;
+    if (!matches.length) return;
+    const next = (index + by + matches.length) % matches.length;
+    editor.view.dispatch(setFind(editor.view.state.tr, { index: next }));
+    report();
+  }
+
+  return {
+    findText(text, { matchCase = false, forceFind = false } = {}) {
+      const { words, matchCase: before, accent } = findKey.getState(editor.view.state)!;
+      if (forceFind || accent || text !== (words[0] ?? '') || matchCase !== before)
+        editor.view.dispatch(setFind(editor.view.state.tr, { words: [text], matchCase }));
+      report();
+    },
+    replace(replacement, all) {
+      if (!editor.isEditable) return;
+      editor.view.dispatch(replaceMatches(editor.view.state, replacement, all));
+      report(!all);
+    },
+    findNext: () => step(1),
+    findPrev: () => step(-1),
+    endFind() {
+      editor.view.dispatch(setFind(editor.view.state.tr, { words: [], matchCase: false }));
+      sent = '';
+    },
+    getFindResults: results,
+  } satisfies Partial<PageFunctions>;
+}

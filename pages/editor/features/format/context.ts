@@ -1,0 +1,101 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import type { EditorState } from 'prosemirror-state';
+import { M, N } from '../../core/schema';
+import type { Selected } from '../../core/selected';
+import type { ParagraphContext } from '../../protocol';
+import { listDepth, listKind } from '../lists/commands';
+import { naturalSize } from './commands';
+
+/** Nothing, the one value of the whole selection, or `mixed`. */
+class Common {
+  value: unknown;
+  private seen = false;
+  private readonly mixed: unknown;
+
+  constructor(mixed: unknown = 'mixed') {
+    this.mixed = mixed;
+  }
+
+  add(value: unknown) {
+    if (!this.seen) this.value = value;
+    else if (this.value !== value) this.value = this.mixed;
+    this.seen = true;
+  }
+}
+
+function paragraphContext(state: EditorState): ParagraphContext {
+  const { selection, doc } = state;
+  const marks = {
+    bold: M.bold,
+    italic: M.italic,
+    underline: M.underline,
+    strikethrough: M.strike,
+    superscript: M.sup,
+    subscript: M.sub,
+  };
+  const on = Object.fromEntries(Object.keys(marks).map((name) => [name, true])) as ParagraphContext['state'];
+  const values = {
+    highlight: new Common(),
+    forecolor: new Common(),
+    fontfamily: new Common(),
+    fontsize: new Common(undefined),
+    heading: new Common(''),
+    insertunorderedlist: new Common(),
+    justifycenter: new Common(),
+  };
+  let some = false;
+  const text = (set: PMNode['marks'], parent: PMNode) => {
+    some = true;
+    for (const [name, type] of Object.entries(marks))
+      if (!type.isInSet(set)) on[name as keyof typeof on] = false;
+    values.highlight.add(M.highlight.isInSet(set)?.attrs.value);
+    values.forecolor.add(M.color.isInSet(set)?.attrs.value);
+    values.fontfamily.add(M.family.isInSet(set)?.attrs.value ?? 'sans-serif');
+    values.fontsize.add(M.size.isInSet(set)?.attrs.value ?? naturalSize(parent));
+  };
+  const line = (node: PMNode, pos: number) => {
+    const { tag, align } = node.attrs;
+    values.heading.add(/^h\d$/.test(tag) ? tag : 'p');
+    values.justifycenter.add(align || 'left');
+    const $pos = doc.resolve(pos);
+    const depth = listDepth($pos);
+    values.insertunorderedlist.add(depth ? listKind($pos.node(depth)) : 'none');
+  };
+  if (selection.empty) {
+    text(state.storedMarks ?? selection.$from.marks(), selection.$from.parent);
+    if (selection.$from.parent.type === N.paragraph) line(selection.$from.parent, selection.$from.before());
+  } else
+    for (const { $from, $to } of selection.ranges)
+      doc.nodesBetween($from.pos, $to.pos, (node, pos, parent) => {
+        if (node.isText) text(node.marks, parent!);
+        else if (node.type === N.paragraph) line(node, pos);
+      });
+  if (!some) for (const name of Object.keys(on)) on[name as keyof typeof on] = false;
+  const value = Object.fromEntries(
+    Object.entries(values).flatMap(([name, common]) =>
+      common.value === undefined ? [] : [[name, common.value]],
+    ),
+  );
+  return { state: on, value };
+}
+
+export function formatContext({ state, $from, node, inText }: Selected) {
+  const hasLooks = $from.parent.type !== N.code && !node?.isBlock;
+  return {
+    context: hasLooks ? { paragraph: paragraphContext(state) } : {},
+    enabled: {
+      bold: inText,
+      italic: inText,
+      underline: inText,
+      strikethrough: inText,
+      superscript: inText,
+      subscript: inText,
+      forecolor: inText,
+      highlight: inText,
+      fontsizeincrease: inText,
+      fontsizedecrease: inText,
+      simplifyformat: inText,
+      removeformat: inText,
+    },
+  };
+}

@@ -1,0 +1,59 @@
+import { setParagraphs } from '../../core/blocks';
+import { normalColor } from '../../core/colors';
+import type { Editor } from '../../core/editor';
+import { M } from '../../core/schema';
+import type { PageFunctions } from '../../protocol';
+import { clearFormat, setMark, stepFontSize, toggle } from './commands';
+import { changeHeading, headingStyle } from './headings';
+import { fontFamilies } from './marks';
+
+export const formatFunctions = (editor: Editor) =>
+  ({
+    toggleBoldface: (from) => void editor.run(toggle(M.bold), 'bold', from),
+    toggleItalics: (from) => void editor.run(toggle(M.italic), 'italic', from),
+    toggleUnderline: (from) => void editor.run(toggle(M.underline), 'underline', from),
+    toggleStrikethrough: (from) => void editor.run(toggle(M.strike), 'strikethrough', from),
+    toggleSuperscript: (from) => void editor.run(toggle(M.sup), 'superscript', from),
+    toggleSubscript: (from) => void editor.run(toggle(M.sub), 'subscript', from),
+    increaseFontSize: (from) => void editor.run(stepFontSize(true), 'fontsizeincrease', from),
+    decreaseFontSize: (from) => void editor.run(stepFontSize(false), 'fontsizedecrease', from),
+    removeFormat: (from) => void editor.run(clearFormat(false), 'removeformat', from),
+    simplifyFormat: (from) => void editor.run(clearFormat(true), 'simplifyformat', from),
+    setHighlight: (value, from) =>
+      void editor.run(setMark(M.highlight, value && { value }), 'highlight', from),
+    setForeColor: (color, from) =>
+      void editor.run(setMark(M.color, color ? { value: normalColor(color) } : null), 'forecolor', from),
+    setFontFamily(value, from) {
+      if (!Object.hasOwn(fontFamilies, value)) return;
+      editor.run(setMark(M.family, value === 'sans-serif' ? null : { value }), 'fontfamily', from);
+    },
+    justifyLeft: (from) => void editor.run(align('left'), 'justifyleft', from),
+    justifyCenter: (from) => void editor.run(align('center'), 'justifycenter', from),
+    justifyRight: (from) => void editor.run(align('right'), 'justifyright', from),
+    setHeading(heading, from) {
+      const looks = editor.headingLooks[heading] ?? '';
+      const tag = heading === 'p' || !heading ? 'div' : heading;
+      editor.run(
+        setParagraphs((attrs) => ({
+          tag,
+          style: looks || (attrs.style.includes('--qd-heading') ? '' : attrs.style),
+        })),
+        'heading',
+        from,
+      );
+    },
+    updateHeading(heading, from) {
+      const { value, state } = editor.context().context.paragraph ?? {};
+      const family = value?.fontfamily && fontFamilies[value.fontfamily];
+      const looks = [
+        value?.fontsize && `font-size:${value.fontsize}px;`,
+        family && value.fontfamily !== 'sans-serif' && `font-family:${family};`,
+        value?.forecolor && value.forecolor !== 'mixed' && `color:${value.forecolor};`,
+        state?.italic && 'font-style:italic;',
+      ];
+      changeHeading(editor, heading, headingStyle + looks.filter(Boolean).join(''), 'updateheading', from);
+    },
+    resetHeading: (heading, from) => changeHeading(editor, heading, undefined, 'resetheading', from),
+  }) satisfies Partial<PageFunctions>;
+
+const align = (value: string) => setParagraphs(() => ({ align: value }));

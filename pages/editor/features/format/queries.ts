@@ -1,0 +1,17 @@
+import { normalColor } from '../../core/colors';
+import type { Editor } from '../../core/editor';
+import { memberOf, single } from '../../core/queries';
+import { CommonEditorListStyle, CommonEditorStyleJustify } from '../../protocol';
+import { textColors } from './palettes';
+
+export function formatQueries(editor: Editor) {
+  const value = () => editor.context().context.paragraph?.value ?? {};
+  return {
+    highlight: () => single(value().highlight),
+    heading: () => single(value().heading),
+    fontfamily: () => single(value().fontfamily),
+    justifycenter: () => memberOf(CommonEditorStyleJustify, value().justifycenter),
+    insertorderedlist: () => memberOf(CommonEditorListStyle, value().insertunorderedlist),
+    forecolorpalette: () => JSON.stringify(textColors.map(normalColor)),
+  };
+}

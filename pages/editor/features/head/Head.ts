@@ -1,0 +1,134 @@
+import { el } from '../../core/dom';
+import { type IconName, icon } from '../../core/icons';
+import type {
+  EditorBreadcrumb,
+  NoteHeader,
+  PageNotificationName,
+  PageNotifications,
+  PageTexts,
+} from '../../protocol';
+
+export type Notify = <N extends PageNotificationName>(
+  name: N,
+  ...info: PageNotifications[N] extends undefined ? [] : [info: PageNotifications[N]]
+) => void;
+
+const crumbIcons: Record<EditorBreadcrumb['type'], IconName> = {
+  workspace: 'space',
+  notebook: 'notebook',
+  trash: 'trash',
+};
+
+const titleDelay = 16;
+
+const maxTitleLength = 255;
+
+/** More tags than these hide behind a button. */
+const maxTags = 6;
+
+/** What stands above the text: notebook, title, tags, reminder and source. */
+export class Head {
+  readonly title = el('textarea', { id: 'title', rows: 1, maxLength: maxTitleLength, autocomplete: 'off' });
+  readonly dom: HTMLElement;
+  private readonly crumbs = el('nav', { className: 'crumbs' });
+  private readonly labels = el('div', { className: 'labels' });
+  private readonly notify: Notify;
+  private sent = '';
+  private timer = 0;
+
+  /** `toBody` is told whether a new line is wanted. */
+  constructor(notify: Notify, toBody: (newLine: boolean) => void) {
+    this.notify = notify;
+    const heading = el('div', { role: 'heading', ariaLevel: '1' }, this.title);
+    this.dom = el('header', {}, this.crumbs, heading, this.labels);
+    const { title } = this;
+    title.enterKeyHint = 'next';
+    title.addEventListener('keydown', (event) => {
+      if (event.key !== 'ArrowDown' || event.isComposing || title.selectionStart < title.value.length) return;
+      event.preventDefault();
+      toBody(false);
+    });
+    title.addEventListener('beforeinput', (event) => {
+      if (event.inputType !== 'insertLineBreak') return;
+      event.preventDefault();
+      toBody(true);
+    });
+    title.addEventListener('input', () => {
+      if (/[\r\n]/.test(title.value)) title.value = title.value.replace(/[\r\n]+/g, ' ');
+      clearTimeout(this.timer);
+      this.timer = window.setTimeout(() => this.flush(), titleDelay);
+    });
+    title.addEventListener('focus', () => notify('titleFocused', true));
+    title.addEventListener('blur', () => {
+      this.flush();
+      notify('titleFocused', false);
+    });
+  }
+
+  get hasFocus(): boolean {
+    return document.activeElement === this.title;
+  }
+
+  get selectedText(): string {
+    return this.title.value.slice(this.title.selectionStart, this.title.selectionEnd);
+  }
+
+  /** As if typed, so that the browser can undo it. */
+  insert(text: string): void {
+    document.execCommand('insertText', false, text.replace(/\s+/g, ' '));
+  }
+
+  flush(): void {
+    clearTimeout(this.timer);
+    if (this.title.value === this.sent) return;
+    this.sent = this.title.value;
+    this.notify('titleChanged', this.sent);
+  }
+
+  setTitle(title: string): void {
+    clearTimeout(this.timer);
+    this.sent = title;
+    if (this.title.value !== title) this.title.value = title;
+  }
+
+  draw(header: NoteHeader & { sourceURL?: string }, texts: PageTexts, locale?: string): void {
+    this.title.placeholder = texts.titlePlaceholder ?? 'Title';
+    this.title.setAttribute('aria-label', this.title.placeholder);
+    const button = (className: string, name: IconName, text: string, press: () => void) =>
+      el('button', { className, type: 'button', onclick: press }, icon(name), el('span', {}, text));
+
+    this.crumbs.replaceChildren(
+      ...(header.breadcrumbs ?? []).map((crumb) =>
+        button('crumb', crumbIcons[crumb.type], crumb.label, () => this.notify('breadcrumbPressed', crumb)),
+      ),
+    );
+
+    const labels: HTMLElement[] = [];
+    const { reminder, sourceURL } = header;
+    if (reminder && (reminder.time || reminder.order)) {
+      const when =
+        reminder.time && !Number.isNaN(new Date(reminder.time).getTime())
+          ? new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(reminder.time)
+          : (texts.reminder ?? 'Reminder');
+      const done = reminder.doneTime ? ' done' : '';
+      labels.push(button(`label reminder${done}`, 'bell', when, () => this.notify('reminderPressed')));
+    }
+    const { tags = [] } = header;
+    for (const tag of tags.slice(0, maxTags))
+      labels.push(button('label', 'tag', tag.label, () => this.notify('tagPressed', tag)));
+    if (tags.length > maxTags)
+      labels.push(
+        button('label', 'tag', `+${tags.length - maxTags}`, () => this.notify('tagOverflowPressed')),
+      );
+    if (sourceURL) {
+      const shown = sourceURL.replace(/^https?:\/\/(www\.)?/i, '').replace(/\/$/, '');
+      const show = () =>
+        this.notify('showSourceUrlActions', {
+          sourceUrl: sourceURL,
+          ...(/^https?:/i.test(sourceURL) && { sourceUrlHref: sourceURL }),
+        });
+      labels.push(button('label source', 'link', shown, show));
+    }
+    this.labels.replaceChildren(...labels);
+  }
+}

@@ -1,0 +1,21 @@
+import type { Editor } from '../../core/editor';
+import type { PageFunctions } from '../../protocol';
+
+export const headFunctions = (editor: Editor) =>
+  ({
+    setTitle: (title) => editor.head.setTitle(title),
+    title: () => editor.head.title.value,
+    setNoteHeader(header) {
+      // The record is whole: a reminder that it lacks is gone.
+      const {
+        breadcrumbs = editor.config.note?.breadcrumbs,
+        tags = editor.config.note?.tags,
+        reminder,
+      } = header;
+      editor.config.note = { ...editor.config.note, breadcrumbs, tags, reminder };
+      drawHead(editor);
+    },
+  }) satisfies Partial<PageFunctions>;
+
+export const drawHead = ({ config: { note, global }, head, texts }: Editor): void =>
+  head.draw({ ...note }, texts, global?.locale);

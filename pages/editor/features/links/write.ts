@@ -1,0 +1,7 @@
+import { escapeAttribute, escapeText } from '../../../../qdml';
+import { type NodeWriter, wrap } from '../../core/markup';
+
+export const writeRichLink: NodeWriter = (_, { attrs }) => {
+  const address = ` href="${escapeAttribute(attrs.href)}"${attrs.rest}`;
+  return wrap('a', attrs.style || '--qd-rich-link:true;', address, escapeText(attrs.title || attrs.href));
+};

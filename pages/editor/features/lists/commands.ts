@@ -1,0 +1,164 @@
+import { autoJoin } from 'prosemirror-commands';
+import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
+import { liftListItem, sinkListItem, splitListItemKeepMarks } from 'prosemirror-schema-list';
+import {
+  AllSelection,
+  type Command,
+  type EditorState,
+  TextSelection,
+  type Transaction,
+} from 'prosemirror-state';
+import { isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
+import { N } from '../../core/schema';
+
+export type ListKind = 'ul' | 'ol' | 'todolist';
+
+export const listKind = (list: PMNode): ListKind =>
+  list.attrs.kind === 'ol' ? 'ol' : list.firstChild!.attrs.checked === null ? 'ul' : 'todolist';
+
+/** Depth of the innermost list around a position, 0 for none. */
+export function listDepth($pos: ResolvedPos): number {
+  for (let depth = $pos.depth; depth > 0; depth--) if ($pos.node(depth).type === N.list) return depth;
+  return 0;
+}
+
+function setListKind(tr: Transaction, pos: number, kind: ListKind): void {
+  const list = tr.doc.nodeAt(pos)!;
+  tr.setNodeMarkup(pos, null, { ...list.attrs, kind: kind === 'ol' ? 'ol' : 'ul' });
+  list.forEach((item, offset) => {
+    const checked = kind === 'todolist' ? (item.attrs.checked ?? false) : null;
+    if (checked !== item.attrs.checked) tr.setNodeMarkup(pos + 1 + offset, null, { ...item.attrs, checked });
+  });
+}
+
+/**
+ * Makes a list of the selected lines, changes the kind of the lists among them, or takes them out when they are one
+ * already.
+ */
+export const toggleList =
+  (kind: ListKind): Command =>
+  (state, dispatch) => {
+    const { $from, $to } = state.selection;
+    const depth = Math.min(listDepth($from), $from.sharedDepth($to.pos));
+    if (depth && $from.node(depth).type === N.list) {
+      if (listKind($from.node(depth)) === kind) return liftListItem(N.item)(state, dispatch);
+      const { tr } = state;
+      setListKind(tr, $from.before(depth), kind);
+      dispatch?.(tr);
+      return true;
+    }
+    const change: Command = (current, done) => changeListRange(current, kind, done);
+    return autoJoin(change, (a, b) => a.type === N.list && b.type === N.list && listKind(a) === listKind(b))(
+      state,
+      dispatch,
+    );
+  };
+
+/** The selected blocks side by side: lines and lists become items, anything else stays between them. */
+function changeListRange(state: EditorState, kind: ListKind, dispatch?: (tr: Transaction) => void): boolean {
+  const { selection, tr } = state;
+  const range = selection.$from.blockRange(selection.$to);
+  if (!range) return false;
+  const { parent, startIndex, endIndex } = range;
+  const blocks = parent.content.content.slice(startIndex, endIndex).filter((block) => !isSpare(block));
+  const isLine = (block: PMNode) => block.type === N.paragraph || block.type === N.list;
+  if (!blocks.some(isLine)) return false;
+  const remove = blocks.every(
+    (block) => !isLine(block) || (block.type === N.list && listKind(block) === kind),
+  );
+  const checked = kind === 'todolist' ? false : null;
+  const result: PMNode[] = [];
+  let items: PMNode[] = [];
+  const flush = () => {
+    if (items.length) result.push(N.list.create({ kind: kind === 'ol' ? 'ol' : 'ul' }, items));
+    items = [];
+  };
+  for (const block of blocks)
+    if (block.type === N.list && remove) block.forEach((item) => void result.push(...item.content.content));
+    else if (block.type === N.list)
+      block.forEach((item) => {
+        const box = checked === null ? null : (item.attrs.checked ?? false);
+        items.push(N.item.create({ ...item.attrs, checked: box }, item.content));
+      });
+    else if (block.type === N.paragraph) items.push(N.item.create({ checked }, block));
+    else {
+      flush();
+      result.push(block);
+    }
+  flush();
+  if (!dispatch) return true;
+  /** How many letters and line ends lie before a position: they are the same in both forms. */
+  const places = {
+    anchor: linePlace(state.doc, selection.anchor),
+    head: linePlace(state.doc, selection.head),
+  };
+  const end = range.start + blocks.reduce((size, block) => size + block.nodeSize, 0);
+  tr.replaceWith(range.start, end, result);
+  if (selection instanceof AllSelection) tr.setSelection(new AllSelection(tr.doc));
+  else {
+    const at = (place: { line: number; offset: number }) => tr.doc.resolve(positionOf(tr.doc, place));
+    tr.setSelection(TextSelection.between(at(places.anchor), at(places.head)));
+  }
+  dispatch(tr.scrollIntoView());
+  return true;
+}
+
+function linePlace(doc: PMNode, pos: number): { line: number; offset: number } {
+  let line = -1;
+  let offset = 0;
+  doc.nodesBetween(0, pos, (node, start) => {
+    if (!node.isTextblock) return true;
+    line++;
+    offset = Math.min(pos - start - 1, node.content.size);
+    return false;
+  });
+  return { line, offset };
+}
+
+function positionOf(doc: PMNode, { line, offset }: { line: number; offset: number }): number {
+  let found = 0;
+  doc.descendants((node, start) => {
+    if (!node.isTextblock) return line >= 0;
+    if (line-- === 0) found = start + 1 + offset;
+    return false;
+  });
+  return found;
+}
+
+export const indent: Command = (state, dispatch) => {
+  if (listDepth(state.selection.$from)) return sinkListItem(N.item)(state, dispatch);
+  return setParagraphs((attrs) => ({ indent: Math.min(attrs.indent + 1, 10) }))(state, dispatch);
+};
+
+export const outdent: Command = (state, dispatch) => {
+  if (selectedParagraphs(state).some(({ node }) => node.attrs.indent > 0))
+    return setParagraphs((attrs) => ({ indent: Math.max(attrs.indent - 1, 0) }))(state, dispatch);
+  return listDepth(state.selection.$from) > 0 && liftListItem(N.item)(state, dispatch);
+};
+
+/** Enter in a list: a new item, whose box is empty; on an empty item, out of the list. */
+export const splitItem: Command = (state, dispatch) => {
+  const { $from } = state.selection;
+  if ($from.depth < 2 || $from.node(-1).type !== N.item) return false;
+  const { checked } = $from.node(-1).attrs;
+  return (
+    splitListItemKeepMarks(N.item, { checked: checked === null ? null : false })(state, dispatch) ||
+    (!$from.parent.content.size && liftListItem(N.item)(state, dispatch))
+  );
+};
+
+/** Enter in a line that begins with a check box: the next one gets a box too; without text, the box goes. */
+export const splitTodoLine: Command = (state, dispatch) => {
+  const { $from, empty } = state.selection;
+  const { parent } = $from;
+  if (!empty || parent.type !== N.paragraph || parent.firstChild?.type !== N.todo || !$from.parentOffset)
+    return false;
+  const { tr } = state;
+  if (parent.content.size === 1) tr.delete($from.start(), $from.end());
+  else {
+    tr.split($from.pos);
+    tr.insert(tr.mapping.map($from.pos), N.todo.create());
+  }
+  dispatch?.(tr.scrollIntoView());
+  return true;
+};

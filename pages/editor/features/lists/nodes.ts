@@ -1,0 +1,58 @@
+import type { DOMOutputSpec, NodeSpec } from 'prosemirror-model';
+import { safeStyle } from '../../core/colors';
+import { drawn, kept, styled, withDirection } from '../../core/specs';
+
+const boxOf = (isChecked: boolean) => ({
+  class: 'box',
+  contenteditable: 'false',
+  role: 'checkbox',
+  'aria-checked': String(isChecked),
+  tabindex: '0',
+});
+
+/** Tells check boxes which text is theirs. */
+let lastTodo = 0;
+
+export const listNodes = {
+  list: {
+    content: 'item+',
+    group: 'block',
+    attrs: { kind: { default: 'ul' }, ...kept },
+    parseDOM: [{ tag: 'ul' }, { tag: 'ol', attrs: { kind: 'ol' } }],
+    toDOM: ({ attrs }) => [
+      attrs.kind,
+      styled(
+        { ...withDirection(attrs.rest), ...drawn(attrs.rest, 'start', 'reversed') },
+        safeStyle(attrs.style),
+      ),
+      0,
+    ],
+  },
+
+  /** `checked` null: no check box. `box`: its other attributes, as written. */
+  item: {
+    content: 'block+',
+    defining: true,
+    attrs: { checked: { default: null }, box: { default: '' }, ...kept },
+    parseDOM: [{ tag: 'li' }],
+    toDOM({ attrs }): DOMOutputSpec {
+      if (attrs.checked === null) return ['li', 0];
+      const id = `todo-${++lastTodo}`;
+      return [
+        'li',
+        { class: attrs.checked ? 'todo done' : 'todo' },
+        ['span', { ...boxOf(attrs.checked), 'aria-labelledby': id }],
+        ['div', { id }, 0],
+      ];
+    },
+  },
+
+  /** A check box within a line. Lists of check boxes have theirs on the item. */
+  todo: {
+    inline: true,
+    group: 'inline',
+    selectable: false,
+    attrs: { checked: { default: false }, rest: { default: '' } },
+    toDOM: ({ attrs }) => ['span', boxOf(attrs.checked)],
+  },
+} satisfies Record<string, NodeSpec>;

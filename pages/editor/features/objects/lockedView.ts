@@ -1,0 +1,113 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import type { NodeView } from 'prosemirror-view';
+import {
+  decodeEntities,
+  getAttribute,
+  parseAttributes,
+  parseQdml,
+  parseStyle,
+  type QdmlElement,
+  type QdmlNode,
+} from '../../../../qdml';
+import { isSafeAddress, safeStyle } from '../../core/colors';
+import { el } from '../../core/dom';
+import { icon } from '../../core/icons';
+import { Drawing, type Resources } from '../attachments/Resources';
+
+const drawn = new Set(
+  (
+    'div p span b strong i em u s strike del sub sup small big code pre blockquote h1 h2 h3 h4 h5 h6 ul ol li dl dt ' +
+    'dd table thead tbody tfoot tr td th caption br hr details summary figure figcaption section article'
+  ).split(' '),
+);
+
+const dropped = new Set('script style title head template object embed applet iframe svg math'.split(' '));
+
+/** Draws markup that the editor leaves alone. Only elements and looks that can do no harm become part of the page. */
+export class LockedView implements NodeView {
+  readonly dom: HTMLElement;
+  private readonly resources: Resources;
+  private readonly drawings: Drawing[] = [];
+  /** Contact cards have looks of the page's own, by what each part means. */
+  private readonly isContact: boolean;
+
+  constructor(node: PMNode, resources: Resources) {
+    this.resources = resources;
+    const { source, kind } = node.attrs;
+    this.isContact = kind === 'contact';
+    this.dom = el(node.isInline ? 'span' : 'div', { className: `locked ${kind ?? ''}` });
+    // A comment shows nothing and takes no room.
+    if (source.startsWith('<!--')) this.dom.hidden = true;
+    else this.append(this.dom, parseQdml(source).children);
+  }
+
+  private append(parent: HTMLElement, nodes: readonly QdmlNode[]): void {
+    for (const node of nodes)
+      if (node.kind === 'text') parent.append(decodeEntities(node.raw).replace(/\s+/g, ' '));
+      else if (node.kind === 'element') this.element(parent, node);
+  }
+
+  private element(parent: HTMLElement, element: QdmlElement): void {
+    const { name, attributes, children } = element;
+    if (dropped.has(name)) return;
+    const ownStyle = getAttribute(attributes, 'style') ?? '';
+    const style = this.isContact ? '' : safeStyle(ownStyle);
+    if (name === 'qd-crypt') {
+      parent.append(
+        el('span', { className: 'crypt' }, icon('lock'), this.resources.texts.encrypted ?? 'Encrypted text'),
+      );
+    } else if (name === 'qd-media') {
+      const all = Object.fromEntries(parseAttributes(attributes));
+      const drawing = new Drawing(this.resources, {
+        hash: all.hash ?? '',
+        type: all.type ?? '',
+        ...(this.isContact ? { style: '', rest: '' } : { style: ownStyle, rest: attributes }),
+      });
+      this.drawings.push(drawing);
+      parent.append(drawing.dom);
+    } else if (name === 'qd-todo') {
+      const box = el('span', { className: 'box' });
+      box.setAttribute('role', 'img');
+      box.setAttribute('aria-checked', String(getAttribute(attributes, 'checked') === 'true'));
+      parent.append(box);
+    } else if (name === 'a') {
+      const href = getAttribute(attributes, 'href') ?? '';
+      const link = el('a', isSafeAddress(href) ? { href, rel: 'noreferrer' } : {});
+      link.style.cssText = style;
+      this.append(link, children);
+      parent.append(link);
+    } else {
+      const child = document.createElement(drawn.has(name) ? name : 'span');
+      child.style.cssText = style;
+      for (const span of ['colspan', 'rowspan']) {
+        const value = Number(getAttribute(attributes, span));
+        if (value > 1 && value < 1000) child.setAttribute(span, String(value));
+      }
+      this.append(child, children);
+      if (this.isContact) {
+        const declarations = Object.fromEntries(parseStyle(ownStyle));
+        // Parts that were left empty take no room.
+        if (declarations.display === 'none' || !(child.textContent?.trim() || child.querySelector('.media')))
+          return;
+        child.dataset.part = declarations['x-quilldex'] ?? '';
+      }
+      parent.append(child);
+    }
+  }
+
+  selectNode(): void {
+    this.dom.classList.add('selected');
+  }
+
+  deselectNode(): void {
+    this.dom.classList.remove('selected');
+  }
+
+  ignoreMutation(): boolean {
+    return true;
+  }
+
+  destroy(): void {
+    for (const drawing of this.drawings) drawing.destroy();
+  }
+}

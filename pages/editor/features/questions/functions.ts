@@ -1,0 +1,17 @@
+import type { Editor } from '../../core/editor';
+import type { PageFunctions } from '../../protocol';
+
+export function questionFunctions({ questions: { answer } }: Editor) {
+  return {
+    resolveAlert: answer,
+    resolveToast: answer,
+    resolveContactDialog: answer,
+    resolveForm: answer,
+    resolveOptionsPopup: answer,
+    resolveDueDatePicker: answer,
+    resolveReminderPicker: answer,
+    resolveCalendarEventParticipants: () => {},
+    resolveCalendarFullView: () => {},
+    resolveUseGoogleDriveData: () => {},
+  } satisfies Partial<PageFunctions>;
+}

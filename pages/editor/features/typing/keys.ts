@@ -1,0 +1,90 @@
+import {
+  baseKeymap,
+  chainCommands,
+  createParagraphNear,
+  deleteSelection,
+  joinBackward,
+  joinTextblockBackward,
+  liftEmptyBlock,
+  newlineInCode,
+  selectNodeBackward,
+  splitBlockAs,
+} from 'prosemirror-commands';
+import { redo, undo } from 'prosemirror-history';
+import { undoInputRule } from 'prosemirror-inputrules';
+import { keymap } from 'prosemirror-keymap';
+import type { Command, Plugin } from 'prosemirror-state';
+import { M, N } from '../../core/schema';
+import type { TypeBehind } from '../../protocol';
+import { toggle } from '../format/commands';
+import { indent, outdent, splitItem, splitTodoLine } from '../lists/commands';
+import { tab, undoLooksBackward } from './commands';
+import { linkWord } from './typeBehind';
+
+/** A new line goes on with the looks of the one before; after a heading comes plain text. */
+const splitLine: Command = (state, dispatch) => {
+  const { $from, $to } = state.selection;
+  const isHeading = /^h\d$/.test($to.parent.attrs.tag);
+  const marks = state.storedMarks ?? ($to.parentOffset ? $from.marks() : null);
+  return splitBlockAs((node, atEnd) => {
+    if (!atEnd || node.type !== N.paragraph) return null;
+    const { tag, align, indent: by } = node.attrs;
+    return {
+      type: node.type,
+      attrs: isHeading ? { align } : { tag: /^(p|dt|dd)$/.test(tag) ? tag : 'div', align, indent: by },
+    };
+  })(
+    state,
+    dispatch &&
+      ((tr) => {
+        if (marks && !isHeading) tr.ensureMarks(marks);
+        dispatch(tr);
+      }),
+  );
+};
+
+const insertBreak: Command = (state, dispatch) => {
+  dispatch?.(state.tr.replaceSelectionWith(N.hard_break.create(), true).scrollIntoView());
+  return true;
+};
+
+export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
+  keymap({
+    // Before the line ends, its last word may become a link; the key itself is answered below.
+    Enter: (state, dispatch) => {
+      const { tr } = state;
+      if (state.selection.empty && linkWord(state, tr, isOn)) dispatch?.(tr);
+      return false;
+    },
+  }),
+  keymap({
+    Enter: chainCommands(
+      newlineInCode,
+      splitTodoLine,
+      splitItem,
+      createParagraphNear,
+      liftEmptyBlock,
+      splitLine,
+    ),
+    'Shift-Enter': chainCommands(newlineInCode, insertBreak),
+    Backspace: chainCommands(
+      undoInputRule,
+      deleteSelection,
+      undoLooksBackward,
+      joinTextblockBackward,
+      joinBackward,
+      selectNodeBackward,
+    ),
+    Tab: tab(false),
+    'Shift-Tab': tab(true),
+    'Mod-b': toggle(M.bold),
+    'Mod-i': toggle(M.italic),
+    'Mod-u': toggle(M.underline),
+    'Mod-]': indent,
+    'Mod-[': outdent,
+    'Mod-z': undo,
+    'Shift-Mod-z': redo,
+    'Mod-y': redo,
+  }),
+  keymap(baseKeymap),
+];

@@ -1,0 +1,81 @@
+import { isSafeAddress } from '../../core/colors';
+import type { Editor } from '../../core/editor';
+import { N } from '../../core/schema';
+
+/**
+ * A tap ticks a check box; in view mode it also opens links and attachments, and anywhere else starts editing there.
+ * In edit mode everything else is the browser's.
+ */
+export function answerTap(editor: Editor, event: MouseEvent): void {
+  const target = event.target as Element;
+  const link = target.closest('a');
+  // The frame itself never goes anywhere.
+  if (link) event.preventDefault();
+  const box = target.closest('.box[role=checkbox]');
+  if (box) toggleBox(editor, box);
+  else if (target.closest('button')) return;
+  else if (!editor.editing) answerInViewMode(editor, event, target, link);
+  else if (!target.closest('header') && editor.isBelowText(event.clientY)) editor.focusEnd();
+}
+
+/** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
+export function answerKey(editor: Editor, event: KeyboardEvent): void {
+  const { key, isComposing } = event;
+  if (isComposing) return;
+  if (key === 'Escape' && editor.editing) editor.setViewMode(true);
+  const box = event.target as Element;
+  if ((key !== ' ' && key !== 'Enter') || !box.matches('.box[role=checkbox]')) return;
+  event.preventDefault();
+  const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
+  const at = boxes().indexOf(box as HTMLElement);
+  toggleBox(editor, box);
+  // The line was drawn anew.
+  boxes()[at]?.focus();
+}
+
+function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, link: Element | null): void {
+  const media = target.closest('.media');
+  if (media) {
+    openAttachment(editor, media, link?.getAttribute('href') ?? undefined);
+    return;
+  }
+  const href = link?.getAttribute('href') ?? target.closest<HTMLElement>('.richlink')?.dataset.href;
+  if (href) {
+    if (isSafeAddress(href)) editor.notify('openLink', { kind: 'link', url: href, info: {} });
+    return;
+  }
+  const byMouse = (event as PointerEvent).pointerType === 'mouse';
+  const tooFew = editor.config.doubleClickToEnterEditMode && byMouse && event.detail < 2;
+  if (!editor.canEdit || !getSelection()?.isCollapsed || tooFew) return;
+  if (target === editor.head.title) {
+    editor.lastArea = 'title';
+    editor.setViewMode(false, true);
+  } else editor.setViewMode(false, true, { x: event.clientX, y: event.clientY });
+}
+
+function openAttachment({ resources, notify }: Editor, media: Element, anchorHref?: string): void {
+  const drawing = resources.drawingAt(media);
+  if (!drawing) return;
+  const { hash, reference = hash, url = '' } = resources.find(drawing.media);
+  if (drawing.isImage && !anchorHref) {
+    const items = resources.images;
+    const startIndex = items.findIndex(({ resource }) => resource.hash === hash);
+    notify('imagegallery', { items, startIndex: Math.max(startIndex, 0) });
+  } else notify('openLink', { kind: 'resource', url, info: { reference, anchorHref } });
+}
+
+/** Works in view mode too: ticking something off is reading, not writing. */
+function toggleBox({ canEdit, view }: Editor, box: Element): void {
+  if (!canEdit) return;
+  const { doc, tr } = view.state;
+  let at = view.posAtDOM(box, 0);
+  const $pos = doc.resolve(at);
+  if ($pos.nodeAfter?.type !== N.todo) {
+    let depth = $pos.depth;
+    while (depth > 0 && $pos.node(depth).type !== N.item) depth--;
+    if (!depth) return;
+    at = $pos.before(depth);
+  }
+  const node = doc.nodeAt(at)!;
+  view.dispatch(tr.setNodeMarkup(at, null, { ...node.attrs, checked: !node.attrs.checked }, node.marks));
+}

@@ -1,0 +1,84 @@
+import { InputRule, inputRules } from 'prosemirror-inputrules';
+import type { Command, EditorState, Transaction } from 'prosemirror-state';
+import { after, insertBlocks, setParagraphs } from '../../core/blocks';
+import { M, N, schema } from '../../core/schema';
+import type { TypeBehind } from '../../protocol';
+import { toggleCode } from '../code/commands';
+import { toggleList } from '../lists/commands';
+import { newTable } from '../tables/commands';
+
+const smileys: Record<string, string> = {
+  ':)': '🙂',
+  ':-)': '🙂',
+  ';)': '😉',
+  ';-)': '😉',
+  ':(': '🙁',
+  ':-(': '🙁',
+  ':D': '😀',
+  ':P': '😛',
+  '<3': '❤️',
+};
+
+const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) => string }[] = [
+  { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: (text) => `mailto:${text}` },
+  {
+    rule: 'url',
+    match: /^(https?:\/\/\S+\.\S+|www\.\S+\.\S+)$/i,
+    href: (text) => (/^http/i.test(text) ? text : `https://${text}`),
+  },
+  { rule: 'phone', match: /^\+\d[\d().-]{7,}\d$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
+];
+
+/** Makes a link of the word that ends at the caret, if it is an address. */
+export function linkWord(
+  state: EditorState,
+  tr: Transaction,
+  isOn: (rule: keyof TypeBehind) => boolean,
+): boolean {
+  const { $from } = state.selection;
+  if ($from.parent.type !== N.paragraph) return false;
+  const text = $from.parent.textBetween(0, $from.parentOffset, undefined, '\ufffc');
+  const word = /[^\s\ufffc]+$/.exec(text)?.[0].replace(/[.,;:!?)]+$/, '') ?? '';
+  const found = addresses.find(({ rule, match }) => isOn(rule) && match.test(word));
+  const start = $from.start() + text.lastIndexOf(word);
+  if (!found || state.doc.rangeHasMark(start, start + word.length, M.link)) return false;
+  tr.addMark(start, start + word.length, M.link.create({ href: found.href(word) }));
+  return true;
+}
+
+/** What a person types becomes what they mean. Each rule can be switched off; backspace right after undoes it. */
+export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
+  const rule = (
+    name: keyof TypeBehind,
+    match: RegExp,
+    run: (state: EditorState, found: RegExpMatchArray, start: number, end: number) => Transaction | null,
+  ) =>
+    new InputRule(match, (state, found, start, end) => (isOn(name) ? run(state, found, start, end) : null));
+  const block = (name: keyof TypeBehind, match: RegExp, command: (found: RegExpMatchArray) => Command) =>
+    rule(name, match, (state, found, start, end) =>
+      after(state, state.tr.delete(start, end), command(found)),
+    );
+
+  return inputRules({
+    rules: [
+      block('heading', /^(#{1,3}) $/, (found) => setParagraphs(() => ({ tag: `h${found[1]!.length}` }))),
+      block('list', /^[-+*] $/, () => toggleList('ul')),
+      block('list', /^1[.)] $/, () => toggleList('ol')),
+      block('todo', /^\[ ?\] $/, () => toggleList('todolist')),
+      block('code', /^```$/, () => toggleCode),
+      block('horizontalrule', /^(---|___|\*\*\*)$/, () => insertBlocks([N.rule.create()])),
+      block('table', /^\[([1-9])x([1-9])\] $/, (found) =>
+        insertBlocks([newTable(Number(found[1]), Number(found[2]))], true),
+      ),
+      rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, _, end) => {
+        const smiley = smileys[found[1]!];
+        // The blank isn't in the text yet.
+        return smiley ? state.tr.replaceWith(end - found[1]!.length, end, schema.text(`${smiley} `)) : null;
+      }),
+      new InputRule(/\S $/, (state, _, _start, end) => {
+        const { tr } = state;
+        return linkWord(state, tr, isOn) ? tr.insertText(' ', end).removeStoredMark(M.link) : null;
+      }),
+    ],
+  });
+}

@@ -1,0 +1,41 @@
+import { Plugin } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { isSpare, leaveObject } from '../../core/blocks';
+import { N } from '../../core/schema';
+
+/** Letters typed while an object is selected go behind it. A phone's keyboard composes them, a real one sends keys. */
+export const writeBesideObjects = new Plugin({
+  props: {
+    handleTextInput(view, _from, _to, text) {
+      const tr = leaveObject(view.state);
+      if (!tr) return false;
+      view.dispatch(tr.insertText(text).scrollIntoView());
+      return true;
+    },
+    handleDOMEvents: {
+      compositionstart: leaveSelectedObject,
+      beforeinput: (view, event) => event.inputType.startsWith('insert') && leaveSelectedObject(view),
+    },
+  },
+});
+
+function leaveSelectedObject(view: EditorView): false {
+  const tr = view.editable && leaveObject(view.state);
+  if (tr) view.dispatch(tr);
+  return false;
+}
+
+/** Below a table, list or the like there is always a line to go on writing; it is saved with its first letter. */
+export const spareLine = new Plugin({
+  appendTransaction(transactions, before, { doc, tr }) {
+    if (!transactions.some(({ docChanged }) => docChanged)) return null;
+    const last = doc.lastChild!;
+    const previous = before.doc.lastChild!;
+    if (isSpare(previous) && previous !== last)
+      doc.forEach((node, pos) => {
+        if (node !== last && isSpare(node)) tr.setNodeMarkup(pos, null, { ...node.attrs, spare: false });
+      });
+    if (last.type !== N.paragraph) tr.insert(doc.content.size, N.paragraph.create({ spare: true }));
+    return tr.docChanged ? tr : null;
+  },
+});

@@ -1,0 +1,251 @@
+import type {
+  CommonEditorContentFormat,
+  CommonEditorFocusArea,
+  CommonEditorFocusField,
+  CommonEditorFontFamily,
+  CommonEditorGoogleServicesConnectivityEnum,
+  CommonEditorHeading,
+  CommonEditorHighlight,
+  CommonEditorStyleJustify,
+  CommonEditorTableVerticalAlignment,
+} from './enumerations';
+import type { CommonEditorResource, GallerySelection, ResourceItem, ResourceViewAs } from './resources';
+import type { CeSetupConfig, CeUser, InputMeta, NoteHeader } from './setup';
+
+/**
+ * Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`.
+ * `qdml` is "" while an existing note was set up without its text: don't save that.
+ */
+export interface Snapshot {
+  revision: number;
+  qdml: string;
+  /** In the order in which they stand in the text, each hash once; placeholders of running uploads aren't listed. */
+  resources: CommonEditorResource[];
+  taskGroups: unknown[];
+}
+
+export interface FindResults {
+  total: number;
+  readwrite: number;
+  readonly: number;
+  index: number;
+}
+
+export interface FindOptions {
+  matchCase?: boolean;
+  forceFind?: boolean;
+}
+
+export interface ClipboardContent {
+  plain?: string;
+  html?: string;
+  resources?: CommonEditorResource[];
+}
+
+export interface PasteItem {
+  type: 'text/plain' | 'text/html';
+  value: string;
+}
+
+export interface GoogleDriveData {
+  correlationId: string;
+  connectivity: CommonEditorGoogleServicesConnectivityEnum;
+  metadata: unknown[];
+}
+
+/** Window coordinates of a tap that is to place the caret. */
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export type QueryName =
+  | 'highlight'
+  | 'heading'
+  | 'fontfamily'
+  | 'insertorderedlist'
+  | 'justifycenter'
+  | 'tablealign'
+  | 'forecolorpalette'
+  | 'tablecellcolorpalette'
+  | 'content'
+  | 'resources'
+  | 'resourceviewas'
+  | 'copy'
+  | 'cut';
+
+/** Where a tap came from, for analytics: "note>toolbar", "note>object-bar". */
+type From = string | undefined;
+
+/** The functions of the page: `fn` of a command is a name, `args` its arguments. */
+export interface PageFunctions {
+  /**
+   * Before another note comes into the same page: `cleanup`, or what it holds back is lost. False when the text can't be
+   * shown: the page then takes no letter, and its snapshots are empty.
+   */
+  setup(config: CeSetupConfig): boolean;
+  getVersion(): string;
+  /** Sends what was held back, ends open questions and frees the images. Text can still be read afterwards. */
+  cleanup(): void;
+  /** False: no caret and no input for now; scrolling and links work. */
+  setActiveContent(active: boolean): void;
+  /** False: read-only for good; `setViewMode(false)` then changes nothing. */
+  setEditableContent(editable: boolean): void;
+  /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
+  setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
+  isInViewMode(): boolean;
+  /** `keyboard` false: a caret without raising the keyboard. */
+  focus(area: CommonEditorFocusArea, keyboard?: boolean): void;
+  blur(): void;
+  /** Free space at the end of the page, above which the caret is kept. */
+  setKeyboardOffset(height: number): void;
+  /** Scrolls so that the caret stands above this line of the window, without adding space. */
+  keepCaretAbove(line: number): void;
+  setDarkMode(on: boolean): void;
+  setInputMeta(meta: InputMeta): void;
+  /** Opens the browser's print dialog; the frame needs "allow-modals". */
+  print(): void;
+  /** JSON text of {left, top, width, height}. */
+  dimensions(): string;
+  focusState(): { focus: boolean; type: CommonEditorFocusField | null };
+
+  setTitle(title: string): void;
+  title(): string;
+  setNoteGuid(guid: string): void;
+  setUserInfo(user: CeUser): void;
+  setNoteHeader(header: NoteHeader): void;
+  /** New text with an empty undo history; the scroll position stays and no "contentChanged" is sent. */
+  setContent(
+    content: string,
+    format: CommonEditorContentFormat,
+    resources?: CommonEditorResource[],
+    focus?: boolean,
+  ): void;
+
+  snapshot(): Snapshot;
+  resources(): CommonEditorResource[];
+  taskGroups(): unknown[];
+  countInfo(): { words: number; charsWithSpaces: number };
+  queryCreateTemplateAvailability(): {
+    featureEnabled: boolean;
+    hasNoteGuid: boolean;
+    hasValidContent: boolean;
+  };
+  /** A text in the form that belongs to the query; "content", "copy", "cut" and the lists answer JSON. */
+  queryCommandValue(name: QueryName, argument?: Record<string, unknown>): string;
+  /** "true" or "false". */
+  queryCommandEnabled(name: string): string;
+
+  toggleBoldface(from?: From): void;
+  toggleItalics(from?: From): void;
+  toggleUnderline(from?: From): void;
+  toggleStrikethrough(from?: From): void;
+  toggleSuperscript(from?: From): void;
+  toggleSubscript(from?: From): void;
+  increaseFontSize(from?: From): void;
+  decreaseFontSize(from?: From): void;
+  removeFormat(from?: From): void;
+  simplifyFormat(from?: From): void;
+  /** Null takes it off. */
+  setHighlight(highlight: CommonEditorHighlight | null, from?: From): void;
+  setForeColor(color: string | null, from?: From): void;
+  setFontFamily(family: CommonEditorFontFamily, from?: From): void;
+  justifyLeft(from?: From): void;
+  justifyCenter(from?: From): void;
+  justifyRight(from?: From): void;
+  indent(from?: From): void;
+  outdent(from?: From): void;
+  insertOrderedList(from?: From): void;
+  insertUnorderedList(from?: From): void;
+  insertTodoList(from?: From): void;
+  insertTodo(from?: From): void;
+  insertTask(from?: From): void;
+  insertHorizontalRule(from?: From): void;
+  toggleCodeBlock(from?: From): void;
+  setHeading(heading: CommonEditorHeading, from?: From): void;
+  /** Gives all paragraphs of this kind, now and later, the look of the selected text. */
+  updateHeading(heading: CommonEditorHeading, from?: From): void;
+  resetHeading(heading: CommonEditorHeading, from?: From): void;
+
+  insertTable(
+    rows: number,
+    columns: number,
+    justify?: CommonEditorStyleJustify,
+    unused?: unknown,
+    from?: From,
+  ): void;
+  insertTableColumn(left: boolean, from?: From): void;
+  insertTableRow(above: boolean, from?: From): void;
+  deleteTableColumns(from?: From): void;
+  deleteTableRows(from?: From): void;
+  deleteTable(from?: From): void;
+  mergeCells(from?: From): void;
+  splitCells(from?: From): void;
+  setTableFitNoteColumnWidth(from?: From): void;
+  setTableVerticalAlignment(alignment: CommonEditorTableVerticalAlignment, from?: From): void;
+  setTableCellColor(color: string | null, from?: From): void;
+
+  delete(flag?: boolean, from?: From): void;
+  /** True: a link becomes a preview card. False: a card becomes a link. */
+  convertLink(toCard: boolean, from?: From): void;
+  createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;
+  unlink(from?: From): void;
+  showImageGallery(from?: From): void;
+  simplifyForeignContent(from?: From): void;
+  showContactDialog(): void;
+  /** Ahead of everything: what the user wrote before the page could take a key. */
+  insertFirst(text: string): void;
+  /** Cleaned before it comes into the note. */
+  insertHtml(html: string): void;
+
+  /** Moves with later edits; the last 20 are kept. */
+  bookmarkSelection(id: string): void;
+  /** False when the bookmark is unknown or its text is gone; the selection then stays as it is. */
+  restoreSelectionBookmark(id: string): boolean;
+  select(resource: GallerySelection): void;
+  clearSelection(): void;
+  performCopy(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
+  performCut(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
+  performPaste(items: PasteItem[], resources?: CommonEditorResource[]): void;
+  performUndo(): void;
+  performRedo(): void;
+  performTab(backwards: boolean): void;
+
+  findText(text: string, options?: FindOptions): void;
+  findNext(): void;
+  findPrev(): void;
+  replace(replacement: string, all: boolean): void;
+  endFind(): void;
+  getFindResults(): FindResults;
+
+  /** True when every item found its place. */
+  execCommand(name: 'resources', items: ResourceItem[], from?: From): boolean;
+  /** Changes the drawing alone: no undo step, no "contentChanged". */
+  updateExistingResourceInfo(resources: CommonEditorResource[]): void;
+  deleteResourcesByReference(references: string[]): void;
+  setResourceViewAs(reference: string, viewAs: ResourceViewAs): void;
+
+  applyTemplate(id: string): void;
+  /** Replaces the empty body in one undo step. */
+  applyMicrotemplate(content: string, format: CommonEditorContentFormat): void;
+  activatePayload(payload: unknown): void;
+  updateAllTasks(taskGroups: unknown[]): void;
+  taskSetDueDate(task: Record<string, unknown>): void;
+  taskSetReminder(task: Record<string, unknown>): void;
+  taskSetFlag(task: Record<string, unknown>): void;
+  taskDelete(task: Record<string, unknown>): void;
+
+  resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
+  resolveToast(correlationId: string, pressed: boolean): void;
+  resolveContactDialog(correlationId: string, contact?: unknown, extra?: unknown): void;
+  /** Null when the form was cancelled. */
+  resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;
+  resolveOptionsPopup(correlationId: string, key: string | null): void;
+  resolveDueDatePicker(correlationId: string, value: unknown): void;
+  resolveReminderPicker(correlationId: string, value: unknown): void;
+  resolveCalendarEventParticipants(shown: boolean): void;
+  resolveCalendarFullView(shown: boolean): void;
+  resolveUseGoogleDriveData(data: GoogleDriveData): void;
+}
+
+export type PageFunctionName = keyof PageFunctions;

@@ -1,0 +1,85 @@
+import type { BlockChanges } from '../../../qdml';
+import type { FindResults } from './commands';
+import type { ContextRecord } from './context';
+import type { CommonEditorResource } from './resources';
+import type { EditorBreadcrumb, EditorTag } from './setup';
+
+/** What the page reports, by name, with the type of `info`. */
+export interface PageNotifications {
+  ready: undefined;
+  preloadedWebView: undefined;
+  /** The last one: the frame is being taken away, and nothing was held back. */
+  gone: undefined;
+  setupDone: undefined;
+  /** Whether the body is empty. Sent after every `setup`, once the text is in place. */
+  contentLoaded: boolean;
+  /** The first change after a snapshot at once, then at most every 250 ms. */
+  contentChanged: { revision: number; isEmpty: boolean };
+  /** Leaves within 50 ms of the change: what reached the host is safe, whatever happens to the page. */
+  blocksChanged: BlockChanges;
+  /** Like "blocksChanged". */
+  titleChanged: string;
+  titleFocused: boolean;
+  focusChanged: boolean;
+  viewMode: boolean;
+  contextChanged: ContextRecord;
+  undoStack: { canUndo: boolean; canRedo: boolean };
+  customHeadingStyles: Record<'p' | 'h1' | 'h2' | 'h3', { default: boolean }>;
+  find: FindResults;
+  /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
+  resourceNeeded: { hash?: string; reference?: string; url?: string };
+  copyRequested: undefined;
+  cutRequested: undefined;
+  pasteRequested: undefined;
+  /** `resources`: the attachments in what was copied or cut, whose files the page can't put on the clipboard. */
+  setClipboardContent: { plain: string; html: string; resources?: CommonEditorResource[] };
+  openLink: {
+    kind: 'resource' | 'link' | 'template' | 'templatemanager' | 'foreigncontent';
+    url: string;
+    info: { reference?: string; anchorHref?: string };
+  };
+  imagegallery: {
+    items: { resource: CommonEditorResource; naturalWidth: number; naturalHeight: number }[];
+    startIndex: number;
+  };
+  breadcrumbPressed: EditorBreadcrumb;
+  tagPressed: EditorTag;
+  tagOverflowPressed: undefined;
+  reminderPressed: undefined;
+  showConfirmAlert: {
+    titleText: string;
+    bodyText: string;
+    confirmText: string;
+    cancelText: string;
+    confirmType?: 'normal' | 'destructive';
+    correlationId: string;
+  };
+  showActionNotification: { messageText: string; actionText?: string; correlationId: string };
+  showContactDialog: { correlationId: string; contact?: unknown };
+  showFormDialog: { correlationId: string; titleText: string; submitText: string; formElements: unknown[] };
+  showOptionsPopup: { correlationId: string; options: { key: string; title: string }[] };
+  useGoogleDriveData: { correlationId: string; resourceIds: string[]; makeConnection: boolean };
+  showCalendarEventParticipants: {
+    provider: string;
+    calendarUserId: string;
+    calendarEventExternalId: string;
+  };
+  showCalendarFullView: {
+    provider: string;
+    calendarUserId: string;
+    calendarEventExternalId: string;
+    view: string;
+  };
+  showSourceUrlActions: { sourceUrl: string; sourceUrlHref?: string };
+  activateapp: { app: 'templatemanager'; payload: unknown };
+  openDueDatePicker: { correlationId: string; task: Record<string, unknown> };
+  openReminderPicker: { correlationId: string; task: Record<string, unknown> };
+  fullsize: boolean;
+  hideCaret: boolean;
+  forceKeyboardVisibility: boolean;
+  editorMode: string;
+  actionDenied: { command: string };
+  analytics: { category: string; action: string; label?: string };
+}
+
+export type PageNotificationName = keyof PageNotifications;

@@ -1,0 +1,56 @@
+import type { CommonEditorResourceState } from './enumerations';
+
+/** Words recognized in an image, as the recognition data writes them. */
+export interface ResourceRecognition {
+  lang?: string;
+  type?: string;
+  hash?: string;
+  height?: string;
+  width?: string;
+  items: { x: string; y: string; width: string; height: string; text: string[] }[];
+}
+
+/** One attachment. The page finds it by `hash`, a placeholder without one by `reference`. */
+export interface CommonEditorResource {
+  url?: string;
+  mime?: string;
+  hash?: string;
+  reference?: string;
+  isInk?: boolean;
+  filename?: string;
+  width?: number;
+  height?: number;
+  filesize?: number;
+  recognition?: ResourceRecognition;
+  state?: CommonEditorResourceState;
+  /** 0 to 1, while loading. */
+  progress?: number;
+  viewAs?: ResourceViewAs;
+  /** The file itself, for images. Without it the page asks by "resourceNeeded" once the image comes into view. */
+  blob?: Blob;
+}
+
+export type ResourceViewAs = 'attachment' | 'image';
+
+export interface ResourceViewAsOptions {
+  current: ResourceViewAs;
+  options: ResourceViewAs[];
+}
+
+/** Descriptors by hash, those without one by reference. Made by the host. */
+export type ResourceDictionary = Record<string, CommonEditorResource>;
+
+/** An entry of the exec-command "resources". */
+export interface ResourceItem extends CommonEditorResource {
+  action: 'insert' | 'update';
+  /** Absent: at the caret. */
+  pos?: 'top' | 'bottom';
+  undoable?: boolean;
+  /** `url` of the placeholder that an update replaces; `reference` or `hash` find it too. */
+  originalURL?: string;
+}
+
+export interface GallerySelection {
+  hash?: string;
+  reference?: string;
+}
