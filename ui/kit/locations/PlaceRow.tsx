@@ -26,11 +26,15 @@ interface PlaceRowProps {
   divider?: 'label' | 'row' | 'none';
   /** Of a row that can be chosen; without it the row does something when it is pressed. */
   isSelected?: boolean;
+  /** Others stay chosen when this one is. */
+  isOneOfSeveral?: boolean;
   isDisabled?: boolean;
   onPress: () => void;
   isExpanded?: boolean;
   /** With it, an arrow at the end of the row opens what it holds. */
   onToggleExpand?: () => void;
+  /** Further controls, before the arrow. */
+  controls?: ReactNode;
 }
 /** A notebook, stack, space or tag in a list. It takes the height that the list gives it. */
 export function PlaceRow({
@@ -45,10 +49,12 @@ export function PlaceRow({
   indent = 0,
   divider = 'label',
   isSelected,
+  isOneOfSeveral = false,
   isDisabled,
   onPress,
   isExpanded = false,
   onToggleExpand,
+  controls,
 }: PlaceRowProps) {
   const { list, iconTintColor } = useTheme();
   const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
@@ -57,7 +63,7 @@ export function PlaceRow({
   return (
     <View style={[styles.row, divider === 'row' && line]}>
       <Pressable
-        role={isSelected === undefined ? 'button' : 'radio'}
+        role={isSelected === undefined ? 'button' : isOneOfSeveral ? 'checkbox' : 'radio'}
         aria-checked={isSelected}
         accessibilityLabel={accessibilityLabel}
         disabled={isDisabled}
@@ -89,6 +95,7 @@ export function PlaceRow({
           {detail}
         </View>
       </Pressable>
+      {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}
       {onToggleExpand && (
         <View style={[styles.arrow, labelLine]}>
           <ExpandCollapseArrow isExpanded={isExpanded} onPress={onToggleExpand} />
