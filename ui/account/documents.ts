@@ -29,8 +29,8 @@ export const createNewUserSignUpMutation = gql(`
 `);
 /** Answers nothing when nobody was signed in. */
 export const signOutByHandMutation = gql(`
-  mutation SignOut {
-    clientLogout(all: false, reason: "user signed out") { success hasUnsentChanges }
+  mutation SignOut($all: Boolean!, $nextUserID: String) {
+    clientLogout(all: $all, nextUserID: $nextUserID, reason: "user signed out") { success hasUnsentChanges }
   }
 `);
 

@@ -95,6 +95,8 @@ interface Props {
   /** Above the first row. */
   ListHeader?: ReactElement | null;
   EmptyState?: ReactElement | null;
+  /** Draws a field that searches this list alone. */
+  searchInputBar?(): ReactElement;
   tabId?: string;
   isSplitMounted?: boolean;
   searchHighlightTerms?: readonly string[];
@@ -111,6 +113,7 @@ export function NoteList({
   noteSubscription: { data, loading, onVisibleRange },
   ListHeader,
   EmptyState,
+  searchInputBar,
   tabId,
   isSplitMounted = false,
   searchHighlightTerms,
@@ -224,7 +227,12 @@ export function NoteList({
               keyOf={([first], index) => first?.id ?? `${index}`}
               rowHeight={isCardList ? height + cardGap : height}
               renderItem={line}
-              header={ListHeader}
+              header={
+                <>
+                  {ListHeader}
+                  {searchInputBar?.()}
+                </>
+              }
               empty={data ? EmptyState : null}
               refresh={refresh}
               onScroll={onScroll}

@@ -342,6 +342,7 @@ export const table = {
     detailColor: subtitle,
     dividerColor: divider,
     backgroundColor: surface,
+    dangerColor: destructive,
   },
   accountItem: {
     accountHeadingTextColor: text,

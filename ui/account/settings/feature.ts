@@ -1,0 +1,29 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+import { SettingsIcon } from '../../kit';
+import { text } from './texts';
+
+interface AccountParams {
+  /** From where it was opened, for the events of the account switcher. */
+  eventLabel?: string;
+}
+declare module '../../base/navigation' {
+  interface Routes {
+    Settings: Record<never, never>;
+    AccountSettings: AccountParams;
+    AccountSettingsStack: AccountParams;
+  }
+}
+
+const getAccountScreen = () => import('./AccountScreen').then((file) => file.AccountScreen);
+
+export default defineFeature({
+  routes: {
+    Settings: {
+      level: 'card',
+      getScreen: () => import('./SettingsScreen').then((file) => file.SettingsScreen),
+    },
+    AccountSettings: { level: 'settings', getScreen: getAccountScreen },
+    AccountSettingsStack: { level: 'card', getScreen: getAccountScreen },
+  },
+  drawer: [{ order: 100, route: 'Settings', icon: SettingsIcon, title: () => text('settingsTitle') }],
+});
