@@ -10,6 +10,8 @@ const hosts = [
   ['PREPROD3', COMMON_HOSTS.preprod3],
 ] as const;
 
+const NOTE = '(do not include https://)';
+
 interface Props {
   serviceHost: string;
   setServiceHost(host: string): void;
@@ -49,7 +51,7 @@ export function ServiceHostSwitcher({ serviceHost, setServiceHost, children }: P
             style={{ color: textColor }}
           />
           {button(serviceHost === custom ? '✅✅✅✅✅' : 'Update hostname', true, choose(custom, true))}
-          <HalcyonText style={{ ...looks.detail, color: textColor }}>(do not include https://)</HalcyonText>
+          <HalcyonText style={{ ...looks.detail, color: textColor }}>{NOTE}</HalcyonText>
         </View>
       )}
       {children}

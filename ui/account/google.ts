@@ -1,7 +1,7 @@
-import { causeOf, ServiceError, toError } from '../../core/errors';
+import { causeOf, toError } from '../../core/errors';
 import type { GoogleAccount } from '../../host/types';
 import { QDRSErrorCode } from '../../protocol/service';
-import { AuthStateEnum, userAgentString } from '../data';
+import { AuthStateEnum, getServiceErrorCode, userAgentString } from '../data';
 import { host, showAlert } from '../kit';
 import {
   createNewUserSignUpWithOAuthMutation,
@@ -81,8 +81,7 @@ async function processGoogleSignInForStandardUser(
     }
     return;
   } catch (error) {
-    const cause = causeOf(error);
-    switch (cause instanceof ServiceError ? cause.errorCode : undefined) {
+    switch (getServiceErrorCode(error)) {
       case QDRSErrorCode.USER_NOT_ASSOCIATED:
         showAlert(text('emailNotAssociated'), text('needToEnterPassword'));
         steps.goToPassword(user.email);
@@ -91,7 +90,7 @@ async function processGoogleSignInForStandardUser(
         await createAccountWithGoogle(idToken, steps);
         break;
       default:
-        steps.onError(toError(cause));
+        steps.onError(toError(causeOf(error)));
     }
   }
   await signOutOfGoogle('processGoogleSignInForStandardUser()');
@@ -119,17 +118,25 @@ async function processGoogleSignInForFacadeUser(
   await signOutOfGoogle('processGoogleSignInForFacadeUser()');
 }
 
+/** The service says nothing of an account that it doesn't know yet; signing in then tells what to do. */
+async function mustBeSplit(tokenPayload: string, serviceHost: string): Promise<boolean> {
+  try {
+    const clientName = await userAgentString();
+    const variables = { tokenPayload, serviceHost: `https://${serviceHost}`, clientName };
+    return needsAccountSplit(await loginInfoQueryFromOpenID.execute(variables));
+  } catch (error) {
+    logger.info('Nothing is known of the Google account', error);
+    return false;
+  }
+}
+
 /** Past the authentication platform, straight with Google's own token. `onDone` ends the caller's busy state. */
 export async function legacyGoogleSignIn(steps: GoogleSignInSteps, onDone: () => void): Promise<void> {
   try {
     const account = await host().googleSignIn.signIn({ closeText: text('ssoCancel') });
     if (!account) return;
-    const info = await loginInfoQueryFromOpenID.execute({
-      tokenPayload: account.idToken,
-      serviceHost: `https://${steps.serviceHost}`,
-      clientName: await userAgentString(),
-    });
-    if (needsAccountSplit(info)) await processGoogleSignInForFacadeUser(account.idToken, steps);
+    if (await mustBeSplit(account.idToken, steps.serviceHost))
+      await processGoogleSignInForFacadeUser(account.idToken, steps);
     else await processGoogleSignInForStandardUser(account, steps);
   } catch (error) {
     logger.error('The Google sign-in failed', error);

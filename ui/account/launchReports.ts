@@ -68,7 +68,8 @@ export function useInitialDownSyncEventReporter(authState: AuthState, progressPe
     if (progressPercent > 0 && progressPercent < 100) state.wasUnderWay = true;
     if (authState === AuthStateEnum.Authorized) state.startTime ??= Date.now();
     const { wasSignedOut, wasUnderWay, startTime } = state;
-    if (progressPercent !== 100 || !userID || !wasSignedOut || !wasUnderWay || startTime === undefined) return;
+    if (progressPercent !== 100 || !userID || !wasSignedOut || !wasUnderWay || startTime === undefined)
+      return;
     state.isReported = true;
     void reportFirstDownload(userID, Date.now() - startTime);
   }, [state, authState, progressPercent, userID]);

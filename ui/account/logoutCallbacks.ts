@@ -10,10 +10,10 @@ let callbacks: Callback[] = [];
  */
 export function useLogoutEffect(callback: Callback, deps: DependencyList = []): void {
   const registered = useRef<Callback>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the caller says when
   useEffect(() => {
     callbacks = [...callbacks.filter((one) => one !== registered.current), callback];
     registered.current = callback;
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the caller says when
   }, deps);
 }
 

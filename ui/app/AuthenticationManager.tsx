@@ -1,6 +1,8 @@
 import { useContext, useEffect, useState } from 'react';
 import { useExpiryAlert } from '../account/expiry';
-import { SignIn } from '../account/SignIn';
+import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
+import { notifyLoggedOut } from '../account/logoutCallbacks';
+import { SignIn, type SignInProps } from '../account/SignIn';
 import {
   AuthStateEnum,
   authStateQuery,
@@ -9,33 +11,35 @@ import {
   GlobalPreferencesContext,
   useSubscription,
 } from '../data';
-import { host } from '../kit';
+import { host, SyncProgressContext } from '../kit';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './shell/Splash';
 
-interface Props {
-  debug: boolean;
-  addingNewAccount: boolean;
-  onError(error: Error): void;
-}
-/** The signed-in app, or the way into it. */
-export function AuthenticationManager(_: Props) {
+/** The signed-in app, or the way into it. To add an account, a second one shows the way in although somebody is signed in. */
+export function AuthenticationManager(props: SignInProps) {
+  const { addingNewAccount } = props;
   const { data: authState, loading } = useSubscription(authStateQuery);
   // Tells whether this run began signed in; a sign-in later on doesn't change it.
   const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
   if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
-  useExpiryAlert(authState);
+  useExpiryAlert(addingNewAccount ? undefined : authState);
+  const { backgroundSyncPercent } = useContext(SyncProgressContext);
+  const percent = addingNewAccount ? undefined : backgroundSyncPercent;
+  useAppLaunchEventReporter(authState, percent);
+  useInitialDownSyncEventReporter(authState, percent);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
-  const isSignedOut = !loading && !isSignedIn;
+  const isSignedOut = !loading && !isSignedIn && !addingNewAccount;
   useEffect(() => {
     if (!isSignedOut) return;
     host().splash.hide();
     // Whoever signs in next begins at the beginning, with data of their own.
     destroyWatcherCache();
+    void notifyLoggedOut();
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
   }, [isSignedOut, globalPrefs]);
+  if (addingNewAccount) return <SignIn {...props} />;
   if (loading) return <ThemedSplashScreen />;
-  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn />;
+  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn {...props} />;
 }

@@ -38,8 +38,7 @@ export class VelloraZirWrapper {
   }
 
   addAuthClass(identifier: AuthConfigIdentifier, environment: Environment): void {
-    if (this.configs.has(identifier))
-      logger.debug(`ZIR: overwriting ZIR Auth Config - ${identifier}`);
+    if (this.configs.has(identifier)) logger.debug(`ZIR: overwriting ZIR Auth Config - ${identifier}`);
     const { consumerKey, onCancelLogin, fallBackToMonolith } = this.params;
     const handler = new InAppBrowserAuthorizationHandler(
       String(identifier),

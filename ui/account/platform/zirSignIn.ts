@@ -2,7 +2,6 @@ import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { ZIROAuthProvider } from '../../../protocol/zir';
 import { recordClientEvent } from '../../data';
 import { logger } from '../logger';
-import { text } from '../texts';
 import { environmentOf } from './environments';
 import type { VelloraZirWrapper } from './VelloraZirWrapper';
 
@@ -23,16 +22,18 @@ export interface ZirLanding {
   wrapper: Pick<VelloraZirWrapper, 'requestAuthentication'>;
   setBusy(isBusy: boolean): void;
   legacyGoogleSignIn(onDone: () => void): void;
-  onCancelLogin(message?: string): void;
 }
 
-/** By a provider's button, or by a hint that the service has signed for an account of the platform. */
+/**
+ * By a provider's button, or by a hint that the service has signed for an account of the platform. False when there is no
+ * way to sign in like that.
+ */
 export function zirSignIn(
   landing: ZirLanding,
   provider?: ZIROAuthProvider,
   loginHint?: string,
   givenHost?: string,
-): void {
+): boolean {
   const { serviceHost, methods, wrapper, setBusy } = landing;
   const host = givenHost || serviceHost;
   const given = loginHint ? 'username or email entered' : 'no username or email was entered.';
@@ -40,16 +41,16 @@ export function zirSignIn(
   const identifier = environmentOf(host);
   if (identifier === undefined) {
     logger.info('Login: ZIR identifier could not be found');
-    return;
+    return false;
   }
   if (!provider || !host || !methods) {
     if (!loginHint) {
       logger.info('OAUTH Login: Sign in method could not be found');
-      return;
+      return false;
     }
     setBusy(true);
     wrapper.requestAuthentication(identifier, { usernameJwt: loginHint, oauthProvider: null });
-    return;
+    return true;
   }
 
   const isApple = provider === ZIROAuthProvider.APPLE;
@@ -68,9 +69,10 @@ export function zirSignIn(
     wrapper.requestAuthentication(identifier, { usernameJwt: null, oauthProvider: provider });
   } else if (isApple) {
     logger.info('OAUTH Login: Trying to SIWA legacy method. No method exists.');
-    landing.onCancelLogin(text('genericLoginErrorContactSupport'));
+    return false;
   } else {
     logger.info('OAUTH Login: Signing in with Google legacy method');
     landing.legacyGoogleSignIn(() => setBusy(false));
   }
+  return true;
 }
