@@ -30,6 +30,7 @@ interface Props {
   secondFactorDeliveryHint?: string;
   /** The user gives up the second factor, or has to begin anew. */
   onCancel(): void;
+  onLoginSuccessful?: () => void;
 }
 
 /** Asks for the code that completes a sign-in. The signed-in app takes this place when the code was right. */
@@ -38,6 +39,7 @@ export function LoginTwoFactor({
   secondFactorTempToken,
   secondFactorDeliveryHint,
   onCancel,
+  onLoginSuccessful,
 }: Props) {
   useLogLifecycleEffect('LoginTwoFactor');
   const { bgPrimaryColor, authentication } = useTheme();
@@ -57,7 +59,7 @@ export function LoginTwoFactor({
     setIsBusy(true);
     try {
       await loginTwoFactorMutation.execute({ serviceHost, oneTimeCode: code, secondFactorTempToken });
-      if ((await authStateQuery.execute()) === AuthStateEnum.Authorized) return;
+      if ((await authStateQuery.execute()) === AuthStateEnum.Authorized) return onLoginSuccessful?.();
       showIncorrectCode();
     } catch (error) {
       logger.error('ERROR:', error);

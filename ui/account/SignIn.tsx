@@ -33,7 +33,7 @@ type Step =
   | { name: 'code'; secondFactorTempToken: string; secondFactorDeliveryHint?: string };
 
 /** From an address to a signed-in account. */
-export function SignIn() {
+export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const isLow = useWindowDimensions().height < LOW;
@@ -83,7 +83,7 @@ export function SignIn() {
           ...account,
           password,
         });
-        if (state === AuthStateEnum.Authorized) return;
+        if (state === AuthStateEnum.Authorized) return onLoginSuccessful?.();
         if (state === AuthStateEnum.NeedTwoFactor && secondFactorTempToken)
           setStep({
             name: 'code',
@@ -113,7 +113,8 @@ export function SignIn() {
     };
     return run(async () => {
       const state = await createNewUserSignUpMutation.execute({ ...account, password });
-      if (state !== AuthStateEnum.Authorized) explain(state);
+      if (state === AuthStateEnum.Authorized) onLoginSuccessful?.();
+      else explain(state);
     }, explain);
   };
 
@@ -123,6 +124,7 @@ export function SignIn() {
       <LoginTwoFactor
         {...secondFactor}
         serviceHost={account.serviceHost}
+        onLoginSuccessful={onLoginSuccessful}
         onCancel={() => setStep({ name: 'password' })}
       />
     );

@@ -17,9 +17,15 @@ interface Props {
   debug: boolean;
   addingNewAccount: boolean;
   onError(error: Error): void;
+  /** One more account is signed in; it is the active one by then. */
+  onLoginSuccessful?(): void;
 }
-/** The signed-in app, or the way into it. */
-export function AuthenticationManager(_: Props) {
+/** The signed-in app, or the way into it; with `addingNewAccount` the way into one more account. */
+export function AuthenticationManager({ addingNewAccount, onLoginSuccessful }: Props) {
+  return addingNewAccount ? <SignIn onLoginSuccessful={onLoginSuccessful} /> : <SignedInOrOut />;
+}
+
+function SignedInOrOut() {
   const { data: authState, loading } = useSubscription(authStateQuery);
   // Tells whether this run began signed in; a sign-in later on doesn't change it.
   const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
