@@ -15,21 +15,22 @@ import { host, SyncProgressContext } from '../kit';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './shell/Splash';
 
-/** The signed-in app, or the way into it. To add an account, a second one shows the way in although somebody is signed in. */
-export function AuthenticationManager(props: SignInProps) {
-  const { addingNewAccount } = props;
+/** The signed-in app, or the way into it; with `addingNewAccount` the way into one more account. */
+export const AuthenticationManager = (props: SignInProps) =>
+  props.addingNewAccount ? <SignIn {...props} /> : <SignedInOrOut {...props} />;
+
+function SignedInOrOut(props: SignInProps) {
   const { data: authState, loading } = useSubscription(authStateQuery);
   // Tells whether this run began signed in; a sign-in later on doesn't change it.
   const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
   if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
-  useExpiryAlert(addingNewAccount ? undefined : authState);
+  useExpiryAlert(authState);
   const { backgroundSyncPercent } = useContext(SyncProgressContext);
-  const percent = addingNewAccount ? undefined : backgroundSyncPercent;
-  useAppLaunchEventReporter(authState, percent);
-  useInitialDownSyncEventReporter(authState, percent);
+  useAppLaunchEventReporter(authState, backgroundSyncPercent);
+  useInitialDownSyncEventReporter(authState, backgroundSyncPercent);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
-  const isSignedOut = !loading && !isSignedIn && !addingNewAccount;
+  const isSignedOut = !loading && !isSignedIn;
   useEffect(() => {
     if (!isSignedOut) return;
     host().splash.hide();
@@ -39,7 +40,6 @@ export function AuthenticationManager(props: SignInProps) {
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
   }, [isSignedOut, globalPrefs]);
-  if (addingNewAccount) return <SignIn {...props} />;
   if (loading) return <ThemedSplashScreen />;
   return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn {...props} />;
 }

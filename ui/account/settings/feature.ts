@@ -11,6 +11,7 @@ declare module '../../base/navigation' {
     Settings: Record<never, never>;
     AccountSettings: AccountParams;
     AccountSettingsStack: AccountParams;
+    AddAccountStack: { onCancel?: () => void };
   }
 }
 
@@ -24,6 +25,10 @@ export default defineFeature({
     },
     AccountSettings: { level: 'settings', getScreen: getAccountScreen },
     AccountSettingsStack: { level: 'card', getScreen: getAccountScreen },
+    AddAccountStack: {
+      level: 'card',
+      getScreen: () => import('./AddAccountScreen').then((file) => file.AddAccountScreen),
+    },
   },
   drawer: [{ order: 100, route: 'Settings', icon: SettingsIcon, title: () => text('settingsTitle') }],
 });
