@@ -17,8 +17,7 @@ export function LockWindow({ children }: { children: ReactNode }) {
     const element = document.createElement('dialog');
     element.dataset.lock = '';
     element.setAttribute('closedby', 'none');
-    // Else the first key would have the focus.
-    element.autofocus = true;
+    element.tabIndex = -1;
     element.style.cssText = look;
     return element;
   });
@@ -27,15 +26,19 @@ export function LockWindow({ children }: { children: ReactNode }) {
     sheet.replaceSync(hiding);
     document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
     document.body.append(dialog);
-    dialog.showModal();
+    const open = () => {
+      dialog.showModal();
+      // Else the first key would have the focus.
+      dialog.focus();
+    };
+    open();
     const stay = (event: Event) => event.preventDefault();
-    // Browsers close a dialog at the second try, whoever prevents it.
-    const comeBack = () => dialog.showModal();
     dialog.addEventListener('cancel', stay);
-    dialog.addEventListener('close', comeBack);
+    // Browsers close a dialog at the second try, whoever prevents it.
+    dialog.addEventListener('close', open);
     return () => {
       dialog.removeEventListener('cancel', stay);
-      dialog.removeEventListener('close', comeBack);
+      dialog.removeEventListener('close', open);
       document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
       dialog.close();
       dialog.remove();
