@@ -33,6 +33,7 @@ import {
 } from '../kit';
 import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
 import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
+import { NoteListBanners } from './lists/NoteListBanners';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
 import { isImageOrTextEnabled } from './presentation';
@@ -231,6 +232,7 @@ export function NoteList({
                 <>
                   {ListHeader}
                   {searchInputBar?.()}
+                  <NoteListBanners />
                 </>
               }
               empty={data ? EmptyState : null}
