@@ -126,6 +126,19 @@ export class Device {
       [text, vars] as const,
     );
   }
+  /** With one finger. */
+  async swipe(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page);
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await send('touchStart', [from]);
+    for (let step = 1; step <= 10; step++)
+      await send('touchMove', [
+        { x: from.x + ((to.x - from.x) * step) / 10, y: from.y + ((to.y - from.y) * step) / 10 },
+      ]);
+    await send('touchEnd', []);
+    await session.detach();
+  }
   /** A row of the list. */
   row(text: string) {
     return this.page.getByRole('button', { name: text });

@@ -20,6 +20,7 @@ export const testIDs = {
   actionSheetId: 'action-sheet',
   alertId: 'alert',
   toastId: 'toast',
+  accountSwitcherRowPrefix: 'account-switcher-row-',
 } as const;
 
 export const testID = (id: string | undefined) => (id ? { testID: id } : {});

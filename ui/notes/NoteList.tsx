@@ -31,6 +31,7 @@ import {
 } from '../kit';
 import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
 import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
+import { NoteListBanners } from './lists/NoteListBanners';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
 import { useSortEvent } from './options/useSortEvent';
@@ -72,6 +73,8 @@ interface Props {
   /** Above the first row. */
   ListHeader?: ReactElement | null;
   EmptyState?: ReactElement | null;
+  /** Draws a field that searches this list alone. */
+  searchInputBar?(): ReactElement;
   tabId?: string;
   isSplitMounted?: boolean;
   searchHighlightTerms?: readonly string[];
@@ -88,6 +91,7 @@ export function NoteList({
   noteSubscription: { data, loading, onVisibleRange },
   ListHeader,
   EmptyState,
+  searchInputBar,
   tabId,
   isSplitMounted = false,
   searchHighlightTerms,
@@ -201,7 +205,13 @@ export function NoteList({
               keyOf={([first], index) => first?.id ?? `${index}`}
               rowHeight={isCardList ? height + cardGap : height}
               renderItem={line}
-              header={ListHeader}
+              header={
+                <>
+                  {ListHeader}
+                  {searchInputBar?.()}
+                  <NoteListBanners />
+                </>
+              }
               empty={data ? EmptyState : null}
               refresh={refresh}
               onScroll={onScroll}

@@ -93,6 +93,8 @@ interface Entry {
   after: number;
   /** How often the service was reached, and it failed all the same. */
   tries: number;
+  /** It was sent with a sign-in that had to be renewed. */
+  isRenewed?: boolean;
   /** The service has refused it, and it is being kept in another form. */
   isRefused?: boolean;
   /** Whoever waits for the service's own answer. */
@@ -702,7 +704,10 @@ export class MutationEngine {
       if (error && !(await this.options.auth(trc)))
         error = new RetryError(error.message, Number.POSITIVE_INFINITY);
       const outcome = error && outcomeOf(error);
-      const isAgain = outcome !== undefined && outcome !== 'refused' && !entry.done;
+      // Whoever waits for the service's answer hears of an expired sign-in only if renewing it didn't help.
+      const isRenewed = error instanceof RetryError && error.reason === 'AUTH_UPDATED' && !entry.isRenewed;
+      if (isRenewed) entry.isRenewed = true;
+      const isAgain = outcome !== undefined && outcome !== 'refused' && (!entry.done || isRenewed);
       if (error && (isAgain || !(await this.keepRefusal(trc, entry, error)))) {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;

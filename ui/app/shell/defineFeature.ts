@@ -36,12 +36,15 @@ interface Card extends RouteLooks {
   /** By it automated tests find the card. */
   dialogTestID?: string;
 }
-/** `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows. */
+/**
+ * `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows.
+ * `settings` is a screen within the card of the settings, which opens with it when it isn’t there yet.
+ */
 export type RouteDefinition<Params = unknown> = {
   /** Parameters with which tests open the screen, when it can't do without. */
   sample?: Params;
 } & (
-  | (OneScreen & { level: 'over' | 'card'; dialogTestID?: string })
+  | (OneScreen & { level: 'over' | 'card' | 'settings'; dialogTestID?: string })
   | Card
   // Main screens are opened again after a restart, with parameters that were written down.
   | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never)

@@ -19,7 +19,7 @@ interface Props {
   onPress(): void;
 }
 export function CreateButton({ tagName, message, onPress }: Props) {
-  const { creationTitleColor: color } = useTheme().list;
+  const { creationTitleColor: color, dividerColor } = useTheme().list;
   const pieces = useMemo(
     () =>
       message.split(/(\$\{\w+\})/).map((piece, place) =>
@@ -37,7 +37,7 @@ export function CreateButton({ tagName, message, onPress }: Props) {
   return (
     <View style={styles.row}>
       <PlusIcon color={color} />
-      <Pressable role="button" onPress={onPress} style={styles.press}>
+      <Pressable role="button" onPress={onPress} style={[styles.press, { borderBottomColor: dividerColor }]}>
         <HalcyonText look="name" numberOfLines={2} style={{ color }}>
           {pieces}
         </HalcyonText>
@@ -47,6 +47,13 @@ export function CreateButton({ tagName, message, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
-  press: { flex: 1, minHeight: 50, justifyContent: 'center', paddingLeft: space.lg },
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', marginLeft: space.lg },
+  press: {
+    flex: 1,
+    minHeight: 50,
+    justifyContent: 'center',
+    marginLeft: space.lg,
+    paddingRight: space.lg,
+    borderBottomWidth: 1,
+  },
 });
