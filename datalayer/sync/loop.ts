@@ -1,5 +1,5 @@
 /** The loop that runs what the queue of synchronization holds, one activity at a time. */
-import { AuthError, RetryError, SchemaMigrationError, toError } from '../../core/errors';
+import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
 import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
@@ -294,17 +294,30 @@ export abstract class SyncLoop {
     }
     const stored = activity.dehydrate();
     const delay = await this.delayAfter(trc, activity, failure);
+    let next: SyncActivity;
     try {
-      const next = hydrateActivity(this.di, this.activityContext, stored, delay);
-      if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
-      // Unless it was removed meanwhile, or another one has taken its place.
-      await this.changeQueue(trc, 'replaceActivity', () => {
-        const at = this.queue.indexOf(activity);
-        if (at >= 0) this.put(next, at);
-      });
+      next = hydrateActivity(this.di, this.activityContext, stored, delay);
     } catch (error) {
       logger.error('Failed to hydrate activity', error);
       await this.removeExactly(trc, activity);
+      return;
+    }
+    if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
+    // Unless it was removed meanwhile, or another one has taken its place.
+    await this.changeAfterRun(trc, 'replaceActivity', () => {
+      const at = this.queue.indexOf(activity);
+      if (at >= 0) this.put(next, at);
+    });
+  }
+  /** On a disk that fails the stored queue lags behind: a new start would do some work again, and leave out none. */
+  private async changeAfterRun(trc: Trace, name: string, change: () => void): Promise<void> {
+    try {
+      await this.changeQueue(trc, name, change);
+    } catch (error) {
+      if (!(error instanceof StorageError)) throw error;
+      logger.warn('The queue could not be written down', error);
+      change();
+      this.tellWaiting();
     }
   }
   private async delayAfter(trc: Trace, activity: SyncActivity, failure: Error): Promise<number> {
@@ -405,7 +418,7 @@ export abstract class SyncLoop {
   }
   /** A newer activity of the same type may have taken its place meanwhile, and stays. */
   private removeExactly(trc: Trace, activity: SyncActivity): Promise<void> {
-    return this.changeQueue(trc, 'removeActivity', () => {
+    return this.changeAfterRun(trc, 'removeActivity', () => {
       const at = this.queue.indexOf(activity);
       if (at >= 0) this.queue.splice(at, 1);
     });

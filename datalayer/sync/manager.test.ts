@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
+import { AuthError, RetryError, SchemaMigrationError, StorageError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
@@ -180,6 +180,28 @@ test('a pause stops the work and keeps it; nothing of it is stored that belongs 
   isFree = true;
   await manager.resumeSyncing(trc());
   await until('it is done', () => !manager.findActivity(trc(), A));
+});
+
+test('work that goes on later stays in the queue when the disk fails in that moment', async () => {
+  const fixture = await idle();
+  const { manager, trc, db } = fixture;
+  const { transaction } = db;
+  const failOnce = () => {
+    db.transaction = () => {
+      db.transaction = transaction;
+      throw new StorageError('failing', 'disk I/O error');
+    };
+  };
+  let runs = 0;
+  works.set(A, async () => {
+    failOnce();
+    if (runs++ === 0) throw again(0);
+  });
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  expect(types(fixture)).toEqual([A]);
+  await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  expect(types(fixture)).toEqual([]);
 });
 
 test('immediate work says how it ended, and leaves a pause as it was', async () => {

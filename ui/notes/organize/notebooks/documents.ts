@@ -27,3 +27,7 @@ export const spaceShareCountAndPrivilegeQuery = gql(`query SpacePrivilege($id: S
 export const notebookShareCountAndPrivilegeQuery = gql(`query NotebookPrivilege($id: String!) {
   Notebook(id: $id) { label shareCount CommandPolicy { canCreateNote } }
 }`);
+
+export const notebookNamesQuery = gql(
+  'query NotebookNames { NotebookList { list { id label isExternal } } }',
+);
