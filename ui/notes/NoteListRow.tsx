@@ -2,6 +2,7 @@ import { memo, useCallback, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
+import { featuresEnabled } from '../data/features';
 import { endMeasurement } from '../data/measurements';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
 import { space, useTheme } from '../kit';
@@ -58,7 +59,7 @@ export const NoteListRow = memo(function NoteListRow({
   const { closeOpenSwipe } = useActiveSwipe();
   const { data: note } = useSubscription(
     noteRowQuery,
-    { id },
+    { id, isTasksFeatureEnabled: featuresEnabled.tasks },
     undefined,
     !useShouldNoteListRowsSubscribe(),
     true,

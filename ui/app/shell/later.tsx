@@ -17,6 +17,13 @@ export const DueRemindersContext = createContext<{
   notebookReminderCounts: Readonly<Record<string, number>>;
 }>({ reminders: {}, notebookReminderCounts: {} });
 
+/** What was shared into the app from others and is still being imported. */
+export const ShareExtensionContext = createContext<{
+  pendingClips: readonly { label?: string }[];
+  isPendingClipsBannerDismissed: boolean;
+  setPendingClipsBannerDismissed(isDismissed: boolean): void;
+}>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
+
 /** The first steps that new users see above their notes. */
 export const GettingStartedContext = createContext<{ isEligible: boolean; Checklist: ComponentType }>({
   isEligible: false,

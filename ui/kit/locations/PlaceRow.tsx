@@ -16,6 +16,8 @@ interface PlaceRowProps {
   count?: number;
   /** Marks behind the label. */
   children?: ReactNode;
+  /** A second line. */
+  detail?: ReactNode;
   /** Of icon and label, in place of their usual colours. */
   tint?: string;
   /** How much further in than others it begins. */
@@ -42,6 +44,7 @@ export function PlaceRow({
   searchText,
   count,
   children,
+  detail,
   tint,
   indent = 0,
   divider = 'label',
@@ -72,21 +75,24 @@ export function PlaceRow({
         ]}
       >
         {Icon && <Icon color={tint ?? iconTintColor} />}
-        <View style={[styles.label, labelLine]}>
-          <Highlighter
-            textToHighlight={label}
-            searchWords={searchText ? [searchText] : []}
-            highlightStyle={fonts.main.bold}
-            numberOfLines={1}
-            look="name"
-            style={{ flexShrink: 1, color: tint ?? list.titleColor }}
-          />
-          {count !== undefined && (
-            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-              {counted}
-            </HalcyonText>
-          )}
-          {children}
+        <View style={[styles.text, labelLine]}>
+          <View style={styles.label}>
+            <Highlighter
+              textToHighlight={label}
+              searchWords={searchText ? [searchText] : []}
+              highlightStyle={fonts.main.bold}
+              numberOfLines={1}
+              look="name"
+              style={{ flexShrink: 1, color: tint ?? list.titleColor }}
+            />
+            {count !== undefined && (
+              <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
+                {counted}
+              </HalcyonText>
+            )}
+            {children}
+          </View>
+          {detail}
         </View>
       </Pressable>
       {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}
@@ -102,13 +108,7 @@ export function PlaceRow({
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row' },
   press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
-  label: {
-    flex: 1,
-    height: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    paddingRight: space.lg,
-  },
+  text: { flex: 1, height: '100%', justifyContent: 'center', paddingRight: space.lg },
+  label: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   arrow: { justifyContent: 'center' },
 });

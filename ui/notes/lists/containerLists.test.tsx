@@ -1,6 +1,7 @@
+import { type ReactNode, useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { NotificationsContext } from '../../app/shell/later';
+import { NotificationsContext, ShareExtensionContext } from '../../app/shell/later';
 import { NoteListQuery, NoteListQueryType } from '../../data';
 import {
   NoteListSortOption,
@@ -22,6 +23,21 @@ const onePage = (...labels: string[]) => ({
   prevPageKey: null,
   nextPageKey: null,
 });
+/** Files that were shared into the app are on their way. */
+function Importing({ children }: { children: ReactNode }) {
+  const [isPendingClipsBannerDismissed, setPendingClipsBannerDismissed] = useState(false);
+  return (
+    <ShareExtensionContext.Provider
+      value={{
+        pendingClips: [{}, { label: 'b' }],
+        isPendingClipsBannerDismissed,
+        setPendingClipsBannerDismissed,
+      }}
+    >
+      {children}
+    </ShareExtensionContext.Provider>
+  );
+}
 type Variables = Record<string, unknown>;
 
 /** An account with a note of its own in every place. */
@@ -63,7 +79,9 @@ function account(preferences: Record<string, unknown> = {}) {
     show(
       <UserPreferencesContext.Provider value={{ userPrefs }}>
         <NotificationsContext.Provider value={{ dueRemindersCount: 4, unReadThreadCount: 0 }}>
-          <NoteListScreen onOpen={() => {}} />
+          <Importing>
+            <NoteListScreen onOpen={() => {}} />
+          </Importing>
         </NotificationsContext.Provider>
       </UserPreferencesContext.Provider>,
       { params: query && { query } },
@@ -129,4 +147,13 @@ test('reminders have a tab while there are any, and the notes come back after th
   await push();
   await expect.poll(rows).toEqual(['Anything']);
   expect(page.getByRole('tab').elements()).toEqual([]);
+});
+
+test('what is being imported is told until somebody hides it', async () => {
+  await account().open();
+  const title = page.getByText('Importing “Untitled”');
+  await expect.element(title).toBeVisible();
+  await expect.element(page.getByText('2 clips remaining.')).toBeVisible();
+  await page.getByRole('button', { name: 'Hide this message' }).click();
+  await expect.poll(() => title.query()).toBeNull();
 });
