@@ -86,7 +86,8 @@ test.each([
 ])('the options of a tag that is %s', async (_, tags, more, disabled) => {
   await tagTree(tags, more);
   const opened: { sections: { data: { key: string; isDisabled?: boolean }[] }[] }[] = [];
-  await showTagOptions('a', 'a', { push: (...given) => void opened.push(given[1] as never) });
+  const push = (_: string, params: unknown) => void opened.push(params as never);
+  await showTagOptions('a', 'a', { push: push as never });
   const rows = opened[0]!.sections[0]!.data;
   expect(rows.filter(({ isDisabled }) => isDisabled).map(({ key }) => key)).toEqual(disabled);
 });
