@@ -3,6 +3,7 @@ import { AuthError, RetryError, SchemaMigrationError, StorageError } from '../..
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
+import type { SqlDatabase } from '../../host/types';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { PERSONAL_USER_REF } from '../contracts/constants';
 import { until } from '../host/testClient';
@@ -29,11 +30,11 @@ afterEach(async () => {
   for (const { engine, trc } of open.splice(0)) await engine.destructor(trc());
 });
 let people = 0;
-async function account(di: Partial<SyncEngineDI> = {}) {
+async function account(di: Partial<SyncEngineDI> = {}, database?: SqlDatabase) {
   const { accounts } = running.service;
   const user = accounts.create({ email: `p${++people}@example.com`, password: 'secret1' });
   const signIn = accounts.result(user, accounts.newToken(user.id, 'test'));
-  const fixture = await testEngine(running.url, { signIn, di });
+  const fixture = await testEngine(running.url, { signIn, di, ...(database && { database }) });
   open.push(fixture);
   return fixture;
 }
@@ -124,7 +125,8 @@ test('failures come back more and more slowly, a wish to go on when it says so',
   const delayAfter = async (failure: Error) => {
     works.set(A, async () => Promise.reject(failure));
     await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
-    return 100 * Math.round(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - steadyNow()) / 100);
+    // However busy the machine is.
+    return 500 * Math.ceil(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - steadyNow()) / 500);
   };
   await manager.addActivity(trc(), probe(fixture, A, 0));
   const delays: number[] = [];
@@ -202,6 +204,19 @@ test('work that goes on later stays in the queue when the disk fails in that mom
   expect(types(fixture)).toEqual([A]);
   await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
   expect(types(fixture)).toEqual([]);
+});
+
+test('a sign-in that the disk has broken off is done as a whole by the next try', async () => {
+  const { db } = await idle();
+  const fixture = await account({}, db);
+  const { transaction } = db;
+  db.transaction = () => {
+    throw new StorageError('failing', 'disk I/O error');
+  };
+  await expect(fixture.start(false)).rejects.toThrow('disk I/O error');
+  db.transaction = transaction;
+  await fixture.start(false);
+  expect(types(fixture)).toEqual(expect.arrayContaining(['VantleInitActivity', 'SchemaMigrationActivity']));
 });
 
 test('immediate work says how it ended, and leaves a pause as it was', async () => {

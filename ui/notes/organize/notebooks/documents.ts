@@ -31,3 +31,9 @@ export const notebookShareCountAndPrivilegeQuery = gql(`query NotebookPrivilege(
 export const notebookNamesQuery = gql(
   'query NotebookNames { NotebookList { list { id label isExternal } } }',
 );
+export const notebookListRowQuery = gql(`query NotebookListRow($id: String!) {
+  Notebook(id: $id) {
+    label childrenCount isPartialNotebook markedForOffline
+    workspace: parent { ... on Workspace { label } }
+  }
+}`);
