@@ -20,6 +20,7 @@ export const testIDs = {
   actionSheetId: 'action-sheet',
   alertId: 'alert',
   toastId: 'toast',
+  passcodeKeyPrefix: 'passcode-key-',
   accountSwitcherRowPrefix: 'account-switcher-row-',
 } as const;
 

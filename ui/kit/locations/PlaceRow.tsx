@@ -16,6 +16,8 @@ interface PlaceRowProps {
   count?: number;
   /** Marks behind the label. */
   children?: ReactNode;
+  /** A second line. */
+  detail?: ReactNode;
   /** Of icon and label, in place of their usual colours. */
   tint?: string;
   /** How much further in than others it begins. */
@@ -24,11 +26,15 @@ interface PlaceRowProps {
   divider?: 'label' | 'row' | 'none';
   /** Of a row that can be chosen; without it the row does something when it is pressed. */
   isSelected?: boolean;
+  /** Others stay chosen when this one is. */
+  isOneOfSeveral?: boolean;
   isDisabled?: boolean;
   onPress: () => void;
   isExpanded?: boolean;
   /** With it, an arrow at the end of the row opens what it holds. */
   onToggleExpand?: () => void;
+  /** Further controls, before the arrow. */
+  controls?: ReactNode;
 }
 /** A notebook, stack, space or tag in a list. It takes the height that the list gives it. */
 export function PlaceRow({
@@ -38,14 +44,17 @@ export function PlaceRow({
   searchText,
   count,
   children,
+  detail,
   tint,
   indent = 0,
   divider = 'label',
   isSelected,
+  isOneOfSeveral = false,
   isDisabled,
   onPress,
   isExpanded = false,
   onToggleExpand,
+  controls,
 }: PlaceRowProps) {
   const { list, iconTintColor } = useTheme();
   const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
@@ -54,7 +63,7 @@ export function PlaceRow({
   return (
     <View style={[styles.row, divider === 'row' && line]}>
       <Pressable
-        role={isSelected === undefined ? 'button' : 'radio'}
+        role={isSelected === undefined ? 'button' : isOneOfSeveral ? 'checkbox' : 'radio'}
         aria-checked={isSelected}
         accessibilityLabel={accessibilityLabel}
         disabled={isDisabled}
@@ -66,23 +75,27 @@ export function PlaceRow({
         ]}
       >
         {Icon && <Icon color={tint ?? iconTintColor} />}
-        <View style={[styles.label, labelLine]}>
-          <Highlighter
-            textToHighlight={label}
-            searchWords={searchText ? [searchText] : []}
-            highlightStyle={fonts.main.bold}
-            numberOfLines={1}
-            look="name"
-            style={{ flexShrink: 1, color: tint ?? list.titleColor }}
-          />
-          {count !== undefined && (
-            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-              {counted}
-            </HalcyonText>
-          )}
-          {children}
+        <View style={[styles.text, labelLine]}>
+          <View style={styles.label}>
+            <Highlighter
+              textToHighlight={label}
+              searchWords={searchText ? [searchText] : []}
+              highlightStyle={fonts.main.bold}
+              numberOfLines={1}
+              look="name"
+              style={{ flexShrink: 1, color: tint ?? list.titleColor }}
+            />
+            {count !== undefined && (
+              <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
+                {counted}
+              </HalcyonText>
+            )}
+            {children}
+          </View>
+          {detail}
         </View>
       </Pressable>
+      {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}
       {onToggleExpand && (
         <View style={[styles.arrow, labelLine]}>
           <ExpandCollapseArrow isExpanded={isExpanded} onPress={onToggleExpand} />
@@ -95,13 +108,7 @@ export function PlaceRow({
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row' },
   press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
-  label: {
-    flex: 1,
-    height: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    paddingRight: space.lg,
-  },
+  text: { flex: 1, height: '100%', justifyContent: 'center', paddingRight: space.lg },
+  label: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   arrow: { justifyContent: 'center' },
 });

@@ -9,4 +9,5 @@ export {
   ActionSheetSublist,
   ActionSheetSublistRow,
 } from './rows';
+export { SortSublist } from './SortSublist';
 export type { ActionSheetOption, ActionSheetSection } from './types';

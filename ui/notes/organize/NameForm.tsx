@@ -13,7 +13,7 @@ interface Props {
   iconAccessibilityLabel?: string;
   name: string;
   placeholder: string;
-  description: string;
+  description?: string;
   errorMessage?: string;
   inputLimit?: number;
   onTextChanged(name: string): void;
@@ -53,9 +53,11 @@ export function NameForm({
           disableOnSubmit={isSubmitDisabled}
           onSubmit={onSubmit}
         />
-        <HalcyonText look="body" style={[styles.below, { color: list.subtitleColor }]}>
-          {description}
-        </HalcyonText>
+        {description && (
+          <HalcyonText look="body" style={[styles.below, { color: list.subtitleColor }]}>
+            {description}
+          </HalcyonText>
+        )}
         {errorMessage ? (
           <HalcyonText role="alert" look="body" style={[styles.below, { color: errorColor }]}>
             {errorMessage}

@@ -19,9 +19,9 @@ import {
   VariableLengthToastContent,
   VariableLengthToastPlaceholder,
 } from '../../../kit';
+import { formHeader } from '../formHeader';
 import { cleanName } from '../NameForm';
 import { notebookNamesQuery } from './documents';
-import { formHeader } from './formHeader';
 import { NotebookCreationNavigationButton, NotebookCreationScreen } from './NotebookCreationScreen';
 
 const logger = createLogger('ui');

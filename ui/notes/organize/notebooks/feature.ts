@@ -1,4 +1,6 @@
 import { defineFeature } from '../../../app/shell/defineFeature';
+import { I18NTable, translate } from '../../../i18n';
+import { NotebookIcon } from '../../../kit';
 
 declare module '../../../base/navigation' {
   interface Routes {
@@ -8,6 +10,7 @@ declare module '../../../base/navigation' {
       disableDone?: boolean;
       onPressDone?: () => void;
     };
+    NotebookList: { isSearchBarFocus?: boolean };
     NotebookEditingStack: {
       /** The notebook that gets another name; without it a new one is made. */
       notebookId?: string;
@@ -29,9 +32,22 @@ export default defineFeature({
       sample: { noteID: 'unknown' },
       getScreen: () => import('./MoveNoteCreation').then((file) => file.MoveNoteCreation),
     },
+    NotebookList: {
+      level: 'main',
+      path: 'notebooks',
+      getScreen: () => import('./NotebookList').then((file) => file.NotebookList),
+    },
     NotebookEditingStack: {
       level: 'card',
       getScreen: () => import('./NotebookCreation').then((file) => file.NotebookCreation),
     },
   },
+  drawer: [
+    {
+      order: 30,
+      route: 'NotebookList',
+      icon: NotebookIcon,
+      title: () => translate(I18NTable.Collections, 'notebooks'),
+    },
+  ],
 });
