@@ -25,6 +25,7 @@ declare module '../../../base/navigation' {
     TagSelection: NoteParams;
     TagSelectionStack: NoteParams;
     TagEditingStack: NameParams & NameBarParams;
+    TagMoveStack: { tagID?: string };
   }
 }
 
@@ -35,10 +36,14 @@ export default defineFeature({
     TagList: {
       level: 'main',
       path: 'tags',
-      getScreen: () => import('./TagListScreen').then((file) => file.TagListScreen),
+      getScreen: () => import('./list/TagList').then((file) => file.TagList),
     },
     TagSelection: { level: 'main', path: 'tagSelection', getScreen: getTagSelection },
     TagSelectionStack: { level: 'card', transition: 'none', getScreen: getTagSelection },
+    TagMoveStack: {
+      level: 'card',
+      getScreen: () => import('./move/TagMove').then((file) => file.TagMove),
+    },
     TagEditingStack: {
       level: 'card',
       getScreen: () => import('./naming/TagCreation').then((file) => file.TagCreation),
