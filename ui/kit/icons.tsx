@@ -1,4 +1,5 @@
 import {
+  AlarmClockCheck as AlarmClockCheckDrawing,
   AlarmClock as AlarmClockDrawing,
   ArrowDown as ArrowDownDrawing,
   ArrowLeft as ArrowLeftDrawing,
@@ -192,6 +193,7 @@ export const PersonIcon = icon(UserRoundDrawing);
 export const PeopleIcon = icon(UsersRoundDrawing);
 export const BusinessIcon = icon(Building2Drawing);
 export const ReminderIcon = icon(AlarmClockDrawing);
+export const ReminderSetIcon = icon(AlarmClockCheckDrawing);
 export const BellIcon = icon(BellDrawing);
 export const CalendarIcon = icon(CalendarDrawing);
 export const ClockIcon = icon(ClockDrawing);

@@ -14,3 +14,8 @@ export {
   ToggleShortcutToastAddText,
   ToggleShortcutToastRemoveText,
 } from './ToggleShortcutActionSheetRow';
+export {
+  OptionsForNoteKey,
+  OriginOverflowType,
+  useShowOptionsForNote,
+} from './useShowOptionsForNote';
