@@ -26,11 +26,14 @@ interface EventSink {
   emitEvent(event: VelloraEvent): void;
 }
 export interface SearchProcessorDeps {
+  /** Whose graph it is. */
+  userID: number;
   graph: GraphReader;
   storage: () => KeyValueStorage;
   engine: QDSearchEngineNative;
   /** Where the index of that user is saved. */
   folderOf(userID: number): string;
+  maxFlushInterval?: number;
 }
 
 /** What has just been written is looked for at once, and nobody waits for the next run in the background. */
@@ -40,13 +43,14 @@ const SOON_LIMIT = 50;
 const MOST_ATTEMPTS = 3;
 
 export class SearchProcessor {
+  private readonly ownUserID: number;
   private readonly graph: GraphReader;
   private readonly engine: QDSearchEngineNative;
   private readonly folderOf: SearchProcessorDeps['folderOf'];
   private readonly supportedStreamingEventTypes: readonly string[] = [Attachment, Message, Note, 'Task'];
   private readonly supportedReindexationTypes: readonly string[];
   private readonly maxProcessingTime = 200;
-  private readonly maxFlushInterval = 120_000;
+  private readonly maxFlushInterval: number;
   private readonly maxTailOffset = 5;
 
   private readonly extractor: SearchExtractor;
@@ -73,7 +77,9 @@ export class SearchProcessor {
   private soon: ReturnType<typeof setTimeout> | undefined;
   private events: EventSink | null = null;
 
-  constructor({ graph, storage, engine, folderOf }: SearchProcessorDeps) {
+  constructor({ userID, graph, storage, engine, folderOf, maxFlushInterval = 120_000 }: SearchProcessorDeps) {
+    this.ownUserID = userID;
+    this.maxFlushInterval = maxFlushInterval;
     this.graph = graph;
     this.engine = engine;
     this.folderOf = folderOf;
@@ -163,13 +169,11 @@ export class SearchProcessor {
   }
 
   private async run(trc: Trace, params: IndexingParams, limit: number): Promise<boolean> {
-    if (!params.personalUserID) return false;
+    // Or another account's, while they change.
+    if (params.personalUserID !== this.ownUserID) return false;
     const { generation } = this;
     const isStopped = () => generation !== this.generation;
     if (this.requiresInitialization) {
-      const ownUserID = await this.extractor.extractUserId(trc);
-      // The account is changing.
-      if (ownUserID && ownUserID !== params.personalUserID) return false;
       this.setUserID(params.personalUserID);
       await this.init(trc);
       if (isStopped()) return false;
@@ -274,12 +278,8 @@ export class SearchProcessor {
     events: readonly SearchStorageChangeEvent[],
     containers: readonly NodeRecord[] = [],
   ): Promise<void> {
-    if (this.userID === null) {
-      const userID = await this.extractor.extractUserId(trc);
-      // Nothing has been downloaded yet, and everything will be indexed.
-      if (!userID) return;
-      this.setUserID(userID);
-    }
+    // The node of the user may be missing while the account is downloaded again.
+    if (this.userID === null) this.setUserID((await this.extractor.extractUserId(trc)) || this.ownUserID);
     await this.openJournal(trc);
     const renamed = containers.filter((node) => this.exporter.names.isRenamed(node));
     const notes = new Set<string>();
