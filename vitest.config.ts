@@ -67,7 +67,8 @@ export default defineConfig((env) =>
               sequence: { groupOrder: 3 },
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
-              testTimeout: 60_000,
+              // Each step has a limit of its own; this one is for a slow machine that runs several browsers at once.
+              testTimeout: 180_000,
               expect: { poll: { timeout: 20_000 } },
               hookTimeout: 60_000,
             },

@@ -88,6 +88,7 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   const [plans] = [...app.service.library(ann.id).table<NoteRecord>('note').keys()] as [string];
   const signOut = async () => {
     await page.getByRole('button', { name: /menu/i }).first().click();
+    await page.getByRole('link', { name: 'Settings' }).click();
     await button('Sign out').click();
     await alert().getByRole('button', { name: 'Sign out' }).click();
   };

@@ -44,7 +44,7 @@ export const shownPage = 'iframe:not([aria-hidden])';
 /** One person's browser with a profile that outlives it. */
 export class Device {
   readonly profile = temporary();
-  private readonly url: string;
+  readonly url: string;
   private process: ChildProcess | undefined;
   private browser: Browser | undefined;
   page!: Page;
@@ -125,6 +125,19 @@ export class Device {
         (globalThis as unknown as { quilldex(t: string, v: unknown): Promise<T> }).quilldex(document, values),
       [text, vars] as const,
     );
+  }
+  /** With one finger. */
+  async swipe(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page);
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await send('touchStart', [from]);
+    for (let step = 1; step <= 10; step++)
+      await send('touchMove', [
+        { x: from.x + ((to.x - from.x) * step) / 10, y: from.y + ((to.y - from.y) * step) / 10 },
+      ]);
+    await send('touchEnd', []);
+    await session.detach();
   }
   /** A row of the list. */
   row(text: string) {

@@ -103,6 +103,17 @@ export const MessageConverter = {
     const messageThreadId = Number(thread.slice('Thread:'.length));
     const sent = await messageStore.messageSendToThread(trc, token, { messageThreadId, body });
     await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
+    // The thread can be read or deleted up to this message only by the id that the service knows.
+    const newest = `${PREFIX}${sent.id ?? 0}`;
+    const markers = {
+      internal_maxMessageID: newest,
+      maxMessageID: newest,
+      internal_maxReadMessageID: newest,
+      maxReadMessageID: newest,
+      lastMessageSentAt: sent.sentAt ?? 0,
+    };
+    const ref = { id: thread, type: CoreEntityTypes.Thread };
+    await params.graphTransaction.updateNode(trc, PERSONAL_USER_CONTEXT, ref, { NodeFields: markers });
     return true;
   },
   updateToService: traceAsync(CoreEntityTypes.Message, async () => false),

@@ -67,9 +67,12 @@ test('the notes of a deleted notebook lie in the trash at once, with their texts
     noteContent: '<qd-note>x</qd-note>',
     container: notebook,
   });
+  await device.run('shortcutCreate', { source: note, weight: '5' });
   await device.push();
   await device.run('notebookDelete', { notebook });
   await device.push();
+  await device.pull();
+  expect(await device.all('Shortcut')).toEqual([]);
   expect(await device.get('Notebook', notebook)).toBeNull();
   expect(await device.at('Notebook', home(), 'childrenInTrash')).toEqual([note]);
   expect(service.service.library(user).note(note)).toMatchObject({

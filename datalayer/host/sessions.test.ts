@@ -111,6 +111,10 @@ test('a session of the platform is renewed, and nobody notices', async () => {
     await expect(state()).resolves.toEqual({ clientAuthState: { authState: 'Authorized' } });
   }
 
+  accounts.endSessions(id, 'expired');
+  // It changes nothing on the device, so somebody waits for the service's own answer.
+  await client.ask('mutation { userSetReminderSetting(setting: DO_NOT_SEND) { success } }');
+
   platform.revokeAll(id);
   await write('Three');
   await until('the end is known', async () => JSON.stringify(await state()).includes('BadAuthToken'));

@@ -248,3 +248,19 @@ test.each(['notebook', 'note'])('opening a note that a search has found joins it
   await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Ferry at ten") { result } }`);
   await until('the title has arrived', () => library.note(note).title === 'Ferry at ten');
 });
+
+test('what is written to somebody again goes into the same conversation, which can be deleted at once', async () => {
+  const ann = await deviceOf('Ann');
+  const write = (text: string) =>
+    ann.ask(`mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"]) { result } }`);
+  await write('Lunch?');
+  const [thread] = await ann.awaitList('Threads', 1);
+  await write('At one');
+  const ben = await deviceOf('Ben');
+  await ben.awaitList('Threads', 1);
+  const { id } = thread!;
+  await ann.ask(`mutation { messageSendToThread(thread: "${id}", content: "Or two") { result } }`);
+  await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
+  await ann.awaitList('Threads', 0);
+  expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
+}, 30_000);

@@ -206,8 +206,11 @@ export async function convertMessageSyncChunk(
   );
   if (!messages.length && !identities.length && !threads.length && newCount === lastUpdateCount) return;
   await syncEngine.transact(trc, 'processShareUpdates', async (tx) => {
-    const converterParams = await getConverterParamsFromSyncParams(trc, tx, params);
+    const makeParams = () => getConverterParamsFromSyncParams(trc, tx, params);
+    let converterParams = await makeParams();
     for (const identity of identities) await addNewIdentity(trc, converterParams, syncContext, identity);
+    // The person's own profile may be among them, and without it nobody knows who else is in a thread.
+    if (identities.length && !converterParams.personalProfile) converterParams = await makeParams();
     for (const message of messages)
       await MessageConverter.convertFromService(trc, converterParams, syncContext, message);
     for (const thread of threads)

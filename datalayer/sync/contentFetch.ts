@@ -122,6 +122,8 @@ function freeSlot(attachmentID: string): void {
 /** Notes whose text could not be fetched, and how often; they don't keep the others waiting. */
 const failedNotes = new Map<string, number>();
 const TRIES = 5;
+/** Files that couldn't be had, with the time before which they aren't asked for again. */
+const restingFiles = new Map<string, number>();
 /** The stores whose unfinished downloads of an earlier run have been taken up. */
 const takenUp = new WeakSet<GraphStorage>();
 
@@ -302,7 +304,8 @@ export class ContentFetchSyncActivity extends SyncActivity {
       );
     }
     if (record.fetchContent) {
-      if ((failedNotes.get(noteID) ?? 0) >= TRIES) return false;
+      // Given up until the next start: waiting for it would keep the passes running, and the progress from its end.
+      if ((failedNotes.get(noteID) ?? 0) >= TRIES) return true;
       let isFetched: boolean;
       try {
         isFetched = await fetchNoteContent(trc, params, note, syncContext);
@@ -310,9 +313,10 @@ export class ContentFetchSyncActivity extends SyncActivity {
         // Without a connection there is no point in going on with the next one.
         if (!(error instanceof Error) || error instanceof RetryError || error.name === 'CancelActivityError')
           throw error;
-        failedNotes.set(noteID, (failedNotes.get(noteID) ?? 0) + 1);
+        const tries = (failedNotes.get(noteID) ?? 0) + 1;
+        failedNotes.set(noteID, tries);
         logger.warn(`Could not fetch the text of note ${noteID}`, error);
-        return false;
+        return tries >= TRIES;
       }
       if (!isFetched) return false;
       failedNotes.delete(noteID);
@@ -339,7 +343,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     }
     let isComplete = false;
     for (const [id, state] of Object.entries(record.resources)) {
-      if (state !== NEEDS_DOWNLOAD) continue;
+      if (state !== NEEDS_DOWNLOAD || (restingFiles.get(id) ?? 0) > steadyNow()) continue;
       const slot = Array.from({ length: slots }, (_, i) => i).find((i) => !downloadSlots[i]);
       if (slot === undefined) break;
       const attachment = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Attachment });
@@ -360,16 +364,20 @@ export class ContentFetchSyncActivity extends SyncActivity {
       const own = createTraceContext('fetchResource');
       const ref = { parentID: noteID, hash: data.hash, remoteUrl: data.url };
       const { RESOURCE_DONE, RESOURCE_NEEDS_DOWNLOAD } = OfflineSyncStateUpdate;
+      const rest = this.di.backgroundNoteContentSyncConfig?.pollingIntervalMilliseconds ?? 10_000;
       void resourceManager
         .fetchResource(own, ref, false)
         .then(
           () => {
             logger.debug(`Finished downloading attachment ${attachment.label} for note ${noteID}`);
+            restingFiles.delete(id);
             return RESOURCE_DONE;
           },
           (error): OfflineSyncStateUpdate => {
             logger.warn(`Failed to download attachment ${id} for note ${noteID} `, error);
-            return error instanceof RetryError ? RESOURCE_NEEDS_DOWNLOAD : RESOURCE_DONE;
+            if (!(error instanceof RetryError)) return RESOURCE_DONE;
+            restingFiles.set(id, steadyNow() + Math.max(error.timeout, rest));
+            return RESOURCE_NEEDS_DOWNLOAD;
           },
         )
         .then((update) => {

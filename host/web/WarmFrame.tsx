@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react';
+import { hearTouches } from './frameTouches';
 
 /** Loaded out of sight, so that whoever needs the page next has it at once. */
 let warm: { frame: HTMLIFrameElement; isLoaded: boolean } | undefined;
@@ -90,7 +91,11 @@ export function WarmFrame({ html, title, onPort }: Props) {
     shown.onload = () => latest.current(portOf(shown));
     if (taken) latest.current(portOf(taken));
     else parent.append(shown);
-    return () => shown.remove();
+    const stopTouches = hearTouches(shown);
+    return () => {
+      stopTouches();
+      shown.remove();
+    };
   }, [firstHtml]);
   useEffect(() => {
     frame.current!.title = title;

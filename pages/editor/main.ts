@@ -1,5 +1,6 @@
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
+import { tellTouches } from './core/touches';
 import type { Notify } from './features/head/Head';
 import type { PageCommand, PageFunctions, PageMessage } from './protocol';
 
@@ -39,6 +40,7 @@ window.addEventListener('message', (event) => {
   notify(isWarm ? 'preloadedWebView' : 'ready');
 });
 
+tellTouches();
 window.addEventListener('pagehide', () => {
   editor?.flush();
   notify('gone');

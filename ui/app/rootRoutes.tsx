@@ -2,6 +2,7 @@
 import { plannedRoutes } from '../base/plannedRoutes';
 import { featuresEnabled } from '../data';
 import { isTesting } from '../kit';
+import { CollectionList } from '../notes/sidenav/CollectionList';
 import { Drawer } from './Drawer';
 import { features } from './features';
 import { MainStackNavigatorWithToolbar } from './MainStack';
@@ -9,7 +10,6 @@ import { createModalStackNavigator } from './ModalStack';
 import type { Navigator } from './navigation/controller';
 import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
 import { loadAhead } from './navigation/ScreenFrame';
-import { SideNavigation } from './SideNavigation';
 import type { RouteDefinition } from './shell/defineFeature';
 import { NotHereYet, setRoutesHere } from './shell/NotHereYet';
 
@@ -41,6 +41,7 @@ function configOf(name: string, definition: RouteDefinition): RouteConfig {
   const { dialogTestID } = definition;
   const screens: [string, GetScreen][] =
     'screens' in definition ? Object.entries(definition.screens) : [[`${name}Screen`, definition.getScreen]];
+  if (name === 'Settings') screens.push(...screensOfSettings());
   const routes = screens.map(([inner, getScreen], i): [string, RouteConfig] => [
     inner,
     { getScreen, ...(i === 0 && dialogTestID && { dialogTestID }) },
@@ -51,10 +52,15 @@ function configOf(name: string, definition: RouteDefinition): RouteConfig {
 /** Where the app starts comes first. */
 const start = featuresEnabled.home ? 'Home' : 'NoteList';
 const definitions = Object.entries({ [start]: planned[start]!, ...planned, ...built });
+/** Each folder adds those of its own. */
+const screensOfSettings = () =>
+  definitions.flatMap(([name, definition]): [string, GetScreen][] =>
+    definition.level === 'settings' ? [[name, definition.getScreen]] : [],
+  );
 const tableOf = (isMain: boolean): RouteTable =>
   Object.fromEntries(
     definitions
-      .filter(([, { level }]) => (level === 'main') === isMain)
+      .filter(([, { level }]) => level !== 'settings' && (level === 'main') === isMain)
       .map(([name, definition]) => [name, configOf(name, definition)]),
   );
 export const mainStackNavigatorRoutes = tableOf(true);
@@ -62,7 +68,7 @@ export const mainStackNavigatorRoutes = tableOf(true);
 const drawer: RouteConfig = {
   navigator: {
     kind: 'single',
-    View: ({ children }) => <Drawer Content={SideNavigation}>{children}</Drawer>,
+    View: ({ children }) => <Drawer Content={CollectionList}>{children}</Drawer>,
     routes: {
       MainStackNavigatorWithToolbar: {
         navigator: { routes: mainStackNavigatorRoutes, View: MainStackNavigatorWithToolbar },
@@ -109,7 +115,7 @@ export function openRoutesFromOutside(navigator: Navigator): void {
   if (!isTesting()) return;
   const push = navigator.root.push as (name: string, params: unknown) => void;
   const routes = Object.fromEntries(
-    Object.entries(built).map(([name, { sample }]) => [name, () => push(name, sample)]),
+    Object.entries(built).map(([name, { sample }]) => [name, (params = sample) => push(name, params)]),
   );
   Object.assign(globalThis, { quilldexRoutes: { routes, close: () => navigator.back() } });
 }

@@ -4,7 +4,7 @@
  * the path, the fixed parameters and the transition that stand here.
  */
 export interface PlannedRoute {
-  level: 'main' | 'over' | 'card';
+  level: 'main' | 'over' | 'card' | 'settings';
   path?: string;
   params?: Readonly<Record<string, unknown>>;
   transition?: 'transparent' | 'none';
@@ -14,6 +14,7 @@ export interface PlannedRoute {
 
 const card = { level: 'card' } as const;
 const over = { level: 'over' } as const;
+const settings = { level: 'settings' } as const;
 const main = <P extends string>(path: P) => ({ level: 'main', path }) as const;
 
 const routes = {
@@ -102,10 +103,21 @@ const routes = {
   SelectDateRange: over,
   SelectLocation: over,
   SelectUser: over,
-  Settings: over,
+  Settings: card,
   TaskEditor: { ...over, transition: 'none' },
   TaskFleBeta: { ...over, transition: 'none' },
   WebBrowserScreen: over,
+
+  DebugSettings: settings,
+  MoreSettings: settings,
+  NotebookSettings: settings,
+  NotesSettings: settings,
+  PasscodeSettings: settings,
+  QuilldexEmail: settings,
+  SupportSettings: settings,
+  SyncSettings: settings,
+  ThemeSettingsScreen: settings,
+  WorkChatSettings: settings,
 } as const satisfies Record<string, PlannedRoute>;
 
 type Planned = typeof routes;

@@ -12,7 +12,7 @@ import {
   space,
   useTheme,
 } from '../kit';
-import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
+import { hasReminder, InfoPills } from './NoteListExtraInfoPill';
 import { TitleIcons, titleOf, useThumbnail } from './NoteRows';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
@@ -101,13 +101,13 @@ export function NoteCard({
         ) : (
           <HalcyonText
             style={[styles.snippet, { color: notelist.snippetColor }]}
-            numberOfLines={thumbnail !== null ? 1 : hasReminder(row) ? 5 : 6}
+            numberOfLines={thumbnail !== null ? 1 : hasReminder(row) || row.tasksTotal > 0 ? 5 : 6}
           >
             {snippetContent}
           </HalcyonText>
         )}
         <View style={styles.info}>
-          {hasReminder(row) && <ReminderPill {...row} />}
+          <InfoPills {...row} />
           {date !== null && (
             <View style={styles.line}>
               <HalcyonText numberOfLines={1} style={[styles.small, { color: notelist.dateColor }]}>

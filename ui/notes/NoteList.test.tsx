@@ -12,9 +12,9 @@ import {
 } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { drag, show } from '../kit/testScreen';
+import { TagNoteList } from './lists/TagNoteList';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
-import { TagNoteList } from './TagNoteList';
 import { type AppLaunch, AppLaunchContext } from './uiReadyMetric';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
@@ -219,7 +219,7 @@ test.each([
   for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
   await show(
     <UserPreferencesContext.Provider value={{ userPrefs }}>
-      <TagNoteList tagID="t" onOpen={() => {}} />
+      <TagNoteList containerId="t" onOpen={() => {}} />
     </UserPreferencesContext.Provider>,
   );
   const names = () => page.getByRole('button', { name: /^(Attic|Bread|Rome)/ }).elements();

@@ -8,10 +8,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { createLogger } from '../../core/logger';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { useEffectSafeNavMethods } from '../base/navigationMethods';
-import { recordClientEvent } from '../data/events';
 import { useAppStatus } from '../data/lifecycle';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { usePullToRefreshControl } from '../data/observables';
@@ -33,8 +31,10 @@ import {
 } from '../kit';
 import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
 import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
+import { NoteListBanners } from './lists/NoteListBanners';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
+import { useSortEvent } from './options/useSortEvent';
 import { isImageOrTextEnabled } from './presentation';
 import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
 import { rowDateTypeOf } from './rowOptions';
@@ -42,28 +42,6 @@ import { ActiveSwipeProvider } from './SwipeableRow';
 import { UnsentChangesProvider } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
 import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
-
-const logger = createLogger('ui');
-
-const sortActions: Record<number, string> = {
-  [NoteListSortOption.DateUpdated]: 'sort-by-updateddate',
-  [NoteListSortOption.DateCreated]: 'sort-by-createddate',
-  [NoteListSortOption.Title]: 'sort-by-title',
-  [NoteListSortOption.Relevance]: 'sort-by-relevance',
-};
-/** Tells of each new order, and how long the list took to have it. */
-function useSortEvent(option: number, isLoading: boolean): void {
-  const last = useRef({ option, changedAt: 0 }).current;
-  useEffect(() => {
-    if (last.option !== option) Object.assign(last, { option, changedAt: Date.now() });
-    if (!last.changedAt || isLoading) return;
-    const loadTime = Date.now() - last.changedAt;
-    last.changedAt = 0;
-    const action = sortActions[option];
-    if (action) recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
-    else logger.warn('Option not an expected action for this GA event: ', option);
-  }, [option, isLoading, last]);
-}
 
 const fastest = 3;
 /** False while the list flies by: nobody reads those rows. */
@@ -95,6 +73,8 @@ interface Props {
   /** Above the first row. */
   ListHeader?: ReactElement | null;
   EmptyState?: ReactElement | null;
+  /** Draws a field that searches this list alone. */
+  searchInputBar?(): ReactElement;
   tabId?: string;
   isSplitMounted?: boolean;
   searchHighlightTerms?: readonly string[];
@@ -111,6 +91,7 @@ export function NoteList({
   noteSubscription: { data, loading, onVisibleRange },
   ListHeader,
   EmptyState,
+  searchInputBar,
   tabId,
   isSplitMounted = false,
   searchHighlightTerms,
@@ -224,7 +205,13 @@ export function NoteList({
               keyOf={([first], index) => first?.id ?? `${index}`}
               rowHeight={isCardList ? height + cardGap : height}
               renderItem={line}
-              header={ListHeader}
+              header={
+                <>
+                  {ListHeader}
+                  {searchInputBar?.()}
+                  <NoteListBanners />
+                </>
+              }
               empty={data ? EmptyState : null}
               refresh={refresh}
               onScroll={onScroll}

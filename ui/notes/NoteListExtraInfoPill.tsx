@@ -1,7 +1,16 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { getReminderDate } from '../data/dateTexts';
 import { I18NTable, translate } from '../i18n';
-import { corners, HalcyonText, type IconComponent, looks, ReminderIcon, space, useTheme } from '../kit';
+import {
+  corners,
+  HalcyonText,
+  type IconComponent,
+  looks,
+  ReminderIcon,
+  space,
+  TaskIcon,
+  useTheme,
+} from '../kit';
 import type { RowPresentation } from './presentation';
 
 interface Props {
@@ -41,7 +50,7 @@ type Reminder = Pick<
 export const hasReminder = ({ reminderTime, isReminderExist }: Reminder): boolean =>
   reminderTime !== null || isReminderExist;
 
-export function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
+function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
   const { notelist, pill, list } = useTheme();
   const isDue = isDueTodayReminder && !isReminderDone;
   return (
@@ -59,6 +68,32 @@ export function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder 
   );
 }
 
+type Tasks = Pick<RowPresentation, 'tasksCompleted' | 'tasksTotal'>;
+function TasksPill({ tasksCompleted, tasksTotal }: Tasks) {
+  const { notelist, list } = useTheme();
+  return (
+    <NoteListExtraInfoPill
+      Icon={TaskIcon}
+      label={`${tasksCompleted}/${tasksTotal}`}
+      ellipsis={false}
+      colorBackground={notelist.tagBackgroundColor}
+      colorText={tasksCompleted === tasksTotal ? list.subtitleColor : notelist.tagTextColor}
+    />
+  );
+}
+
+/** One line with a note's reminder and how many of its tasks are done. */
+export function InfoPills(row: Reminder & Tasks) {
+  const hasTasks = row.tasksTotal > 0;
+  if (!hasReminder(row) && !hasTasks) return null;
+  return (
+    <View style={styles.pills}>
+      {hasReminder(row) && <ReminderPill {...row} />}
+      {hasTasks && <TasksPill {...row} />}
+    </View>
+  );
+}
+
 /** A pill is as high as its line. */
 export const pillLook = { ...looks.small, lineHeight: looks.detail.lineHeight };
 const styles = StyleSheet.create({
@@ -71,4 +106,5 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
   },
   label: { ...pillLook, flexShrink: 1 },
+  pills: { flexDirection: 'row', gap: space.xs },
 });

@@ -2,18 +2,13 @@ import { useCallback, useContext } from 'react';
 import type { Screen } from '../app/navigation/routes';
 import { useShowNoteEditor } from '../app/shell/accessors';
 import { SplitViewContext } from '../app/split/SplitView';
-import type { NavigationOf } from '../base/navigation';
-import { NoteListScreen } from './NoteListScreen';
-import { TagNoteList } from './TagNoteList';
+import { NoteListScreen } from './lists/NoteListScreen';
 
-export const NoteListRoute: Screen = ({ navigation }: { navigation: NavigationOf<'NoteList'> }) => {
+export const NoteListRoute: Screen = () => {
   const showNoteEditor = useShowNoteEditor();
   const open = useCallback((noteID: string) => void showNoteEditor(noteID), [showNoteEditor]);
   const show = (noteID: string) => void showNoteEditor(noteID, { hideKeyboardOnOpen: true });
   const { isSplitMounted } = useContext(SplitViewContext);
-  const container = navigation.getParam('query')?.container;
-  if (container?.type === 'Tag')
-    return <TagNoteList tagID={container.id} onOpen={open} isSplitMounted={isSplitMounted} />;
   return <NoteListScreen onOpen={open} onShow={show} isSplitMounted={isSplitMounted} />;
 };
 NoteListRoute.navigationOptions = { header: null };

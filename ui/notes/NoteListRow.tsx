@@ -2,14 +2,16 @@ import { memo, useCallback, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
 import { notePermissionQuery, noteRowQuery } from '../data/documents';
+import { featuresEnabled } from '../data/features';
 import { endMeasurement } from '../data/measurements';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
 import { space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
 import { highlightExtendedMargin, NoteListMediumRow, NoteListShortRow } from './NoteRows';
+import { OpenNoteOptions } from './options/OpenNoteOptions';
+import { deleteNoteForever, moveNoteToTrash } from './options/removal';
 import { presentationOf } from './presentation';
 import { NoteListRowsCommonContext, useShouldNoteListRowsSubscribe } from './RowsCommon';
-import { deleteNoteForever, moveNoteToTrash } from './removal';
 import {
   lookOfSwipeOption,
   type NoteListRowDateType,
@@ -58,13 +60,12 @@ export const NoteListRow = memo(function NoteListRow({
   const { closeOpenSwipe } = useActiveSwipe();
   const { data: note } = useSubscription(
     noteRowQuery,
-    { id },
+    { id, isTasksFeatureEnabled: featuresEnabled.tasks },
     undefined,
     !useShouldNoteListRowsSubscribe(),
     true,
   );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
-  const { title } = row;
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isLoaded = note !== undefined;
   useEffect(() => {
@@ -77,17 +78,21 @@ export const NoteListRow = memo(function NoteListRow({
   const [isTouched, setIsTouched] = useState(false);
   const { data: rights } = useSubscription(notePermissionQuery, { id }, undefined, !isTouched);
   const swipeOptions = note && rights ? noteListRowSwipeOptions(note.inTrash, rights) : 0;
+  const [isAsked, setIsAsked] = useState(false);
   const act = useCallback(
     (option: number) => {
       closeOpenSwipe();
-      if (option === NoteListSwipeOption.MoveToTrash) void moveNoteToTrash(id, title);
+      if (option === NoteListSwipeOption.MoveToTrash) void moveNoteToTrash(id);
       if (option === NoteListSwipeOption.DeleteFromTrash)
-        deleteNoteForever(id, title, () => {
-          // The place beside the list lets it go.
-          if (getParam('noteID') === id) setParams({ noteID: null });
+        deleteNoteForever(id, {
+          onDeleted: () => {
+            // The place beside the list lets it go.
+            if (getParam('noteID') === id) setParams({ noteID: null });
+          },
         });
+      if (option === NoteListSwipeOption.Overflow) setIsAsked(true);
     },
-    [closeOpenSwipe, id, title, getParam, setParams],
+    [closeOpenSwipe, id, getParam, setParams],
   );
 
   const open = () => {
@@ -114,8 +119,7 @@ export const NoteListRow = memo(function NoteListRow({
   return (
     <View onTouchStart={() => setIsTouched(true)} onFocus={() => setIsTouched(true)}>
       <SwipeableRow
-        // The sheet with more options isn't there yet.
-        swipeOptions={swipeOptions & ~NoteListSwipeOption.Overflow}
+        swipeOptions={swipeOptions}
         lastOption={NoteListSwipeOption.Last}
         buttonPropsForSwipeOption={lookOfSwipeOption}
         onSelectedSwipeOption={act}
@@ -123,6 +127,9 @@ export const NoteListRow = memo(function NoteListRow({
         <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
         <UnsentFlag id={id} />
       </SwipeableRow>
+      {isAsked && note && rights && (
+        <OpenNoteOptions id={id} note={note} rights={rights} onOpened={() => setIsAsked(false)} />
+      )}
     </View>
   );
 });

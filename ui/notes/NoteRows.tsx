@@ -11,10 +11,11 @@ import {
   PeopleIcon,
   ShortcutIcon,
   space,
+  TasksIcon,
   useFontScale,
   useTheme,
 } from '../kit';
-import { hasReminder, ReminderPill } from './NoteListExtraInfoPill';
+import { InfoPills } from './NoteListExtraInfoPill';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -44,13 +45,19 @@ function BesideTitle({
 }) {
   return <View style={[styles.beside, { height: lineHeight * useFontScale() }]}>{children}</View>;
 }
-type Marks = Pick<RowPresentation, 'isShortcut' | 'isShared'>;
+type Marks = Pick<RowPresentation, 'isDefaultTaskNote' | 'isShortcut' | 'isShared'>;
 /** What marks a note. */
-export function TitleIcons({ isShortcut, isShared, lineHeight }: Marks & { lineHeight?: number }) {
+export function TitleIcons({
+  isDefaultTaskNote,
+  isShortcut,
+  isShared,
+  lineHeight,
+}: Marks & { lineHeight?: number }) {
   const { list, shortcutColor } = useTheme();
-  if (!isShortcut && !isShared) return null;
+  if (!isDefaultTaskNote && !isShortcut && !isShared) return null;
   return (
     <BesideTitle lineHeight={lineHeight}>
+      {isDefaultTaskNote && <TasksIcon size={16} color={list.iconTintColor} />}
       {isShortcut && <ShortcutIcon size={16} color={shortcutColor} />}
       {isShared && <PeopleIcon size={16} color={list.iconTintColor} />}
     </BesideTitle>
@@ -132,7 +139,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 />
               ))}
         <View style={{ marginTop: look.gap, gap: Math.min(look.gap, space.xs) }}>
-          {hasReminder(row) && <ReminderPill {...row} />}
+          <InfoPills {...row} />
           {date !== null && (
             <View style={styles.line}>
               <View style={styles.dateColumn}>
@@ -167,13 +174,13 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
 }
 
 const small = { width: 59, height: 51 };
-/** A reminder takes the place of the text. */
+/** A reminder or tasks take the place of the text. */
 export const NoteListShortRow = (row: NoteRowProps) => (
   <NoteTextRow
     {...row}
     look={{
       titleLines: 1,
-      snippetLines: row.isReminderExist ? 0 : 1,
+      snippetLines: row.isReminderExist || row.tasksTotal > 0 ? 0 : 1,
       loadingLines: ['80%'],
       picture: small,
       top: row.imageOrTextEnabled ? 10 : 7,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { notesQuery } from '../data/documents';
-import { useNoteListQueryFilters, useNoteListQuerySorts } from './listQuery';
+import { useHasReminders, useNoteListQueryFilters, useNoteListQuerySorts } from './listQuery';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
 const ASK_AHEAD_FOR_MS = 5000;
@@ -18,5 +18,6 @@ export function NotesAhead() {
     undefined,
     isOver,
   );
+  useHasReminders();
   return null;
 }

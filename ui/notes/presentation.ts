@@ -17,6 +17,10 @@ export interface RowPresentation {
   isDueTodayReminder: boolean;
   isShared: boolean;
   isShortcut: boolean;
+  /** New tasks go to this note. */
+  isDefaultTaskNote: boolean;
+  tasksCompleted: number;
+  tasksTotal: number;
   tags: readonly { label: string }[];
   highlightTerms: readonly string[];
 }
@@ -59,6 +63,9 @@ export function presentationOf(
     isDueTodayReminder: false,
     isShared: false,
     isShortcut: false,
+    isDefaultTaskNote: false,
+    tasksCompleted: 0,
+    tasksTotal: 0,
     tags: noTags,
     highlightTerms,
   };
@@ -79,6 +86,9 @@ export function presentationOf(
     isDueTodayReminder: !isReminderDone && reminderTime !== null && dateIsToday(reminderTime),
     isShared: Share?.shareDate != null || note.shareCount > 1,
     isShortcut: note.shortcut != null,
+    isDefaultTaskNote: note.taskUserSettingsForDefaultNote != null,
+    tasksCompleted: note.tasksCompleted?.count ?? 0,
+    tasksTotal: note.tasksTotal?.count ?? 0,
     tags: enabledElements & Element.Tags && note.tags.length ? note.tags : noTags,
   };
 }

@@ -69,6 +69,26 @@ test('a reminder without a date has none, and a done one is not due', () => {
   expect(of({ reminderTime: Date.now(), reminderDoneTime: 1 }).isDueTodayReminder).toBe(false);
 });
 
+test('tasks are counted only where the feature is there', () => {
+  const counts = (more: Partial<NoteRow>) => {
+    const { tasksCompleted, tasksTotal, isDefaultTaskNote } = presentationOf(
+      {},
+      { ...note, ...more },
+      all,
+      1,
+    );
+    return [tasksCompleted, tasksTotal, isDefaultTaskNote];
+  };
+  expect(counts({})).toEqual([0, 0, false]);
+  expect(
+    counts({
+      tasksCompleted: { count: 2 },
+      tasksTotal: { count: 5 },
+      taskUserSettingsForDefaultNote: { id: 's' },
+    }),
+  ).toEqual([2, 5, true]);
+});
+
 test('sort orders without a date show the last change, in the trash the deletion', () => {
   expect([0, 1, 2, 3, 4].map((option) => rowDateTypeOf(option, false))).toEqual([1, 0, 1, 2, 1]);
   expect([0, 2].map((option) => rowDateTypeOf(option, true))).toEqual([1, 2]);

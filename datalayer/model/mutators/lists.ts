@@ -8,6 +8,7 @@ import {
   type MutationRule,
   type MutatorContext,
   type NodeRecord,
+  type NodeRef,
 } from '../../contracts/graph';
 import { event } from '../builders';
 import {
@@ -128,11 +129,16 @@ export const listMutators = {
   shortcutRemove,
 };
 
-async function deleteShortcuts(trc: Trace, ctx: MutatorContext, op: GraphChangeOp): Promise<GraphChangeOp[]> {
-  if (!('nodeRef' in op)) return [];
+export async function removeShortcutsTo(
+  trc: Trace,
+  ctx: MutatorContext,
+  target: NodeRef,
+): Promise<GraphChangeOp[]> {
   const path = [{ edge: ['outputs', 'shortcut'] as ['outputs', string], type: CoreEntityTypes.Shortcut }];
-  return (await ctx.traverseGraph(trc, op.nodeRef, path)).map(remove);
+  return (await ctx.traverseGraph(trc, target, path)).map(remove);
 }
+const deleteShortcuts = async (trc: Trace, ctx: MutatorContext, op: GraphChangeOp) =>
+  'nodeRef' in op ? removeShortcutsTo(trc, ctx, op.nodeRef) : [];
 const onDelete = (type: CoreEntityType): MutationRule => ({
   on: 'Node:DELETE',
   where: { type },

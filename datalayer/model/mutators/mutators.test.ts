@@ -314,7 +314,11 @@ test('a space keeps its default role only while it is open', async () => {
   const workspace = await g.run('workspaceCreate', { label: 'S', type: 'OPEN', defaultRole: 'READ' });
   const fields = async () => (await g.get('Workspace', workspace))!.NodeFields;
   await g.run('workspaceUpdate', { workspace, defaultRole: 'EDIT' });
-  expect(await fields()).toMatchObject({ defaultRole: 'EDIT', workspaceType: 'OPEN' });
+  expect(await fields()).toMatchObject({
+    defaultRole: 'EDIT',
+    workspaceType: 'OPEN',
+    accessStatus: 'MEMBER',
+  });
   await g.run('workspaceUpdate', { workspace, type: 'INVITE_ONLY' });
   expect(await fields()).toMatchObject({ defaultRole: null, workspaceType: 'INVITE_ONLY', description: '' });
   await expect(g.run('workspaceUpdate', { workspace, defaultRole: 'EDIT' })).rejects.toMatchObject({

@@ -25,6 +25,7 @@ import {
   remove,
   update,
 } from './common';
+import { removeShortcutsTo } from './lists';
 import { contentHash, hashesOf, isLaterRun, relabelMemberships } from './note';
 
 async function allowedNotebook(
@@ -146,6 +147,8 @@ const notebookDelete = mutator({
       // Written or brought here since the user looked, so it isn't deleted with the rest.
       if (isNews && home) move(note, 'children');
       else if (ctx.isOptimistic) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);
+      // The service takes the notes to the trash by itself, but leaves shortcuts that lead there.
+      else result.ops.push(...(await removeShortcutsTo(trc, ctx, note)));
     }
     if (ctx.isOptimistic && home)
       for (const trashed of await notesAt(trc, ctx, notebook, 'childrenInTrash'))

@@ -2,7 +2,7 @@ import { InvalidOperationError, NotFoundError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
-import { type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
+import { type GraphChangeOp, type MutatorContext, MutatorRemoteExecutorType } from '../../contracts/graph';
 import { getAccountProfileRef } from '../builders';
 import { MembershipPrivilege } from '../types/membership';
 import { PROFILE_SOURCE } from '../types/people';
@@ -43,10 +43,14 @@ const messageSendToThread = mutator({
       created: ctx.timestamp,
       supportedForWorkChat: true,
     });
+    const result = { result: node.id };
+    const create: GraphChangeOp = { changeType: 'Node:CREATE', node, id, remoteFields: { threadID } };
+    // The service gives the message an id of its own, which the thread gets with the answer.
+    if (!ctx.isOptimistic) return { results: result, ops: [create] };
     return {
-      results: { result: node.id },
+      results: result,
       ops: [
-        { changeType: 'Node:CREATE', node, id, remoteFields: { threadID } },
+        create,
         modify([link(thread, 'messages', node, 'thread')]),
         update(ctx, thread, {
           internal_maxMessageID: node.id,

@@ -3,7 +3,12 @@ import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphChangeOp, MutatorContext } from '../../contracts/graph';
 import { getAccountProfileRef } from '../builders';
-import { WorkspaceLayoutStyleSchema, WorkspaceType, WorkspaceTypeSchema } from '../types/containers';
+import {
+  WorkspaceAccessStatusEnum,
+  WorkspaceLayoutStyleSchema,
+  WorkspaceType,
+  WorkspaceTypeSchema,
+} from '../types/containers';
 import { MembershipPrivilege } from '../types/membership';
 import { checkCount, GenericMutatorResultsSchema, mutator, need, plain, ref, remove, update } from './common';
 import { relabelMemberships } from './note';
@@ -36,6 +41,7 @@ const workspaceCreate = mutator({
       updated: ctx.timestamp,
       description: description ?? '',
       workspaceType: type,
+      accessStatus: WorkspaceAccessStatusEnum.MEMBER,
       defaultRole: defaultRole ?? null,
       internal_shareCountProfiles: ctx.isOptimistic && profile ? { [profile.id]: 1 } : {},
     });

@@ -1,6 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
-import type { ParamsOf, RouteName, RouteParams, Routes } from '../../base/navigation';
-import type { IconComponent } from '../../kit';
+import type { Routes } from '../../base/navigation';
 import type { GetScreen, Transition } from '../navigation/routes';
 import type { rootLayers, signedInLayers } from './layers';
 
@@ -36,31 +35,18 @@ interface Card extends RouteLooks {
   /** By it automated tests find the card. */
   dialogTestID?: string;
 }
-/** `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows. */
+/**
+ * `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows.
+ * `settings` is a screen within the card of the settings, which opens with it when it isn’t there yet.
+ */
 export type RouteDefinition<Params = unknown> = {
   /** Parameters with which tests open the screen, when it can't do without. */
   sample?: Params;
 } & (
-  | (OneScreen & { level: 'over' | 'card'; dialogTestID?: string })
+  | (OneScreen & { level: 'over' | 'card' | 'settings'; dialogTestID?: string })
   | Card
   // Main screens are opened again after a restart, with parameters that were written down.
   | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never)
-);
-
-interface OpeningRow<N extends RouteName> {
-  icon: IconComponent;
-  title: () => string;
-  route: N;
-  params?: ParamsOf<N>;
-  /** For what takes more than going to the route. */
-  useOpen?: () => () => void;
-  /** Tells from the route's parameters whether it shows this row's place. Without it, it always does. */
-  isAt?: (params: RouteParams) => boolean;
-}
-/** A row of the drawer. It shows once its route's screen exists; one that draws itself always does. */
-export type DrawerRow = { order: number } & (
-  | { [N in RouteName]: OpeningRow<N> }[RouteName]
-  | { Row: ComponentType }
 );
 
 type Layers<Names extends readonly string[], Props> = {
@@ -69,7 +55,6 @@ type Layers<Names extends readonly string[], Props> = {
 
 export interface Feature {
   routes?: { readonly [N in keyof Routes]?: RouteDefinition<Routes[N]> };
-  drawer?: readonly DrawerRow[];
   /** Providers around the app's screens. The name fixes the place. */
   layers?: Layers<typeof rootLayers, unknown> & Layers<typeof signedInLayers, { userID: string }>;
 }

@@ -2,9 +2,33 @@
  * What screens read of services whose own modules come later, with the values that hold while there is nothing to tell.
  * Whoever builds such a service fills its context from a layer of their feature.
  */
-import { createContext } from 'react';
+import { type ComponentType, createContext } from 'react';
 
 export const NotificationsContext = createContext({ dueRemindersCount: 0, unReadThreadCount: 0 });
+
+export interface DueReminder {
+  title: string;
+  noteId: string;
+  dueTime: number;
+}
+/** Open reminders that are due today: by note, and how many each notebook or space has. */
+export const DueRemindersContext = createContext<{
+  reminders: Readonly<Record<string, DueReminder>>;
+  notebookReminderCounts: Readonly<Record<string, number>>;
+}>({ reminders: {}, notebookReminderCounts: {} });
+
+/** What was shared into the app from others and is still being imported. */
+export const ShareExtensionContext = createContext<{
+  pendingClips: readonly { label?: string }[];
+  isPendingClipsBannerDismissed: boolean;
+  setPendingClipsBannerDismissed(isDismissed: boolean): void;
+}>({ pendingClips: [], isPendingClipsBannerDismissed: false, setPendingClipsBannerDismissed() {} });
+
+/** The first steps that new users see above their notes. */
+export const GettingStartedContext = createContext<{ isEligible: boolean; Checklist: ComponentType }>({
+  isEligible: false,
+  Checklist: () => null,
+});
 
 export const NoteInterstitialType = {
   Audio: 'audio',

@@ -117,7 +117,7 @@ export const noteExpungeMutation = gql(
 
 export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');
 /** What a row of a list shows of its note. */
-export const noteRowQuery = gql(`query NoteRow($id: String!) {
+export const noteRowQuery = gql(`query NoteRow($id: String!, $isTasksFeatureEnabled: Boolean!) {
   Note(id: $id) {
     label
     snippet
@@ -130,6 +130,9 @@ export const noteRowQuery = gql(`query NoteRow($id: String!) {
     shortcut { id }
     Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } Share { shareDate } }
     tags { label }
+    taskUserSettingsForDefaultNote @include(if: $isTasksFeatureEnabled) { id }
+    tasksCompleted: descendentTasks(status: "completed") @include(if: $isTasksFeatureEnabled) { count }
+    tasksTotal: descendentTasks @include(if: $isTasksFeatureEnabled) { count }
   }
 }`);
 export type NoteRow = Answered<typeof noteRowQuery>;
@@ -148,10 +151,15 @@ export const notePermissionQuery = gql(`query ($id: String!) {
       canShare
       canSharePublicly
       canTag
+      canUpdateMetadata
     }
   }
 }`);
 export type NotePermissions = Answered<typeof notePermissionQuery>;
+/** What the menu of a note's options needs to know of it. */
+export const noteOptionsQuery = gql(`query NoteOptions($id: String!) {
+  Note(id: $id) { label inTrash Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } } }
+}`);
 export const noteTagsCountQuery = gql(
   'query ($id: String!) { Note(id: $id) { tags { id } } }',
   (tags: ListResultID[]) => tags.length,

@@ -10,10 +10,11 @@ export const allRemindersListQuery = gql(
   NoteList(sorts: [$sort], filters: [${isOpenNote}]) { list { ${reminder} } }
 }`,
 );
+/** Those that are done come along: whether they are shown is the person's choice. */
 export const remindersInNotebookQuery = gql(`query ($notebookId: String!, $sorts: [NoteSort!]) {
   NoteList(
     sorts: $sorts
-    filters: [${isOpenNote}, ${isNotDone}, { field: parent, match: { node: { id: $notebookId, type: "Notebook" } } }]
+    filters: [${isOpenNote}, { field: parent, match: { node: { id: $notebookId, type: "Notebook" } } }]
   ) { list { ${reminder} } }
 }`);
 export const dueRemindersQuery = gql(

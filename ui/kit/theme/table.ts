@@ -95,6 +95,8 @@ export const table = {
     tagSecondaryBackgroundColor: on<string>(Colors.Gray90, Colors.Gray30),
     tagTextColor: iconTint,
     searchHighlightColor: on('#FFF0B3', '#5C4A0C'),
+    bannerColor: on<string>(Colors.Gray15, '#404040'),
+    bannerTextColor: white,
   },
   notebookList: { titleColor: text, countColor: subtitle, sharedIconColor: iconTint, creationColor: primary },
   spaceList: { iconColor: iconTint, textColor: text, memberCountColor: subtitle, creationColor: primary },
@@ -345,6 +347,7 @@ export const table = {
     detailColor: subtitle,
     dividerColor: divider,
     backgroundColor: surface,
+    dangerColor: destructive,
   },
   accountItem: {
     accountHeadingTextColor: text,

@@ -1,18 +1,15 @@
 import { useMemo, useState } from 'react';
-import { Keyboard, Pressable, StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
 import { standardCompare } from '../../data/labels';
 import { I18NTable, translate } from '../../i18n';
 import {
   CheckIcon,
-  ExpandCollapseArrow,
-  fonts,
-  HalcyonText,
-  Highlighter,
   type IconComponent,
   NotebookIcon,
   NoteIcon,
+  PlaceRow,
   SearchInput,
   SelectorPill,
   SpaceIcon,
@@ -58,37 +55,21 @@ export function SelectLocationItem({
   onPress,
   onPressCollapse,
 }: ItemProps) {
-  const { selectors, selectionColor, iconTintColor, list } = useTheme();
+  const { selectionColor } = useTheme();
   const { label, indentation, childrenCount } = location;
-  const Icon = isSelected ? CheckIcon : getIconForLocation(location);
-  const count = `(${childrenCount})`;
-  const border = { borderBottomColor: selectors.dividerColor };
   return (
-    <View style={[styles.item, { paddingLeft: space.lg + 28 * indentation }]}>
-      <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.press}>
-        {Icon && <Icon color={isSelected ? selectionColor : iconTintColor} />}
-        <View style={[styles.label, border]}>
-          <Highlighter
-            textToHighlight={label}
-            searchWords={searchText ? [searchText] : []}
-            highlightStyle={fonts.main.bold}
-            numberOfLines={1}
-            look="name"
-            style={{ flexShrink: 1, color: isSelected ? selectionColor : selectors.titleColor }}
-          />
-          {childrenCount !== undefined && (
-            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-              {count}
-            </HalcyonText>
-          )}
-        </View>
-      </Pressable>
-      {childrenCount ? (
-        <View style={[styles.arrow, border]}>
-          <ExpandCollapseArrow isExpanded={isExpanded} onPress={onPressCollapse} />
-        </View>
-      ) : null}
-    </View>
+    <PlaceRow
+      Icon={isSelected ? CheckIcon : getIconForLocation(location)}
+      label={label}
+      searchText={searchText}
+      count={childrenCount}
+      tint={isSelected ? selectionColor : undefined}
+      indent={28 * indentation}
+      isSelected={isSelected}
+      onPress={onPress}
+      isExpanded={isExpanded}
+      onToggleExpand={childrenCount ? onPressCollapse : undefined}
+    />
   );
 }
 
@@ -184,15 +165,4 @@ SelectLocation.navigationOptions = selectorNavigationOptions;
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
   search: { flexDirection: 'row', paddingHorizontal: space.lg, paddingVertical: space.sm },
-  item: { flex: 1, flexDirection: 'row', paddingRight: space.lg },
-  press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
-  label: {
-    flex: 1,
-    height: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.xs,
-    borderBottomWidth: 1,
-  },
-  arrow: { justifyContent: 'center', borderBottomWidth: 1 },
 });

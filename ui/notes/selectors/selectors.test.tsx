@@ -1,11 +1,9 @@
-import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { gql } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
-import { useNavigation, useTheme } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { Framed } from '../testFramed';
 import { SelectDateRangeCustom } from './SelectDateRangeCustom';
 import { SelectLocation } from './SelectLocation';
 import { SelectNoteScreen } from './SelectNoteScreen';
@@ -14,19 +12,6 @@ import { SelectUser } from './SelectUser';
 const text = (value: string) => page.getByText(value, { exact: true });
 const done = () => page.getByRole('button', { name: 'Done' });
 const isOff = () => done().element().matches(':disabled, [aria-disabled=true]');
-
-/** The screen under its own bar. */
-function Framed({ Content }: { Content: Screen }) {
-  const options = Content.navigationOptions as (of: ScreenPropsAndNavigation) => NavigationOptions;
-  const navigation = useNavigation();
-  const screenProps = { halcyonTheme: useTheme() } as ScreenPropsAndNavigation['screenProps'];
-  return (
-    <View style={{ flex: 1, height: 700 }}>
-      {options({ navigation, screenProps }).headerRight?.()}
-      <Content />
-    </View>
-  );
-}
 
 const note = (label: string) => ({ id: label, type: 'Note', label });
 const notebook = (label: string, children: object[] = []) => ({

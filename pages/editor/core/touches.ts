@@ -1,0 +1,44 @@
+/** From here a swipe opens the app's side navigation. */
+const EDGE_PX = 55;
+const LEAST_DISTANCE_PX = 15;
+
+/** Tells the app of fingers on the page, which it can't notice itself: each one's beginning and end, and swipes from the edge. */
+export function tellTouches(): void {
+  let begun: Touch | undefined;
+  let isSwipe = false;
+  const tell = (touch: string, { clientX: x, clientY: y }: Touch) =>
+    window.parent.postMessage({ touch, x, y }, '*');
+  window.addEventListener(
+    'touchstart',
+    ({ type, touches: [finger, second] }) => {
+      if (!finger || second) return;
+      begun = finger;
+      isSwipe = false;
+      tell(type, finger);
+    },
+    { passive: true, capture: true },
+  );
+  window.addEventListener(
+    'touchmove',
+    (event) => {
+      const [finger] = event.touches;
+      if (!finger || !begun || begun.clientX >= EDGE_PX) return;
+      const dx = finger.clientX - begun.clientX;
+      const dy = Math.abs(finger.clientY - begun.clientY);
+      isSwipe ||= dx > LEAST_DISTANCE_PX && dx > 2 * dy;
+      if (!isSwipe) return;
+      // The text neither scrolls nor is marked meanwhile.
+      if (event.cancelable) event.preventDefault();
+      tell(event.type, finger);
+    },
+    { passive: false, capture: true },
+  );
+  for (const type of ['touchend', 'touchcancel'] as const)
+    window.addEventListener(
+      type,
+      ({ changedTouches: [finger], touches }) => {
+        if (finger && begun && touches.length === 0) tell(type, finger);
+      },
+      { passive: true, capture: true },
+    );
+}

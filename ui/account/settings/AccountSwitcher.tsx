@@ -1,0 +1,187 @@
+import { memo, useCallback } from 'react';
+import { StyleSheet, TouchableHighlight, View } from 'react-native';
+import { logger } from '../../../core/logger';
+import {
+  getCurrentUserQuery,
+  getUsersQuery,
+  type KnownAccount,
+  recordClientEvent,
+  setCurrentUserMutation,
+  useSubscription,
+} from '../../data';
+import { lastCall } from '../../data/lastCall';
+import { I18NTable, translate } from '../../i18n';
+import {
+  CheckIcon,
+  fonts,
+  HalcyonText,
+  PlusIcon,
+  ProfileImage,
+  showAlert,
+  space,
+  testID,
+  testIDs,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { detailOf, shownNameOf } from './accounts';
+import { text } from './texts';
+
+const ACCOUNT_LIMIT = 5;
+export const Add_Account = PlusIcon;
+
+interface RowProps {
+  profileName: string;
+  profilePhotoUrl?: string | null;
+  /** The line under the name. */
+  corporation?: string | null;
+  isSelected: boolean;
+  accountTestID: string;
+  /** Which account the row stands for; given to `onPressAccount`. */
+  userID: string;
+  onPressAccount(userID: string): void;
+}
+export const AccountListRow = memo(function AccountListRow({
+  profileName,
+  profilePhotoUrl,
+  corporation,
+  isSelected,
+  accountTestID,
+  userID,
+  onPressAccount,
+}: RowProps) {
+  const { accountSettings, list, selectionColor } = useTheme();
+  return (
+    <TouchableHighlight
+      role="radio"
+      aria-checked={isSelected}
+      underlayColor={list.highlightColor}
+      onPress={() => onPressAccount(userID)}
+      {...testID(accountTestID)}
+    >
+      <View style={[styles.row, { borderBottomColor: accountSettings.dividerColor }]}>
+        <ProfileImage source={profilePhotoUrl} circleSize={32} style={styles.photo} />
+        <View style={styles.fill}>
+          <HalcyonText
+            look="name"
+            numberOfLines={1}
+            accessibilityLabel={profileName}
+            style={{ color: accountSettings.titleColor }}
+          >
+            {profileName}
+          </HalcyonText>
+          {corporation ? (
+            <HalcyonText
+              look="detail"
+              numberOfLines={1}
+              accessibilityLabel={corporation}
+              style={{ color: accountSettings.detailColor }}
+            >
+              {corporation}
+            </HalcyonText>
+          ) : null}
+        </View>
+        {isSelected && <CheckIcon color={selectionColor} />}
+      </View>
+    </TouchableHighlight>
+  );
+});
+
+/** What is still being written belongs to the account that is left. The mark moves once the data layer has changed over. */
+async function switchTo({ userID, email }: KnownAccount): Promise<void> {
+  try {
+    await lastCall();
+    if (await setCurrentUserMutation.execute({ userID }))
+      logger.info(`Switched to another account: ${email}`);
+  } catch (error) {
+    logger.info('Failed to switch to another account', error);
+  }
+}
+
+/** The accounts that are signed in on this device. */
+export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { eventLabel?: string }) {
+  const { navigate } = useNavigation();
+  const { accountSettings, primaryColor, list } = useTheme();
+  const accounts = useSubscription(getUsersQuery).data ?? [];
+  const { data: currentUserID } = useSubscription(getCurrentUserQuery);
+  const record = (action: string) => recordClientEvent({ category: 'account', action, label: eventLabel });
+  const press = useLatest((userID: string) => {
+    record('switch');
+    const account = accounts.find((known) => known.userID === userID);
+    if (account) void switchTo(account);
+  });
+  const pressAccount = useCallback((userID: string) => press.current(userID), [press]);
+  const add = () => {
+    if (accounts.length >= ACCOUNT_LIMIT)
+      return showAlert(text('accountLimitTitle'), text('accountLimitMessage'), [
+        { text: translate(I18NTable.Alert, 'alertOKButtonTitle') },
+      ]);
+    record('add-account');
+    navigate('AddAccountStack');
+  };
+  return (
+    <View>
+      <HalcyonText
+        role="heading"
+        look="detail"
+        style={[
+          fonts.main.semiBold,
+          styles.heading,
+          { color: accountSettings.detailColor, borderBottomColor: accountSettings.dividerColor },
+        ]}
+      >
+        {text('accountSwitch')}
+      </HalcyonText>
+      <View role="radiogroup" accessibilityLabel={text('accountSwitch')}>
+        {accounts.map((account, i) => (
+          <AccountListRow
+            key={account.userID}
+            userID={account.userID}
+            profileName={shownNameOf(account)}
+            profilePhotoUrl={account.photoUrl}
+            corporation={detailOf(account)}
+            isSelected={account.userID === currentUserID}
+            accountTestID={`${testIDs.accountSwitcherRowPrefix}${i}`}
+            onPressAccount={pressAccount}
+          />
+        ))}
+      </View>
+      <TouchableHighlight
+        role="button"
+        accessibilityLabel={text('addAccount')}
+        underlayColor={list.highlightColor}
+        onPress={add}
+      >
+        <View style={styles.add}>
+          <Add_Account color={primaryColor} />
+          <HalcyonText look="name" style={{ color: primaryColor }}>
+            {text('addAccount')}
+          </HalcyonText>
+        </View>
+      </TouchableHighlight>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  heading: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderBottomWidth: 1 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 70,
+    marginLeft: space.lg,
+    paddingRight: space.lg,
+    paddingVertical: space.sm,
+    borderBottomWidth: 1,
+  },
+  photo: { marginLeft: 0, marginRight: space.lg },
+  add: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg + 4,
+    minHeight: 50,
+    paddingHorizontal: space.lg + 4,
+  },
+});

@@ -1,0 +1,37 @@
+import { AuthenticationManager } from '../../app/AuthenticationManager';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { I18NTable, translate } from '../../i18n';
+import {
+  CancelButton,
+  defaultHeaderComponents,
+  HeaderButtonsContainer,
+  showAlert,
+  useNavigation,
+} from '../../kit';
+
+/** Signs in one more account, beside those that are there. */
+export const AddAccountScreen: Screen = () => {
+  const navigation = useNavigation<'AddAccountStack'>();
+  return (
+    <AuthenticationManager
+      addingNewAccount
+      debug={false}
+      onLoginSuccessful={navigation.pop}
+      onError={(error) => showAlert(translate(I18NTable.Alert, 'error'), error.message)}
+    />
+  );
+};
+AddAccountScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
+  ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
+  headerLeft: () => (
+    <HeaderButtonsContainer>
+      <CancelButton
+        onPress={() => {
+          const cancel = navigation.getParam<() => void>('onCancel');
+          if (cancel) cancel();
+          else navigation.pop();
+        }}
+      />
+    </HeaderButtonsContainer>
+  ),
+});

@@ -1,0 +1,95 @@
+import { useContext } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { isHere } from '../../app/shell/NotHereYet';
+import type { OpenRoute } from '../../base/navigation';
+import { featuresEnabled, getClientVersion, getIsProduction, useSubscription } from '../../data';
+import { userDisplayNamesQuery } from '../../data/documents/user';
+import {
+  ActivityIndicatorOverlayBox,
+  defaultDismissalButton,
+  HalcyonText,
+  OrbletAnchor,
+  OrbletLocation,
+  SettingsRow,
+  SignOutIcon,
+  ThemeContext,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { useSignOut } from '../useSignOut';
+import { areaRows, SettingsArea } from './areas';
+import { settingsHeader } from './settingsHeader';
+import { text } from './texts';
+import { themeTitles } from './themes';
+import { useAskToSignOut } from './useAskToSignOut';
+
+const isShown = (area: SettingsArea): boolean =>
+  isHere(area) &&
+  (area !== SettingsArea.DebugSettings || !getIsProduction()) &&
+  (area !== SettingsArea.CreateButtonSettings || featuresEnabled.creationButtonCustomization);
+
+/** Leads to each area of the settings, and out of the account. */
+export const SettingsScreen: Screen = () => {
+  const { navigate } = useNavigation();
+  const { bottom } = useSafeAreaInsets();
+  const { bgPrimaryColor, list } = useTheme();
+  const { selectedThemeName } = useContext(ThemeContext);
+  const { data: me } = useSubscription(userDisplayNamesQuery);
+  const { isSigningOut, signOut } = useSignOut();
+  const askToSignOut = useAskToSignOut(signOut);
+  const values: Partial<Record<SettingsArea, string | null | undefined>> = {
+    [SettingsArea.AccountSettings]: me?.name || me?.email,
+    [SettingsArea.ThemeSettings]: themeTitles[selectedThemeName](),
+  };
+  const rows = areaRows.filter(({ area }) => isShown(area));
+  return (
+    <ScrollView
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
+    >
+      {rows.map(({ area, title, icon: Icon }, i) => {
+        const row = (
+          <SettingsRow
+            key={area}
+            icon={<Icon />}
+            text={title ? text(title) : 'Debug'}
+            selectedOption={values[area] ?? undefined}
+            showRightArrow
+            showDividerBelow={i < rows.length - 1}
+            onPress={() => (navigate as OpenRoute)(area)}
+          />
+        );
+        return area === SettingsArea.CreateButtonSettings ? (
+          <OrbletAnchor key={area} orbletLocation={OrbletLocation.CreateButtonSettings}>
+            {row}
+          </OrbletAnchor>
+        ) : (
+          row
+        );
+      })}
+      <View style={[styles.gap, { backgroundColor: list.highlightColor }]} />
+      <SettingsRow
+        icon={<SignOutIcon />}
+        text={text('signOut')}
+        showDividerBelow={false}
+        onPress={askToSignOut}
+      />
+      <HalcyonText look="small" style={[styles.version, { color: list.subtitleColor }]}>
+        {text('quilldexVersion', { VERSION: getClientVersion() })}
+      </HalcyonText>
+      <ActivityIndicatorOverlayBox visible={isSigningOut} text={text('signingOut')} />
+    </ScrollView>
+  );
+};
+SettingsScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
+  ...settingsHeader(text('settingsTitle'))({ navigation, screenProps }),
+  ...defaultDismissalButton(() => navigation.dismiss()),
+});
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1 },
+  gap: { height: 8, marginVertical: 8 },
+  version: { marginTop: 'auto', paddingTop: 24, textAlign: 'center' },
+});

@@ -1,0 +1,3 @@
+import { textsOf } from '../../i18n';
+
+export const text = textsOf('Settings');

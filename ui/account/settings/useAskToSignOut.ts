@@ -1,0 +1,37 @@
+import { getCurrentUserQuery, getUsersQuery, useSubscription } from '../../data';
+import { I18NTable, translate } from '../../i18n';
+import { type AlertButton, showAlert } from '../../kit';
+import type { useSignOut } from '../useSignOut';
+import { shownNameOf } from './accounts';
+import { text } from './texts';
+
+/** With several accounts on the device the person says whether all of them are meant. */
+export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut']): () => void {
+  const { data: accounts } = useSubscription(getUsersQuery);
+  const { data: currentUserID } = useSubscription(getCurrentUserQuery);
+  return () => {
+    const current = accounts?.find(({ userID }) => userID === currentUserID);
+    const next = accounts?.find(({ userID }) => userID !== currentUserID);
+    const cancel: AlertButton = {
+      text: translate(I18NTable.Alert, 'alertCancelButtonTitle'),
+      style: 'cancel',
+    };
+    const answers: readonly AlertButton[] =
+      current && next
+        ? [
+            {
+              text: text('signOutCurrentAccount', { DISPLAY_NAME: shownNameOf(current) }),
+              onPress: () => void signOut({ nextUserID: next.userID }),
+            },
+            { text: text('signOutAllAccounts'), onPress: () => void signOut({ all: true }) },
+            cancel,
+          ]
+        : [cancel, { text: text('signOut'), style: 'destructive', onPress: () => void signOut() }];
+    showAlert(
+      text('signOutDialogTitle'),
+      text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription'),
+      answers,
+      { cancelable: true },
+    );
+  };
+}

@@ -1,0 +1,75 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
+import {
+  HeaderLarge,
+  type IconComponent,
+  space,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+  useTraitCollection,
+} from '../../kit';
+import { NoteList } from '../NoteList';
+import { NoteListBar } from '../NoteListBar';
+import { isLoaded, type ListItem } from '../usePaginatedNoteListSubscription';
+
+export interface ContainerListProps {
+  containerId: string;
+  onOpen(noteID: string): void;
+  /** Shows a note that nobody has asked for, to be read. */
+  onShow?(noteID: string): void;
+  /** The note stands beside the list. */
+  isSplitMounted?: boolean;
+}
+
+/** Beside the list there is always a note: its first one, until another is chosen. */
+function FirstNoteBeside({ notes, onShow }: { notes?: readonly ListItem[]; onShow(noteID: string): void }) {
+  const { getParam } = useNavigation();
+  useShowFirstItemInSplitViewDetailEffect(
+    notes,
+    (note) => isLoaded(note) && onShow(note.id),
+    getParam('noteID') ?? getParam('newNoteParams'),
+  );
+  return null;
+}
+
+type Props = Omit<ContainerListProps, 'containerId'> & ComponentProps<typeof NoteList>;
+/** What every list of notes stands in: under its bar and, on wide windows, beside a note. */
+export function NoteListFrame({ onShow, ...list }: Props) {
+  const { notelist } = useTheme();
+  const { top } = useSafeAreaInsets();
+  const { data } = list.noteSubscription;
+  return (
+    <View style={{ flex: 1, backgroundColor: notelist.backgroundColor, paddingTop: top }}>
+      {list.isSplitMounted && onShow && <FirstNoteBeside notes={data} onShow={onShow} />}
+      <NoteListBar noteCount={data?.length} />
+      <NoteList {...list} />
+    </View>
+  );
+}
+
+interface TitleProps {
+  title?: string;
+  count?: number;
+  icon?: IconComponent;
+  isShortcut?: boolean;
+}
+/** The list's name above its first row. A low window has no room to spare for it. */
+export function NoteListTitle({ title = '', count, icon, isShortcut }: TitleProps) {
+  const hasBack = useNavigation().getParam('isBackButtonVisible', false);
+  if (useTraitCollection().isVerticalSizeCompact) return null;
+  return (
+    <HeaderLarge
+      title={title}
+      itemCount={count}
+      icon={icon}
+      isShortcut={isShortcut}
+      style={[styles.title, { paddingTop: hasBack ? space.xs : space.md }]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { marginHorizontal: space.lg, paddingBottom: space.sm },
+});

@@ -1,0 +1,20 @@
+import { useMemo } from 'react';
+import { notesInTagQuery, tagLabelQuery, useSubscription } from '../../data';
+import { TagIcon } from '../../kit';
+import { sortNotes, useNoteListQuerySorts } from '../listQuery';
+import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
+
+/** The notes that carry a tag, in the order that the user has chosen for all notes. */
+export function TagNoteList({ containerId: id, ...list }: ContainerListProps) {
+  const { data: notes, ...subscription } = useSubscription(notesInTagQuery, { id });
+  const sorts = useNoteListQuerySorts();
+  const data = useMemo(() => notes && sortNotes(notes, sorts), [notes, sorts]);
+  const { data: label } = useSubscription(tagLabelQuery, { id });
+  return (
+    <NoteListFrame
+      {...list}
+      noteSubscription={{ ...subscription, data }}
+      ListHeader={<NoteListTitle title={label} count={data?.length} icon={TagIcon} />}
+    />
+  );
+}

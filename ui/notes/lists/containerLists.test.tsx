@@ -1,0 +1,159 @@
+import { type ReactNode, useState } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { NotificationsContext, ShareExtensionContext } from '../../app/shell/later';
+import { NoteListQuery, NoteListQueryType } from '../../data';
+import {
+  NoteListSortOption,
+  UserPreferenceKeys,
+  UserPreferences,
+  UserPreferencesContext,
+} from '../../data/preferences';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import { NoteListScreen } from './NoteListScreen';
+
+const updated = new Date(2025, 4, 3).getTime();
+const Attributes = { Reminder: { reminderTime: null, reminderDoneTime: null } };
+const noteOf = (label: string) => ({ id: label, label, created: updated, updated, Attributes });
+const onePage = (...labels: string[]) => ({
+  list: labels.map(noteOf),
+  numPriorItems: 0,
+  numRemainingItems: 0,
+  prevPageKey: null,
+  nextPageKey: null,
+});
+/** Files that were shared into the app are on their way. */
+function Importing({ children }: { children: ReactNode }) {
+  const [isPendingClipsBannerDismissed, setPendingClipsBannerDismissed] = useState(false);
+  return (
+    <ShareExtensionContext.Provider
+      value={{
+        pendingClips: [{}, { label: 'b' }],
+        isPendingClipsBannerDismissed,
+        setPendingClipsBannerDismissed,
+      }}
+    >
+      {children}
+    </ShareExtensionContext.Provider>
+  );
+}
+type Variables = Record<string, unknown>;
+
+/** An account with a note of its own in every place. */
+function account(preferences: Record<string, unknown> = {}) {
+  const asked: Record<string, Variables> = {};
+  const state = { reminders: ['Dentist'] };
+  const bridge = testDataLayer({
+    NoteList(vars) {
+      const filters = JSON.stringify(vars.filters ?? '');
+      if (filters.includes('"inTrash","match":{"boolean":true}'))
+        return onePage('Old draft', 'Bills', 'Älpler recipe');
+      return filters.includes('hasReminder') || !vars.filters
+        ? onePage(...state.reminders)
+        : onePage('Anything');
+    },
+    NotesWithReminders: () => ({ count: state.reminders.length }),
+    NotesInParent(vars) {
+      asked.notebook = vars;
+      return { list: [noteOf(`In ${vars.notebookId as string}`)] };
+    },
+    NotesInWorkspace: ({ id }) => ({ list: [noteOf(`In ${id as string}`)] }),
+    Notebook: () => ({ label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] }),
+    Workspace: () => ({ label: 'Space name', shortcut: null }),
+    Stack: () => ({
+      label: 'Stack name',
+      shortcut: null,
+      notebooks: [
+        { id: '1', children: [noteOf('In its first')] },
+        { id: '2', children: [] },
+        { id: '3', children: [noteOf('In its third')] },
+      ],
+    }),
+    Tag: () => ({ label: 'Tag name', refs: [noteOf('Tagged')] }),
+    Note: () => null,
+  });
+  const userPrefs = new UserPreferences();
+  for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
+  const open = (query?: NoteListQuery) =>
+    show(
+      <UserPreferencesContext.Provider value={{ userPrefs }}>
+        <NotificationsContext.Provider value={{ dueRemindersCount: 4, unReadThreadCount: 0 }}>
+          <Importing>
+            <NoteListScreen onOpen={() => {}} />
+          </Importing>
+        </NotificationsContext.Provider>
+      </UserPreferencesContext.Provider>,
+      { params: query && { query } },
+    );
+  return { ...bridge, asked, state, open };
+}
+const rows = () =>
+  page
+    .getByRole('listitem')
+    .elements()
+    .map((row) => row.textContent?.replace(/(May 3|\d).*/, ''));
+
+const { notesInNotebookQuery, notesInStackQuery, notesInTagQuery, notesInTrashQuery } = NoteListQuery;
+test.each([
+  ['Notes', undefined, ['Anything']],
+  ['Notebook name', notesInNotebookQuery('n'), ['In n']],
+  ['Stack name', notesInStackQuery('Stack:s'), ['In its first', 'In its third']],
+  ['Space name', new NoteListQuery(NoteListQueryType.Space, { containerId: 'w' }), ['In w']],
+  ['Tag name', notesInTagQuery('t'), ['Tagged']],
+  ['Trash', notesInTrashQuery(), ['Old draft', 'Bills', 'Älpler recipe']],
+])('%s: a place shows its own name and notes', async (name, query, notes) => {
+  await account().open(query);
+  await expect.element(page.getByRole('heading', { name })).toBeVisible();
+  await expect.poll(rows).toEqual(notes);
+});
+
+test.each([
+  [NoteListSortOption.Title, false, 'label', true],
+  [NoteListSortOption.Title, true, 'label', false],
+  [NoteListSortOption.DateCreated, false, 'created', false],
+  [NoteListSortOption.DateUpdated, true, 'updated', true],
+])('a notebook sorted by %i, ascending %o', async (option, isAscending, orderBy, reverseOrder) => {
+  const { asked, open } = account({
+    [UserPreferenceKeys.NoteListSortOption]: option,
+    [UserPreferenceKeys.NoteListIsSortOrderAscending]: isAscending,
+  });
+  await open(notesInNotebookQuery('n'));
+  await expect.poll(() => asked.notebook).toMatchObject({ orderBy, reverseOrder });
+});
+
+test('the trash is searched by title, whatever its accents', async () => {
+  await account().open(notesInTrashQuery());
+  await page.getByRole('searchbox').click();
+  const field = page.getByRole('textbox');
+  await field.fill('l');
+  await expect.poll(rows).toEqual(['Älpler recipe', 'Bills', 'Old draft']);
+  await field.fill('alpler');
+  await expect.poll(rows).toEqual(['Älpler recipe']);
+  await field.fill('nowhere');
+  await expect.element(page.getByText('Your trash is empty')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(() => rows().length).toBe(3);
+});
+
+test('reminders have a tab while there are any, and the notes come back after the last one', async () => {
+  const { open, state, push } = account();
+  await open();
+  const tab = page.getByRole('tab', { name: 'Reminders' });
+  await expect.element(tab).toHaveTextContent('4');
+  await tab.click();
+  await expect.poll(rows).toEqual(['Dentist']);
+  state.reminders = [];
+  await push();
+  await expect.poll(rows).toEqual(['Anything']);
+  expect(page.getByRole('tab').elements()).toEqual([]);
+});
+
+test('what is being imported is told until somebody hides it', async () => {
+  await account().open();
+  const title = page.getByText('Importing “Untitled”');
+  await expect.element(title).toBeVisible();
+  await expect.element(page.getByText('2 clips remaining.')).toBeVisible();
+  await page.getByRole('button', { name: 'Hide this message' }).click();
+  await expect.poll(() => title.query()).toBeNull();
+});

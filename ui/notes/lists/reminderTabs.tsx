@@ -1,0 +1,40 @@
+import { type ReactElement, useEffect, useState } from 'react';
+import { useEffectSafeNavMethods } from '../../data';
+import { TabComponent } from '../../kit';
+import { NotelistTabs, useRemindersTabs } from '../listQuery';
+
+/** Writes a parameter of the screen, which its bar reads, whenever the value is known and another one. */
+export function useScreenParam(name: string, value: unknown): void {
+  const { getParam, setParams } = useEffectSafeNavMethods();
+  useEffect(() => {
+    if (value !== undefined && getParam(name) !== value) setParams({ [name]: value });
+  }, [name, value, getParam, setParams]);
+}
+
+interface ReminderTabs {
+  /** None while there are no reminders. */
+  tabId: NotelistTabs | undefined;
+  isInReminders: boolean;
+  tabBar: ReactElement | null;
+}
+/** Parts the reminders of a list from its notes. It begins with the notes, also after the last reminder has gone. */
+export function useReminderTabs(hasReminders: boolean | undefined, dueCount: number): ReminderTabs {
+  const { NotelistTab, RemindersTab } = NotelistTabs;
+  const tabs = useRemindersTabs(dueCount);
+  const [tabId, setTabId] = useState<NotelistTabs>(NotelistTab);
+  if (hasReminders === false && tabId !== NotelistTab) setTabId(NotelistTab);
+  useScreenParam('hasReminders', hasReminders);
+  if (!hasReminders) return { tabId: undefined, isInReminders: false, tabBar: null };
+  const isInReminders = tabId === RemindersTab;
+  return {
+    tabId,
+    isInReminders,
+    tabBar: (
+      <TabComponent
+        tabs={tabs}
+        defaultSelectedTabId={isInReminders ? 1 : 0}
+        onNavigate={(id) => setTabId(id as NotelistTabs)}
+      />
+    ),
+  };
+}

@@ -1,0 +1,39 @@
+import { createLogger } from '../../../core/logger';
+import { lexoRank } from '../../../core/ranks';
+import { shortcutCreateMutation, shortcutRemoveMutation, shortcutsQuery } from '../../data';
+
+const logger = createLogger('shortcuts');
+
+/** Adds a note, notebook, stack, space, tag or saved search behind the last shortcut; answers null when that failed. */
+export async function addShortcut(sourceId: string) {
+  try {
+    const shortcuts = await shortcutsQuery.execute();
+    const weight = lexoRank(shortcuts?.list?.at(-1)?.sortOrder ?? '', '');
+    const result = await shortcutCreateMutation.execute({ source: sourceId, weight });
+    logger.info('Created shortcut:', result, sourceId);
+    return result;
+  } catch (error) {
+    logger.error('Error creating shortcut:', sourceId, error);
+    return null;
+  }
+}
+
+export async function isShortcut(sourceId: string): Promise<boolean> {
+  const shortcuts = await shortcutsQuery.execute();
+  return shortcuts?.list?.some(({ source }) => source?.id === sourceId) ?? false;
+}
+
+/** Answers false when there was none. A removal that fails is the caller's to answer. */
+export async function removeFromShortcuts(sourceId: string) {
+  let id: string | undefined;
+  try {
+    const shortcuts = await shortcutsQuery.execute();
+    id = shortcuts?.list?.find(({ source }) => source?.id === sourceId)?.id;
+  } catch (error) {
+    logger.error('Error removing shortcut:', sourceId, error);
+  }
+  if (id === undefined) return false;
+  const removal = shortcutRemoveMutation.execute({ id });
+  logger.info('Removed shortcut:', sourceId);
+  return removal;
+}

@@ -1,0 +1,128 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useShowNoteEditor } from '../../../app/shell/accessors';
+import { isHere } from '../../../app/shell/NotHereYet';
+import { useIsBusinessUser } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { DoneButton, useLatest, useNavigation, useTheme } from '../../../kit';
+import { formHeader } from '../formHeader';
+import type { ContainerItem } from './containerSections';
+import { noteContainerQuery } from './documents';
+import { type MoveTarget, moveNote } from './moveNote';
+import { NotebookAndSpaceSelection } from './NotebookAndSpaceSelection';
+
+const logger = createLogger('ui');
+const text = textsOf('NoteEditor');
+
+interface Place {
+  id: string;
+  label: string;
+}
+interface Opening {
+  initial?: Place;
+  expanded: string[];
+}
+/** Where the note is when the screen opens; nothing until that is known. */
+function useOpening(noteID: string): Opening | undefined {
+  const [opening, setOpening] = useState<Opening>();
+  useEffect(() => {
+    let isShown = true;
+    const take = (found: Opening) => {
+      if (isShown) setOpening(found);
+    };
+    noteContainerQuery.execute({ id: noteID }).then(
+      (container) => {
+        if (!container) return take({ expanded: [] });
+        const { id, label, parent, stack } = container;
+        const above = parent?.id ?? stack?.id;
+        take({ initial: { id, label }, expanded: above ? [above] : [] });
+      },
+      (error) => {
+        logger.error('Could not get note data: ', error);
+        take({ expanded: [] });
+      },
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [noteID]);
+  return opening;
+}
+
+const creationRow = (key: string, label: string, type: ContainerItem['type'], onPress: () => void) => ({
+  key,
+  id: '',
+  label,
+  type,
+  isCurrent: false,
+  isExpanded: false,
+  nestedValue: 0,
+  canExpand: false,
+  onPress,
+});
+
+export const MoveNoteCreation: Screen = () => {
+  const navigation = useNavigation<'MoveNoteStack'>();
+  const noteID = navigation.getParam('noteID');
+  const showNoteEditor = useShowNoteEditor();
+  const isBusiness = useIsBusinessUser();
+  const { bgPrimaryColor } = useTheme();
+  const opening = useOpening(noteID);
+  const [picked, setPicked] = useState<Place>();
+  const selected = picked ?? opening?.initial;
+
+  const move = (target: MoveTarget) =>
+    void moveNote(noteID, target, { close: () => navigation.pop(), showNoteEditor });
+  const latest = useLatest({ move, selected, setParams: navigation.setParams });
+  const disableDone = !selected || selected.id === opening?.initial?.id;
+  useEffect(() => {
+    const onPressDone = () => {
+      const { move, selected } = latest.current;
+      if (selected) move(selected);
+    };
+    latest.current.setParams({ disableDone, onPressDone });
+  }, [disableDone, latest]);
+
+  if (!opening) return <View style={{ flex: 1, backgroundColor: bgPrimaryColor }} />;
+  const moveToNew = (id: string, label: string) => move({ id, label, isNew: true });
+  const newNotebook = {
+    ...creationRow('createNewNotebookRow', text('newNotebookActionTitle'), 'Notebook', () =>
+      navigation.push('NotebookEditingStack', {
+        onNotebookCreated: moveToNew,
+        disableOpenNotebookOnCreation: true,
+      }),
+    ),
+    isCreateNewNotebook: true,
+  };
+  const newSpace = {
+    ...creationRow('createNewSpaceRow', text('newSpaceActionTitle'), 'Workspace', () =>
+      navigation.push('SpaceEditingStack', {
+        onSpaceCreated: moveToNew,
+        disableOpenSpaceOnCreation: true,
+      }),
+    ),
+    isCreateNewSpace: true,
+  };
+  return (
+    <NotebookAndSpaceSelection
+      allowDisable
+      selectedOptionID={selected?.id}
+      initialExpandedContainers={opening.expanded}
+      createNewNotebookItem={isHere('NotebookEditingStack') ? newNotebook : undefined}
+      // The service makes spaces for businesses alone.
+      createNewSpaceItem={isBusiness && isHere('SpaceEditingStack') ? newSpace : undefined}
+      onPressRow={(id, label) => setPicked({ id, label })}
+    />
+  );
+};
+
+export function moveNoteHeader(screen: ScreenPropsAndNavigation): NavigationOptions {
+  const { getParam } = screen.navigation;
+  const done = (
+    <DoneButton disabled={getParam('disableDone', true)} onPress={getParam<() => void>('onPressDone')} />
+  );
+  return formHeader(screen, { title: text('moveNoteTitle'), button: done });
+}
+MoveNoteCreation.navigationOptions = moveNoteHeader;

@@ -1,0 +1,36 @@
+import { gql } from '../../../data/client';
+
+/** Where a note is: a notebook, or a space that holds it directly. */
+export const noteContainerQuery = gql(`query NoteContainer($id: String!) {
+  Note(id: $id) {
+    parent {
+      ... on Notebook { id label stack { ... on Stack { id } } parent { ... on Workspace { id } } }
+      ... on Workspace { id label }
+    }
+  }
+}`);
+/** `result` is the note's id from now on: in another account it becomes a new note. */
+export const noteMoveMutation = gql(`mutation NoteMove($noteID: String!, $containerID: String!) {
+  noteMove(note: $noteID, targetContainer: $containerID) { success result }
+}`);
+
+/** Spaces with their notebooks. */
+export const spacesWithNotebooksQuery = gql(`query SpacesWithNotebooks {
+  WorkspaceList(sorts: { field: label, order: ASC }) { list { id label childNotebooks { list { id label } } } }
+}`);
+export const spaceShareCountAndPrivilegeQuery = gql(`query SpacePrivilege($id: String!) {
+  Workspace(id: $id) { label shareCount CommandPolicy { canCreateNote } }
+}`);
+export const notebookShareCountAndPrivilegeQuery = gql(`query NotebookPrivilege($id: String!) {
+  Notebook(id: $id) { label shareCount CommandPolicy { canCreateNote } }
+}`);
+
+export const notebookNamesQuery = gql(
+  'query NotebookNames { NotebookList { list { id label isExternal } } }',
+);
+export const notebookListRowQuery = gql(`query NotebookListRow($id: String!) {
+  Notebook(id: $id) {
+    label childrenCount isPartialNotebook markedForOffline
+    workspace: parent { ... on Workspace { label } }
+  }
+}`);

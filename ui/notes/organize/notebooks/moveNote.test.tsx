@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { AppNavigationContext } from '../../../app/shell/AppNavigation';
+import { testDataLayer } from '../../../data/testDataLayer';
+import { show } from '../../../kit/testScreen';
+import { Framed } from '../../testFramed';
+import { MoveNoteCreation } from './MoveNoteCreation';
+
+const done = () => page.getByRole('button', { name: 'Done' });
+const isOff = (locator = done()) => locator.element().matches(':disabled, [aria-disabled=true]');
+const notebook = (label: string, stackID: string | null = null) => ({
+  id: label,
+  label,
+  type: 'Notebook',
+  stackID,
+});
+
+async function showMove(move: (target: unknown) => unknown) {
+  testDataLayer({
+    Note: () => ({
+      label: 'Soup',
+      attachments: [],
+      parent: { id: 'Recipes', label: 'Recipes', stack: { id: 'Home' } },
+    }),
+    me: () => ({ serviceLevel: 1 }),
+    WorkspaceList: () => ({ list: [] }),
+    StackedNotebookList: () => ({
+      list: [
+        { id: 'Home', label: 'Home', type: 'Stack' },
+        notebook('Recipes', 'Home'),
+        notebook('Sam’s'),
+        notebook('Travel'),
+      ],
+    }),
+    Notebook: ({ id }) => ({ label: id, shareCount: 1, CommandPolicy: { canCreateNote: id !== 'Sam’s' } }),
+    noteMove: ({ containerID }) => move(containerID),
+  });
+  const opened: unknown[] = [];
+  const actions = { showNoteEditor: async (...of: unknown[]) => void opened.push(of) };
+  const { log } = await show(
+    <AppNavigationContext value={actions as never}>
+      <Framed Content={MoveNoteCreation} />
+    </AppNavigationContext>,
+    { params: { noteID: 'soup' } },
+  );
+  await expect.element(page.getByRole('radio', { name: 'Recipes' })).toBeChecked();
+  return { log, opened };
+}
+
+test('a note goes only where it may be written, and is opened again under its new id', async () => {
+  const asked: unknown[] = [];
+  const { log, opened } = await showMove((target) => {
+    asked.push(target);
+    return { success: true, result: 'soup in another account' };
+  });
+  expect(isOff()).toBe(true);
+  await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
+  expect(isOff(page.getByRole('radio', { name: 'Sam’s' }))).toBe(true);
+  await page.getByRole('radio', { name: 'Travel' }).click();
+  await expect.poll(isOff).toBe(false);
+  await page.getByRole('radio', { name: 'Recipes' }).click();
+  await expect.poll(isOff).toBe(true);
+  await page.getByRole('radio', { name: 'Travel' }).click();
+  await done().click();
+  await expect.element(page.getByText('Moved to “Travel”')).toBeVisible();
+  expect(asked).toEqual(['Travel']);
+  expect(log).toContain('pop');
+  await expect.poll(() => opened).toEqual([['soup in another account', { replaceScreen: true }]]);
+});
+
+test('a refused move tells of no success', async () => {
+  let isAsked = false;
+  const { opened } = await showMove(() => {
+    isAsked = true;
+    throw new Error('Permission Denied');
+  });
+  await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
+  await page.getByRole('radio', { name: 'Travel' }).click();
+  await done().click();
+  await expect.poll(() => isAsked).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(page.getByText('Moved to').query()).toBeNull();
+  expect(opened).toEqual([]);
+});
