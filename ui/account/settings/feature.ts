@@ -1,6 +1,4 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import { SettingsIcon } from '../../kit';
-import { text } from './texts';
 
 interface AccountParams {
   /** From where it was opened, for the events of the account switcher. */
@@ -65,5 +63,4 @@ export default defineFeature({
       getScreen: () => import('./WorkChatSettings').then((file) => file.WorkChatSettings),
     },
   },
-  drawer: [{ order: 100, route: 'Settings', icon: SettingsIcon, title: () => text('settingsTitle') }],
 });
