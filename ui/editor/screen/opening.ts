@@ -14,6 +14,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { editorPreferences } from './editorPreferences';
 
 export interface Opening {
   session: string;
@@ -101,7 +102,9 @@ export const setupOf = (
     fontScale,
     darkmode,
   }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
+  { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
+  ...modes,
   global: { locale: getLocaleForCommonEditor() },
   rte: {
     active: true,
@@ -112,6 +115,7 @@ export const setupOf = (
     eagerContentChanged: true,
     smartScroll: true,
     trackContext: true,
+    typebehind,
   },
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },
