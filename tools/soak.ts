@@ -11,6 +11,7 @@ import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
+import { IndexFollower } from '../datalayer/search/indexing/indexFollower';
 import { emptyTally, hastenTime, runStorm, type Tally, uptime } from '../datalayer/sync/random';
 import { commands } from '../noteservice/commands';
 import { testService } from '../noteservice/testClient';
@@ -25,6 +26,11 @@ interface Trial {
 const trials: Record<string, () => Promise<Trial>> = {
   /** Mutations against a plain model, with refusals, kills and restarts. */
   graph: async () => ({ run: runSeed }),
+  /** The same, followed by the search index. */
+  search: async () => ({
+    run: (seed, tell) =>
+      runSeed(seed, tell, (store, last) => new IndexFollower(store, last as IndexFollower | null)),
+  }),
   /** Two devices and the note service, with lost answers, broken connections and kills. */
   sync: async () => {
     hastenTime();
@@ -83,6 +89,7 @@ async function lead(name: string, count: number, first: number, workerCount: num
   const start = Date.now();
   const total: Record<string, number> = {};
   let failures = 0;
+  let done = 0;
   let next = first;
   const run = () =>
     new Promise<void>((resolve, reject) => {
@@ -94,6 +101,7 @@ async function lead(name: string, count: number, first: number, workerCount: num
             failures++;
             console.log(report.failure);
           }
+          if (++done % 100 === 0 && done < count) console.log(`${done - failures} of ${done} passed so far`);
         }
         child.send(next < first + count ? next++ : 'end');
       });

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import {
   HalcyonText,
@@ -13,13 +14,14 @@ interface Props {
   iconAccessibilityLabel?: string;
   name: string;
   placeholder: string;
-  description: string;
+  description?: string;
   errorMessage?: string;
   inputLimit?: number;
   onTextChanged(name: string): void;
   onSubmit(): void;
   /** The return key does nothing. */
   isSubmitDisabled?: boolean;
+  children?: ReactNode;
 }
 /** One name, what it is for, and what is wrong with it. */
 export function NameForm({
@@ -33,6 +35,7 @@ export function NameForm({
   onTextChanged,
   onSubmit,
   isSubmitDisabled,
+  children,
 }: Props) {
   const { bgPrimaryColor, list, errorColor } = useTheme();
   return (
@@ -53,14 +56,17 @@ export function NameForm({
           disableOnSubmit={isSubmitDisabled}
           onSubmit={onSubmit}
         />
-        <HalcyonText look="body" style={[styles.below, { color: list.subtitleColor }]}>
-          {description}
-        </HalcyonText>
+        {description && (
+          <HalcyonText look="body" style={[styles.below, { color: list.subtitleColor }]}>
+            {description}
+          </HalcyonText>
+        )}
         {errorMessage ? (
           <HalcyonText role="alert" look="body" style={[styles.below, { color: errorColor }]}>
             {errorMessage}
           </HalcyonText>
         ) : null}
+        {children}
       </ScrollView>
     </SafeAreaReadableContentGuideView>
   );

@@ -9,9 +9,6 @@ export const noteContainerQuery = gql(`query NoteContainer($id: String!) {
     }
   }
 }`);
-export const noteEditorAllAttachmentsQuery = gql(
-  'query NoteAttachments($id: String!) { Note(id: $id) { attachments { data { url } } } }',
-);
 /** `result` is the note's id from now on: in another account it becomes a new note. */
 export const noteMoveMutation = gql(`mutation NoteMove($noteID: String!, $containerID: String!) {
   noteMove(note: $noteID, targetContainer: $containerID) { success result }

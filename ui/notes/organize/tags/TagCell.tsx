@@ -8,6 +8,7 @@ import {
   TagIcon,
   TooltipAnchor,
   TooltipLocation,
+  useFontScale,
   useTheme,
 } from '../../../kit';
 import { lookOfSwipeOption } from '../../rowOptions';
@@ -17,7 +18,10 @@ import { useTagCellTooltips } from './useTagsTooltip';
 
 const text = textsOf('Tags');
 
-export const ROW_HEIGHT = 50;
+const ROW_HEIGHT = 50;
+/** Higher where somebody has chosen larger texts. */
+export const useTagRowHeight = (): number => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
+
 const INDENT = 30;
 
 /** Bits, the same as those of a note's row. */
@@ -101,7 +105,7 @@ function Content({
   const count = hideCount ? undefined : refsCount;
   const named = label ?? '';
   return (
-    <View style={{ flex: 1, backgroundColor: list.backgroundColor }}>
+    <View style={{ height: useTagRowHeight(), backgroundColor: list.backgroundColor }}>
       <PlaceRow
         Icon={isSelected ? CheckIcon : TagIcon}
         label={named}

@@ -1,6 +1,4 @@
 import { defineFeature } from '../../../app/shell/defineFeature';
-import { I18NTable, translate } from '../../../i18n';
-import { TagIcon } from '../../../kit';
 
 interface NoteParams {
   noteID?: string;
@@ -27,6 +25,7 @@ declare module '../../../base/navigation' {
     TagSelection: NoteParams;
     TagSelectionStack: NoteParams;
     TagEditingStack: NameParams & NameBarParams;
+    TagMoveStack: { tagID?: string };
   }
 }
 
@@ -37,21 +36,17 @@ export default defineFeature({
     TagList: {
       level: 'main',
       path: 'tags',
-      getScreen: () => import('./TagListScreen').then((file) => file.TagListScreen),
+      getScreen: () => import('./list/TagList').then((file) => file.TagList),
     },
     TagSelection: { level: 'main', path: 'tagSelection', getScreen: getTagSelection },
     TagSelectionStack: { level: 'card', transition: 'none', getScreen: getTagSelection },
+    TagMoveStack: {
+      level: 'card',
+      getScreen: () => import('./move/TagMove').then((file) => file.TagMove),
+    },
     TagEditingStack: {
       level: 'card',
       getScreen: () => import('./naming/TagCreation').then((file) => file.TagCreation),
     },
   },
-  drawer: [
-    {
-      order: 40,
-      route: 'TagList',
-      icon: TagIcon,
-      title: () => translate(I18NTable.Collections, 'tags'),
-    },
-  ],
 });

@@ -5,6 +5,7 @@ import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscripti
 import { I18NTable, textsOf, translate } from '../../../../i18n';
 import { HeaderTextButton, useNavigation } from '../../../../kit';
 import { formHeader } from '../../formHeader';
+import { cleanName } from '../../NameForm';
 import { TagListQueryLabels } from '../documents';
 import { showTagToast } from '../tagToast';
 import { TagCreationScreen } from './TagCreationScreen';
@@ -13,8 +14,8 @@ const logger = createLogger('tags');
 const text = textsOf('TagCreation');
 
 const hasComma = (name: string) => name.includes(',');
-const isInvalid = (name: string, isTaken: boolean) => !name.trim() || hasComma(name) || isTaken;
-const isSame = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase();
+const isInvalid = (name: string, isTaken: boolean) => !cleanName(name) || hasComma(name) || isTaken;
+const isSame = (a: string, b: string) => cleanName(a).toLowerCase() === cleanName(b).toLowerCase();
 
 /** Names a new tag, or renames one. */
 export const TagCreation: Screen = () => {
@@ -29,7 +30,7 @@ export const TagCreation: Screen = () => {
   const isTaken = !!tags?.some(({ id, label }) => id !== tagID && isSame(label, name));
 
   const save = async () => {
-    const tagName = name.trim();
+    const tagName = cleanName(name);
     if (tagID) {
       await updateTagTitleMutation.execute({ tagId: tagID, tagName });
       navigation.getParam('stopEditMode')?.();

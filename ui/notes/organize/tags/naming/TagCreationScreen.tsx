@@ -1,6 +1,6 @@
-import { ScrollView, StyleSheet } from 'react-native';
 import { textsOf } from '../../../../i18n';
-import { HalcyonText, NodeLabelTextInput, space, TagIcon, useTheme } from '../../../../kit';
+import { TagIcon } from '../../../../kit';
+import { NameForm } from '../../NameForm';
 import { TAG_NAME_LIMIT } from '../TagSearchInput';
 
 const text = textsOf('TagCreation');
@@ -13,50 +13,24 @@ interface Props {
   onPressKeyboardSubmit(): void;
   hideDescription?: boolean;
 }
-export function TagCreationScreen({
+export const TagCreationScreen = ({
   tagName,
   onChangeText,
   errorMessage,
   tagExistsWithSameName,
   onPressKeyboardSubmit,
   hideDescription,
-}: Props) {
-  const { bgPrimaryColor, list, errorColor } = useTheme();
-  const error = [styles.below, { color: errorColor }];
-  return (
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={styles.form}
-    >
-      <NodeLabelTextInput
-        icon={TagIcon}
-        iconAccessibilityLabel={text('tagIconAccessibilityLabel')}
-        nameTextInput={tagName}
-        placeholderText={text('placeholderText')}
-        textInputLimit={TAG_NAME_LIMIT}
-        multiline={false}
-        onNameChanged={onChangeText}
-        disableOnSubmit={tagExistsWithSameName}
-        onSubmit={onPressKeyboardSubmit}
-      />
-      {!hideDescription && (
-        <HalcyonText look="body" style={[styles.below, { color: list.subtitleColor }]}>
-          {text('descriptionText')}
-        </HalcyonText>
-      )}
-      {tagExistsWithSameName && (
-        <HalcyonText role="alert" look="body" style={error}>
-          {text('tagDuplicated')}
-        </HalcyonText>
-      )}
-      {errorMessage ? (
-        <HalcyonText role="alert" look="body" style={error}>
-          {errorMessage}
-        </HalcyonText>
-      ) : null}
-    </ScrollView>
-  );
-}
-
-const styles = StyleSheet.create({ form: { marginHorizontal: space.lg }, below: { marginTop: space.md } });
+}: Props) => (
+  <NameForm
+    icon={TagIcon}
+    iconAccessibilityLabel={text('tagIconAccessibilityLabel')}
+    name={tagName}
+    placeholder={text('placeholderText')}
+    description={hideDescription ? undefined : text('descriptionText')}
+    errorMessage={tagExistsWithSameName ? text('tagDuplicated') : errorMessage}
+    inputLimit={TAG_NAME_LIMIT}
+    onTextChanged={onChangeText}
+    onSubmit={onPressKeyboardSubmit}
+    isSubmitDisabled={tagExistsWithSameName}
+  />
+);

@@ -45,5 +45,5 @@ function TagSelectionCreateButton({
     Keyboard.dismiss();
     onCreateTag(search);
   };
-  return <CreateButton tagName={search} message={createMessage(search)} onPress={press} />;
+  return <CreateButton showDivider tagName={search} message={createMessage(search)} onPress={press} />;
 }
