@@ -13,6 +13,7 @@ interface NoteListParams {
 declare module '../base/navigation' {
   interface Routes {
     NoteList: NoteListParams & NoteEditorParams;
+    ReminderList: { horizontalPadding?: number };
     /** The list and, on wide windows beside it, a note. */
     NoteEditorDetail: NoteListParams & NoteEditorParams;
   }
@@ -43,6 +44,10 @@ export default defineFeature({
           detail: () => import('../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
+    },
+    ReminderList: {
+      level: 'main',
+      getScreen: () => import('./lists/reminders/RemindersTab').then((file) => file.RemindersTab),
     },
   },
   drawer: [
