@@ -89,9 +89,7 @@ export async function webPages(
   const known = PAGES[path];
   if (known) return html(...known);
   if (/^\/qdclients\/(mobile|desktop)\/features_rollout\.json$/.test(path))
-    return json([
-      { host_name: `https://${deployment.serviceHost}`, siwg_percentage: 0, siwa_enabled: false },
-    ]);
+    return json([{ host_name: `https://${deployment.serviceHost}`, siwg_percentage: 0, siwa_enabled: true }]);
   if (path === '/sync/v1/available')
     return json(await service.steered('available', null, () => ({ available: true })));
 

@@ -2,6 +2,13 @@
 const serviceHost = 'www.quilldex.example';
 export const deployment = {
   serviceHost,
+  /** Other environments of the service, for those who build it. */
+  testHosts: {
+    stage: 'stage.quilldex.example',
+    preprod3: 'preprod3.quilldex.example',
+    stable: 'stable.quilldex.example',
+    local: 'localhost:8080',
+  },
   helpHost: 'help.quilldex.example',
   /** Reads business cards. */
   cardScanUrl: `https://cards.${serviceHost}/cardagain`,

@@ -44,7 +44,7 @@ export const shownPage = 'iframe:not([aria-hidden])';
 /** One person's browser with a profile that outlives it. */
 export class Device {
   readonly profile = temporary();
-  private readonly url: string;
+  readonly url: string;
   private process: ChildProcess | undefined;
   private browser: Browser | undefined;
   page!: Page;

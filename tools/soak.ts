@@ -1,6 +1,6 @@
 /**
- * The tests that chance drives, for as many seeds as one likes: `npm run soak -- sync --seeds 5000 --from 1`, or without a
- * name for all of them. What happened before a failure is in a file that the failure names.
+ * The tests that chance drives, for as many seeds as one likes: `npm run soak -- sync --seeds 5000 --from 1
+ * --workers 3`, or without a name for all of them. What happened before a failure is in a file that the failure names.
  */
 import { fork } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
@@ -11,7 +11,8 @@ import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
-import { emptyTally, runStorm, type Tally } from '../datalayer/sync/random';
+import { IndexFollower } from '../datalayer/search/indexing/indexFollower';
+import { emptyTally, hastenTime, runStorm, type Tally, uptime } from '../datalayer/sync/random';
 import { commands } from '../noteservice/commands';
 import { testService } from '../noteservice/testClient';
 import { emptyPlayerTally, runPlayer } from './player';
@@ -25,8 +26,14 @@ interface Trial {
 const trials: Record<string, () => Promise<Trial>> = {
   /** Mutations against a plain model, with refusals, kills and restarts. */
   graph: async () => ({ run: runSeed }),
+  /** The same, followed by the search index. */
+  search: async () => ({
+    run: (seed, tell) =>
+      runSeed(seed, tell, (store, last) => new IndexFollower(store, last as IndexFollower | null)),
+  }),
   /** Two devices and the note service, with lost answers, broken connections and kills. */
   sync: async () => {
+    hastenTime();
     const running = await testService();
     Object.assign(commands, boardCommands);
     const tally: Tally = emptyTally();
@@ -52,7 +59,7 @@ async function work(name: string): Promise<void> {
   const trial = await trials[name]!();
   let start = 0;
   let transcript: string[] = [];
-  const tell = (text: string) => void transcript.push(`${Date.now() - start} ms: ${text}`);
+  const tell = (text: string) => void transcript.push(`${Math.round(uptime() - start)} ms: ${text}`);
   const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
   logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
   process.on('message', async (seed: number | 'end') => {
@@ -60,7 +67,7 @@ async function work(name: string): Promise<void> {
       await trial.close?.();
       process.exit(0);
     }
-    start = Date.now();
+    start = uptime();
     transcript = [];
     const report: Report = { tally: {} };
     const before = { ...trial.tally };
@@ -78,10 +85,11 @@ async function work(name: string): Promise<void> {
   process.send!('ready');
 }
 
-async function lead(name: string, count: number, first: number): Promise<void> {
+async function lead(name: string, count: number, first: number, workerCount: number): Promise<void> {
   const start = Date.now();
   const total: Record<string, number> = {};
   let failures = 0;
+  let done = 0;
   let next = first;
   const run = () =>
     new Promise<void>((resolve, reject) => {
@@ -93,12 +101,13 @@ async function lead(name: string, count: number, first: number): Promise<void> {
             failures++;
             console.log(report.failure);
           }
+          if (++done % 100 === 0 && done < count) console.log(`${done - failures} of ${done} passed so far`);
         }
         child.send(next < first + count ? next++ : 'end');
       });
       child.on('exit', (code) => (code ? reject(new Error(`A worker ended with ${code}`)) : resolve()));
     });
-  const workers = Math.max(1, Math.min(count, availableParallelism() - 1));
+  const workers = Math.max(1, Math.min(count, workerCount));
   await Promise.all(Array.from({ length: workers }, run));
   if (Object.keys(total).length) console.log(JSON.stringify(total));
   const seconds = Math.round((Date.now() - start) / 1000);
@@ -113,6 +122,7 @@ const { values, positionals } = parseArgs({
   options: {
     seeds: { type: 'string' },
     from: { type: 'string', default: '1' },
+    workers: { type: 'string', default: String(availableParallelism() - 1) },
     worker: { type: 'boolean' },
   },
 });
@@ -122,5 +132,6 @@ else
   for (const each of name ? [name] : Object.keys(trials)) {
     if (!(each in trials)) throw new Error(`There are ${Object.keys(trials).join(' and ')}`);
     // Who writes in real browsers takes half a minute for each seed.
-    await lead(each, Number(values.seeds ?? (each === 'typing' ? 20 : 1000)), Number(values.from));
+    const count = Number(values.seeds ?? (each === 'typing' ? 20 : 1000));
+    await lead(each, count, Number(values.from), Number(values.workers));
   }

@@ -26,7 +26,7 @@ const AUTH = 'Auth';
 const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
 /** The disk may have room again, or work again. */
-const START_AGAIN_MS = 15_000;
+export const START_AGAIN_MS = 15_000;
 
 interface StartOptions {
   noSync: boolean;

@@ -4,12 +4,12 @@ import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { Files, WorkerHost } from '../../host/types';
-import type { VelloraEvent } from '../../protocol/bridge';
+import { VelloraEvent } from '../../protocol/bridge';
 import { AuthState } from '../contracts/auth';
 import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import { OfflineContentStrategy, type PluginContext } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
-import { Dependencies } from '../engine/graph/dependencies';
+import { Dependencies, dependencyKey } from '../engine/graph/dependencies';
 import { Model } from '../engine/graph/model';
 import type { GraphStore } from '../engine/graph/store';
 import { MutationEngine } from '../engine/mutations/engine';
@@ -68,7 +68,19 @@ export async function assemble(
     isCalendarServiceEnabled: true,
     ...params.featureFlags,
   };
-  const plugins = deps.plugins({ accounts: theAccounts, featureFlags, emit });
+  /** Searches that are open follow, too. */
+  const emitAndFire =
+    (...searches: string[]) =>
+    (event: VelloraEvent, data?: unknown) => {
+      emit(event, data);
+      if (event === VelloraEvent.SEARCH_INDEX_UPDATED) dependencies.fire(searches);
+    };
+  const { deviceSearch, serviceSearch } = dependencyKey;
+  const plugins = deps.plugins({
+    accounts: theAccounts,
+    featureFlags,
+    emit: emitAndFire(deviceSearch, serviceSearch),
+  });
   const pluginContext: PluginContext = {
     featureFlags,
     // The service has its files on the account's own host.
@@ -128,7 +140,14 @@ export async function assemble(
       onCleared: async (trc) => databases.get(store)?.sync.onCleared(trc),
       uploaderFor: (nodeType) => (nodeType && fileUploaders[nodeType]) || deps.uploaderOf(store),
     });
-    const sync = deps.sync({ userID, store, accounts: theAccounts(), contributions, mutations, emit });
+    const sync = deps.sync({
+      userID,
+      store,
+      accounts: theAccounts(),
+      contributions,
+      mutations,
+      emit: emitAndFire(deviceSearch),
+    });
     databases.set(store, { database, mutations, sync });
     const stopFollowing = host.network.onChange((isReachable) => {
       if (isReachable === false) return;
@@ -141,6 +160,7 @@ export async function assemble(
       isComplete,
     });
     const access = {
+      userID,
       addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
       getLocalKeyValStorage: () => store.keyValues,
       localSettings: theAccounts().localSettings,

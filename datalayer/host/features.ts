@@ -19,7 +19,7 @@ import { storageNoticesPlugin } from '../plugins/storageNotices';
 import { getSupportTicketPlugin } from '../plugins/supportTicket';
 import { unsentChangesPlugin } from '../plugins/unsentChanges';
 import { getPreferencePlugin } from '../plugins/workChat';
-import { getQDSearchPlugin } from '../search';
+import { getQDSearchPlugin, provideNativeSearchEngine } from '../search';
 import { accountsPlugin } from '../service';
 import { fileSender } from '../service/http';
 import * as tasks from '../tasks';
@@ -40,7 +40,11 @@ const features: readonly (Plugin | PluginFactory)[] = [
   ({ http }) => getFeatureRolloutPlugin(http),
   getCommonQueryPlugin(),
   getQDSchedulerPlugin(),
-  getQDSearchPlugin(),
+  ({ host, featureFlags, emit }) =>
+    getQDSearchPlugin(featureFlags.isOfflineSearchEnabled ? provideNativeSearchEngine(host.search) : null, {
+      files: host.files,
+      emitEvent: emit,
+    }),
   getQDBoardPlugin(),
   tasks.getQDTaskPlugin(),
   tasks.getQDScheduledNotificationPlugin(),

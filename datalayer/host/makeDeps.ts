@@ -11,6 +11,7 @@ import { vantleManagerPlugin } from '../plugins/stream';
 import { telemetryPlugins } from '../plugins/telemetry';
 import { getThriftPlugin } from '../plugins/thrift';
 import { getUrlPlugin } from '../plugins/urls';
+import { searchFolderOf } from '../search';
 import {
   AuthErrorHandler,
   authOfContext,
@@ -118,7 +119,11 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
       authErrors.noteChange(old, next);
       synchronization.onAuthChange();
     },
-    onRemoved: (userID) => resourceManager.deleteCacheForUser(createTraceContext('onRemoved'), userID),
+    async onRemoved(userID) {
+      // There may be none yet.
+      await host.files.unlink(searchFolderOf(host.files, userID)).catch(() => {});
+      await resourceManager.deleteCacheForUser(createTraceContext('onRemoved'), userID);
+    },
     sync: synchronization.open,
   };
 }

@@ -322,10 +322,10 @@ test('how people sign in is remembered while the service cannot say it', async (
     ann.get(
       '{ SignInMethod(serviceHost: "https://www.quilldex.example", featureRolloutClientType: mobile) { siwg siwa } }',
     );
-  await expect(ask()).resolves.toEqual({ siwg: 'Legacy', siwa: 'Legacy' });
+  await expect(ask()).resolves.toEqual({ siwg: 'Legacy', siwa: 'ZIR' });
   await localSettings.setSystemValue(createTraceContext('test'), 'siwgMethod', 'ZIR');
   ann.host.setOnline(false);
-  await expect(ask()).resolves.toEqual({ siwg: 'ZIR', siwa: 'Legacy' });
+  await expect(ask()).resolves.toEqual({ siwg: 'ZIR', siwa: 'ZIR' });
 });
 
 test('work chat is on for who has chosen it, else for who uses it', async () => {

@@ -21,6 +21,8 @@ export const defaultSyncConfig: SyncConfig = {
   backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 250 },
   // A text takes one call: with the usual second of work in ten, thousands of notes would take a day.
   backgroundNoteContentSyncConfig: { maxTimePerPollMilliseconds: 5000, pollingIntervalMilliseconds: 1000 },
+  // As long as there is something to index, the pauses are short; nobody waits for a run that goes on for 200 ms.
+  offlineSearchIndexingConfig: { pollingIntervalMilliseconds: 50 },
   loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },
   betaFeatureIDs: [],
   promotionIDs: [],

@@ -1,4 +1,5 @@
 /** Keeps each account that is open in step with the service, and with what it is authorised by. */
+import { StorageError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
@@ -8,7 +9,7 @@ import type { GraphStore } from '../engine/graph/store';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/engine';
 import type { SyncEngineDI } from '../sync/types';
-import type { Accounts } from './accounts';
+import { type Accounts, START_AGAIN_MS } from './accounts';
 import type { SyncedAccount, SyncWork } from './deps';
 import { eventChannelStarter } from './eventChannel';
 import type { ServiceAccess } from './serviceAccess';
@@ -53,7 +54,12 @@ export class Synchronization {
     const engine = this.current;
     if (!engine) return;
     this.followAuth(engine).catch((error) => {
-      if (!engine.isDestroyed) logger.error('Synchronization missed a new sign-in', error);
+      if (engine.isDestroyed) return;
+      logger.error('Synchronization missed a new sign-in', error);
+      if (error instanceof StorageError)
+        setTimeout(() => {
+          if (this.current === engine) this.onAuthChange();
+        }, START_AGAIN_MS);
     });
   }
   private async followAuth(engine: SyncEngine): Promise<void> {

@@ -1,1 +1,1 @@
-export { getQDSearchPlugin } from './plugin';
+export { getQDSearchPlugin, provideNativeSearchEngine, searchFolderOf } from './plugin';

@@ -1,12 +1,20 @@
 /** Searches. The service answers them; what only the device can answer comes from its own index. */
 import { InternalError, RetryError } from '../../core/errors';
+import { createLogger, type Logger } from '../../core/logger';
+import type { Files, NativeSearchEngine } from '../../host/types';
+import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData } from '../contracts/auth';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import { dependencyKey } from '../engine/graph/dependencies';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always } from '../engine/surface/types';
 import { forgetShareAcceptMetadata, recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { decodeAuthData } from '../service/auth/authData';
+import { OfflineSearchIndexActivity } from '../sync/maintenance';
+import { QDSearchEngineNative } from './engine/engine';
+import { SearchProcessor } from './indexing/processor';
+import { SearchIndexNotificationChangeReceiver, SearchStorageChangeReceiver } from './indexing/receivers';
 import {
   type LogRequestArgs as LogRequest,
   onlineMessageSearch,
@@ -27,10 +35,13 @@ import {
   LocalSearchMode,
   type SearchExArgs,
   type SearchExResult,
+  SearchExTextField,
   selectResultGroup,
   selectResultGroups,
+  setDefaults,
   TSearchResultType,
 } from './requests';
+import { Searcher } from './searcher';
 import {
   LogRequestArgs,
   SearchExSchema,
@@ -42,8 +53,19 @@ import {
   searchExItemTypes,
 } from './surface';
 
-const { HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS, MESSAGE } = TSearchResultType;
+const logger = createLogger('search');
+const { HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS, STACK, MESSAGE } = TSearchResultType;
 const onlineGroups = new Set([HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS]);
+const offlineSuggestGroups = new Set([...onlineGroups, STACK]);
+/** After which time the service is asked again, where the device has answered in its place. */
+const SERVICE_RETRY_MS = 30_000;
+
+/** Of the account in use. */
+interface DeviceSearch {
+  engine: QDSearchEngineNative;
+  searcher: Searcher;
+  processor: SearchProcessor;
+}
 
 async function personalAuth(context: ResolverContext): Promise<AuthData> {
   return decodeAuthData((await retrieveAuthorizedToken(context)) ?? '');
@@ -51,81 +73,183 @@ async function personalAuth(context: ResolverContext): Promise<AuthData> {
 /** Notes of a business are searched with its own token, which finds the person's, too. */
 const serviceAuth = (auth: AuthData): AuthData => auth.vaultAuth ?? auth;
 
-async function search(context: ResolverContext, args: SearchArgs): Promise<SearchResult> {
-  if (args.searchStr == null) throw new Error('Missing searchStr for searchResolver');
-  return onlineSearch(context.trc, context.thriftComm, serviceAuth(await personalAuth(context)), args);
+function followDevice({ watcher }: ResolverContext, isInPlaceOfService = false): void {
+  watcher?.dependOn(dependencyKey.deviceSearch);
+  if (isInPlaceOfService) watcher?.triggerAfterTime(SERVICE_RETRY_MS);
 }
 
-async function suggest(context: ResolverContext, args: SuggestArgs): Promise<SuggestResult> {
-  const auth = serviceAuth(await personalAuth(context));
-  try {
-    return await onlineSuggest(context.trc, context.thriftComm, auth, args);
-  } catch (error) {
-    if (error instanceof RetryError) return { results: [], searchLogInfo: null };
-    throw error;
+/** Decides who answers: the service where it can be reached, else the device. */
+class SearchResolvers {
+  device: DeviceSearch | null = null;
+
+  async search(context: ResolverContext, args: SearchArgs): Promise<SearchResult> {
+    if (args.searchStr == null) throw new Error('Missing searchStr for searchResolver');
+    const auth = serviceAuth(await personalAuth(context));
+    context.watcher?.dependOn(dependencyKey.serviceSearch);
+    try {
+      return await onlineSearch(context.trc, context.thriftComm, auth, args);
+    } catch (error) {
+      if (!(error instanceof RetryError) || !this.device) throw error;
+      logger.debug('searchResolver offline mode');
+      followDevice(context, true);
+      return this.device.searcher.search(args.searchStr);
+    }
+  }
+
+  async suggest(context: ResolverContext, args: SuggestArgs): Promise<SuggestResult> {
+    const auth = serviceAuth(await personalAuth(context));
+    try {
+      return await onlineSuggest(context.trc, context.thriftComm, auth, args);
+    } catch (error) {
+      if (error instanceof RetryError) return { results: [], searchLogInfo: null };
+      throw error;
+    }
+  }
+
+  async searchEx(context: ResolverContext, args: SearchExArgs): Promise<SearchExResult> {
+    const personal = await personalAuth(context);
+    if (getLocalSearchMode(args) === LocalSearchMode.Strict) {
+      followDevice(context);
+      return this.device ? this.offlineSearchEx(personal, args) : emptySearchExResult();
+    }
+    try {
+      return await this.mixedSearch(context, personal, args);
+    } catch (error) {
+      if (!(error instanceof RetryError) || !this.device) throw error;
+      followDevice(context, true);
+      return this.offlineSearchEx(personal, args);
+    }
+  }
+
+  private async mixedSearch(
+    context: ResolverContext,
+    personal: AuthData,
+    args: SearchExArgs,
+  ): Promise<SearchExResult> {
+    const { trc, thriftComm, watcher } = context;
+    const auth = serviceAuth(personal);
+    const { text, url, noteID } = args.queryContext ?? {};
+    if (text || url || noteID) return onlineRelatedWithExArgs(trc, thriftComm, auth, args);
+    const { device } = this;
+    const searches: Promise<SearchExResult>[] = [];
+    const first = selectResultGroups(args, onlineGroups);
+    if (first) {
+      if (
+        device &&
+        (await device.searcher.isMetadataQuery(first)) &&
+        device.processor.isInitialIndexationFinished()
+      ) {
+        followDevice(context);
+        searches.push(device.searcher.searchExOneType(first, NOTE));
+      } else {
+        watcher?.dependOn(dependencyKey.serviceSearch);
+        searches.push(onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata));
+      }
+    }
+    const messages = selectResultGroup(args, MESSAGE);
+    if (messages && device) {
+      followDevice(context);
+      searches.push(device.searcher.searchExOneType(messages, MESSAGE));
+    } else if (messages) searches.push(onlineMessageSearch(trc, thriftComm, personal, messages));
+    return combineResults(args, searches);
+  }
+
+  private async offlineSearchEx(personal: AuthData, args: SearchExArgs): Promise<SearchExResult> {
+    if (!this.device) throw new InternalError('Offline search is not available');
+    const { searcher } = this.device;
+    setDefaults(args);
+    const names = selectResultGroups(args, offlineSuggestGroups, SearchExTextField.NAME);
+    const searches = names ? [searcher.suggest(names, personal)] : [];
+    for (const type of [NOTE, MESSAGE]) {
+      const ofType = selectResultGroup(args, type, SearchExTextField.ALL);
+      if (ofType) searches.push(searcher.searchExOneType(ofType, type));
+    }
+    return combineResults(args, searches);
+  }
+
+  async sendLogRequest(context: ResolverContext, args: LogRequest | null): Promise<{ success: boolean }> {
+    if (!args) throw new InternalError('Missing args for send log operation');
+    const auth = serviceAuth(await personalAuth(context));
+    return { success: await sendLogRequest(context.trc, context.thriftComm, auth, args) };
+  }
+
+  async reset(): Promise<void> {
+    const { device } = this;
+    this.device = null;
+    OfflineSearchIndexActivity.setupIndexation(null);
+    device?.processor.stop();
+    await device?.engine.destructor();
+    forgetShareAcceptMetadata();
   }
 }
 
-async function mixedSearch(
-  { trc, thriftComm }: ResolverContext,
-  personal: AuthData,
-  args: SearchExArgs,
-): Promise<SearchExResult> {
-  const auth = serviceAuth(personal);
-  const { text, url, noteID } = args.queryContext ?? {};
-  if (text || url || noteID) return onlineRelatedWithExArgs(trc, thriftComm, auth, args);
-  const searches: Promise<SearchExResult>[] = [];
-  const first = selectResultGroups(args, onlineGroups);
-  if (first) searches.push(onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata));
-  const messages = selectResultGroup(args, MESSAGE);
-  if (messages) searches.push(onlineMessageSearch(trc, thriftComm, personal, messages));
-  return combineResults(args, searches);
-}
-
-async function searchEx(context: ResolverContext, args: SearchExArgs): Promise<SearchExResult> {
-  const personal = await personalAuth(context);
-  if (getLocalSearchMode(args) === LocalSearchMode.Strict) return emptySearchExResult();
-  return mixedSearch(context, personal, args);
-}
-
-async function logRequest(context: ResolverContext, args: LogRequest | null): Promise<{ success: boolean }> {
-  if (!args) throw new InternalError('Missing args for send log operation');
-  const auth = serviceAuth(await personalAuth(context));
-  return { success: await sendLogRequest(context.trc, context.thriftComm, auth, args) };
-}
-
-const queries: Record<string, ResolverEntry> = {
+const queriesOf = (resolvers: SearchResolvers): Record<string, ResolverEntry> => ({
   Search: {
     type: SearchSchema,
     ...always,
     args: SearchSchemaArgs,
-    resolve: (_parent, args, context) => search(context, args),
+    resolve: (_parent, args, context) => resolvers.search(context, args),
   },
   Suggest: {
     type: SuggestSchema,
     ...always,
     args: SuggestSchemaArgs,
-    resolve: (_parent, args, context) => suggest(context, args),
+    resolve: (_parent, args, context) => resolvers.suggest(context, args),
   },
   SearchEx: {
     type: SearchExSchema,
     args: SearchExSchemaArgs,
     extensions: { ...always.extensions, possibleTypes: searchExItemTypes },
-    resolve: (_parent, args, context) => searchEx(context, args),
-  },
-};
-
-export const getQDSearchPlugin = (): Plugin => ({
-  name: 'QDSearch',
-  defineQueries: () => queries,
-  defineMutators: () => ({
-    SendLogRequest: {
-      type: GenericMutationResult,
-      args: LogRequestArgs,
-      resolve: (_parent, args, context) => logRequest(context, args),
-    },
-  }),
-  async destructor() {
-    forgetShareAcceptMetadata();
+    resolve: (_parent, args, context) => resolvers.searchEx(context, args),
   },
 });
+
+export type SearchEngineProvider = (logger: Logger) => QDSearchEngineNative;
+export const provideNativeSearchEngine =
+  (native: NativeSearchEngine): SearchEngineProvider =>
+  (engineLogger) =>
+    new QDSearchEngineNative(native, engineLogger);
+export const searchFolderOf = ({ documentsDir }: Files, userID: number): string =>
+  `${documentsDir}/search-${userID}`;
+
+export interface SearchPluginDeps {
+  files: Files;
+  emitEvent(event: VelloraEvent): void;
+}
+
+/** Without an engine everything is asked of the service. */
+export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di: SearchPluginDeps): Plugin {
+  const resolvers = new SearchResolvers();
+  return {
+    name: 'QDSearch',
+    defineQueries: () => queriesOf(resolvers),
+    defineMutators: () => ({
+      SendLogRequest: {
+        type: GenericMutationResult,
+        args: LogRequestArgs,
+        resolve: (_parent, args, context) => resolvers.sendLogRequest(context, args),
+      },
+    }),
+    async defineStorageAccess(access) {
+      await resolvers.reset();
+      if (provideEngine) {
+        const engine = provideEngine(logger);
+        logger.debug(`SearchEngine: type:${engine.getEngineType()}; version:${engine.getVersion()}`);
+        const processor = new SearchProcessor({
+          userID: access.userID,
+          graph: access.graph,
+          storage: () => access.getLocalKeyValStorage(),
+          engine,
+          folderOf: (userID) => searchFolderOf(di.files, userID),
+        });
+        resolvers.device = { engine, searcher: new Searcher(engine), processor };
+        OfflineSearchIndexActivity.setupIndexation((trc, syncDI, params) =>
+          processor.process(trc, syncDI, params),
+        );
+        access.addChangeHandler(new SearchStorageChangeReceiver(processor));
+      }
+      access.addChangeHandler(new SearchIndexNotificationChangeReceiver(di));
+    },
+    destructor: () => resolvers.reset(),
+  };
+}

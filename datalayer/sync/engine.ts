@@ -216,11 +216,17 @@ export class SyncEngine {
       return;
     }
     this.setAuth(authStr);
-    if (authStr && update) {
-      logger.info('SyncEngine: Updating user information for sync');
-      this.locale = await this.transact(trc, 'initAuth filling user data', update);
+    try {
+      if (authStr && update) {
+        logger.info('SyncEngine: Updating user information for sync');
+        this.locale = await this.transact(trc, 'initAuth filling user data', update);
+      }
+      await this.syncManager.initAuth(trc, this.auth, !isResumed);
+    } catch (error) {
+      // Another try may not take it for done.
+      this.authStr = null;
+      throw error;
     }
-    await this.syncManager.initAuth(trc, this.auth, !isResumed);
   }
 
   async updateUser(

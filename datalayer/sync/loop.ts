@@ -1,5 +1,5 @@
 /** The loop that runs what the queue of synchronization holds, one activity at a time. */
-import { AuthError, RetryError, SchemaMigrationError, toError } from '../../core/errors';
+import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
 import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
@@ -54,6 +54,8 @@ export abstract class SyncLoop {
   private lastPoll = -LEAST_BETWEEN_POLLS;
   private isNewsWaiting = false;
   private isPollDue = false;
+  /** The network has come back since the present run began, which may still fail for what was before. */
+  private isRunOutdated = false;
   protected initialDownsyncTimings: Record<string, number> | null = null;
   protected readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
@@ -173,6 +175,7 @@ export abstract class SyncLoop {
   }
   /** The network may be back: what failed needn't wait out its time, and there may be news. */
   retryNow(): void {
+    this.isRunOutdated = true;
     for (const activity of this.queue) {
       const { params } = activity;
       if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
@@ -274,6 +277,7 @@ export abstract class SyncLoop {
     const start = steadyNow();
     if (activityType === SyncActivityType.IncrementalSyncActivity) this.lastPoll = start;
     this.currentActivity = activity;
+    this.isRunOutdated = false;
     try {
       const failure = await activity.runSync(trc);
       this.addTiming(activity, steadyNow() - start);
@@ -294,17 +298,30 @@ export abstract class SyncLoop {
     }
     const stored = activity.dehydrate();
     const delay = await this.delayAfter(trc, activity, failure);
+    let next: SyncActivity;
     try {
-      const next = hydrateActivity(this.di, this.activityContext, stored, delay);
-      if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
-      // Unless it was removed meanwhile, or another one has taken its place.
-      await this.changeQueue(trc, 'replaceActivity', () => {
-        const at = this.queue.indexOf(activity);
-        if (at >= 0) this.put(next, at);
-      });
+      next = hydrateActivity(this.di, this.activityContext, stored, delay);
     } catch (error) {
       logger.error('Failed to hydrate activity', error);
       await this.removeExactly(trc, activity);
+      return;
+    }
+    if (activity.outcome?.failure?.message !== 'continue') this.putOff.add(next);
+    // Unless it was removed meanwhile, or another one has taken its place.
+    await this.changeAfterRun(trc, 'replaceActivity', () => {
+      const at = this.queue.indexOf(activity);
+      if (at >= 0) this.put(next, at);
+    });
+  }
+  /** On a disk that fails the stored queue lags behind: a new start would do some work again, and leave out none. */
+  private async changeAfterRun(trc: Trace, name: string, change: () => void): Promise<void> {
+    try {
+      await this.changeQueue(trc, name, change);
+    } catch (error) {
+      if (!(error instanceof StorageError)) throw error;
+      logger.warn('The queue could not be written down', error);
+      change();
+      this.tellWaiting();
     }
   }
   private async delayAfter(trc: Trace, activity: SyncActivity, failure: Error): Promise<number> {
@@ -314,9 +331,10 @@ export abstract class SyncLoop {
     if (error instanceof AuthError) error = await this.di.handleAuthError(trc, error).catch(toError);
     activity.outcome = { failure: error };
     if (error instanceof RetryError) {
-      if (error.message === 'continue') this.failures.delete(type);
+      const isContinued = error.message === 'continue';
+      if (isContinued) this.failures.delete(type);
       logger.debug('retrying activity', type, error.message);
-      return error.timeout;
+      return this.isRunOutdated && !isContinued ? Math.min(error.timeout, RETRY) : error.timeout;
     }
     logger.error('activity threw an error', type, error);
     const count = (this.failures.get(type) ?? 0) + 1;
@@ -405,7 +423,7 @@ export abstract class SyncLoop {
   }
   /** A newer activity of the same type may have taken its place meanwhile, and stays. */
   private removeExactly(trc: Trace, activity: SyncActivity): Promise<void> {
-    return this.changeQueue(trc, 'removeActivity', () => {
+    return this.changeAfterRun(trc, 'removeActivity', () => {
       const at = this.queue.indexOf(activity);
       if (at >= 0) this.queue.splice(at, 1);
     });

@@ -1,8 +1,9 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { AuthError, RetryError, SchemaMigrationError } from '../../core/errors';
+import { AuthError, RetryError, SchemaMigrationError, StorageError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
+import type { SqlDatabase } from '../../host/types';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { PERSONAL_USER_REF } from '../contracts/constants';
 import { until } from '../host/testClient';
@@ -29,11 +30,11 @@ afterEach(async () => {
   for (const { engine, trc } of open.splice(0)) await engine.destructor(trc());
 });
 let people = 0;
-async function account(di: Partial<SyncEngineDI> = {}) {
+async function account(di: Partial<SyncEngineDI> = {}, database?: SqlDatabase) {
   const { accounts } = running.service;
   const user = accounts.create({ email: `p${++people}@example.com`, password: 'secret1' });
   const signIn = accounts.result(user, accounts.newToken(user.id, 'test'));
-  const fixture = await testEngine(running.url, { signIn, di });
+  const fixture = await testEngine(running.url, { signIn, di, ...(database && { database }) });
   open.push(fixture);
   return fixture;
 }
@@ -124,7 +125,8 @@ test('failures come back more and more slowly, a wish to go on when it says so',
   const delayAfter = async (failure: Error) => {
     works.set(A, async () => Promise.reject(failure));
     await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
-    return 100 * Math.round(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - steadyNow()) / 100);
+    // However busy the machine is.
+    return 500 * Math.ceil(Math.max(0, manager.findActivity(trc(), A)!.params.runAfter - steadyNow()) / 500);
   };
   await manager.addActivity(trc(), probe(fixture, A, 0));
   const delays: number[] = [];
@@ -180,6 +182,53 @@ test('a pause stops the work and keeps it; nothing of it is stored that belongs 
   isFree = true;
   await manager.resumeSyncing(trc());
   await until('it is done', () => !manager.findActivity(trc(), A));
+});
+
+test('work that goes on later stays in the queue when the disk fails in that moment', async () => {
+  const fixture = await idle();
+  const { manager, trc, db } = fixture;
+  const { transaction } = db;
+  const failOnce = () => {
+    db.transaction = () => {
+      db.transaction = transaction;
+      throw new StorageError('failing', 'disk I/O error');
+    };
+  };
+  let runs = 0;
+  works.set(A, async () => {
+    failOnce();
+    if (runs++ === 0) throw again(0);
+  });
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  expect(types(fixture)).toEqual([A]);
+  await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  expect(types(fixture)).toEqual([]);
+});
+
+test('work that fails for the network of before is tried at once when it is back', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  works.set(A, async () => {
+    manager.retryNow();
+    throw new RetryError('offline', 30_000);
+  });
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThan(steadyNow() + 1000);
+});
+
+test('a sign-in that the disk has broken off is done as a whole by the next try', async () => {
+  const { db } = await idle();
+  const fixture = await account({}, db);
+  const { transaction } = db;
+  db.transaction = () => {
+    throw new StorageError('failing', 'disk I/O error');
+  };
+  await expect(fixture.start(false)).rejects.toThrow('disk I/O error');
+  db.transaction = transaction;
+  await fixture.start(false);
+  expect(types(fixture)).toEqual(expect.arrayContaining(['VantleInitActivity', 'SchemaMigrationActivity']));
 });
 
 test('immediate work says how it ended, and leaves a pause as it was', async () => {

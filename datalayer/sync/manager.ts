@@ -48,6 +48,8 @@ export class SyncManager extends SyncLoop {
   readonly activityContext: SyncActivityContext;
   /** While one is under way the queue doesn't tell what is still to be downloaded. */
   private authChanges = 0;
+  /** One has failed, and the queue may lack what was stored. */
+  private isHalfSignedIn = false;
 
   constructor(di: SyncEngineDI, thriftComm: ThriftComm, syncEngine: SyncEngine) {
     super(di);
@@ -84,9 +86,16 @@ export class SyncManager extends SyncLoop {
   }
 
   async initAuth(trc: Trace, auth: AuthData | null, isStayingPaused: boolean): Promise<void> {
+    const former = this.auth;
     this.authChanges++;
     try {
       await this.takeAuth(trc, auth);
+      this.isHalfSignedIn = false;
+    } catch (error) {
+      // The next try does all of it again, from where this one began.
+      this.isHalfSignedIn = true;
+      this.auth = former;
+      throw error;
     } finally {
       this.authChanges--;
     }
@@ -309,7 +318,7 @@ export class SyncManager extends SyncLoop {
       priority === SyncActivityPriority.INITIAL_DOWNSYNC ||
       activityType === BackgroundNoteSyncActivity ||
       activityType === CatchupSyncActivity;
-    return this.authChanges === 0 && !this.queue.some(isLeft);
+    return this.authChanges === 0 && !this.isHalfSignedIn && !this.queue.some(isLeft);
   }
 
   private notesActivity(trc: Trace, args: ImmediateSyncArgs): NotesFetchActivity {

@@ -2,19 +2,17 @@
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
+import type { HttpResponse } from '../../host/types';
 import type { BlockChanges } from '../../qdml';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { testBoards } from '../host/testBoards';
 import { testClient } from '../host/testClient';
 import { fileHeadersFor, uploadToService } from '../service';
 import type { NativeUploadRequest } from '../service/resources/upload';
+import { pause } from './randomClock';
 
-export const pause = (milliseconds: number) => new Promise<void>((done) => setTimeout(done, milliseconds));
 export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 let sessions = 0;
-const DISCARD =
-  'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }';
-
 /** What the editor keeps of a change of whole lines. */
 function changesOf(below: string, revision: number, text: string): BlockChanges {
   const blocks: BlockChanges['blocks'] = [];
@@ -33,13 +31,16 @@ function changesOf(below: string, revision: number, text: string): BlockChanges 
   return { base: revision, baseLength: below.length, revision: revision + 1, blocks, removed: [], order };
 }
 
-function newHost(url: string): FakeWorkerHost {
+type Carry = (ask: () => Promise<HttpResponse>) => Promise<HttpResponse>;
+function newHost(url: string, carry: Carry): FakeWorkerHost {
   const host: FakeWorkerHost = fakeWorkerHost({
     serviceUrl: url,
     headersFor: (key) => fileHeadersFor(host.secureStore, key),
     upload: (request, file) =>
       uploadToService(host.http, request as unknown as NativeUploadRequest, file as Uint8Array),
   });
+  const { request } = host.http;
+  host.http.request = (asked) => carry(() => request(asked));
   return host;
 }
 
@@ -63,37 +64,64 @@ interface Shown {
   tags: string[];
 }
 
+export interface DeviceOptions {
+  url: string;
+  person: Readonly<{ email: string; password: string }>;
+  isStreaming: boolean;
+  /** What becomes of a request and its answer on the way. */
+  carry: Carry;
+}
+/** Tables that a new download fills again. */
+const REPLACEABLE = ['node', 'cols', 'cached', 'state', 'context', 'lane', 'changed'];
+
 export class Device {
-  private readonly url: string;
-  private readonly person: Readonly<{ email: string; password: string }>;
+  private readonly options: DeviceOptions;
   client!: Client;
   isOnline = true;
   /** The note in the editor, whose text may be older than what has arrived since. */
   open: OpenNote | null = null;
   private readonly closing: Promise<unknown>[] = [];
-  private readonly isStreaming: boolean;
+  private isFull = false;
+  private isFailing = () => false;
+  /** Where the program couldn't start, so that only "Try again" is there. */
+  private unopened: FakeWorkerHost | null = null;
 
-  constructor(url: string, person: { email: string; password: string }, isStreaming: boolean) {
-    this.url = url;
-    this.person = person;
-    this.isStreaming = isStreaming;
+  constructor(options: DeviceOptions) {
+    this.options = options;
+  }
+  private newHost(): FakeWorkerHost {
+    return newHost(this.options.url, this.options.carry);
   }
   private newClient(host: FakeWorkerHost): Promise<Client> {
-    const params = { syncConfig: { stream: { isEnabled: this.isStreaming } } };
-    return testClient(this.url, { host, params, plugins: [testBoards] });
+    const { url, isStreaming } = this.options;
+    const params = { syncConfig: { stream: { isEnabled: isStreaming } } };
+    return testClient(url, { host, params, plugins: [testBoards] });
+  }
+  private get host(): FakeWorkerHost {
+    return this.unopened ?? this.client.host;
+  }
+  private async openOn(host: FakeWorkerHost): Promise<void> {
+    this.unopened = host;
+    this.client = await this.newClient(host);
+    this.unopened = null;
+  }
+  async tryAgain(): Promise<void> {
+    if (this.unopened) await this.openOn(this.unopened);
   }
   async start(): Promise<void> {
-    this.client = await this.newClient(newHost(this.url));
+    await this.openOn(this.newHost());
     await this.signIn();
   }
   async signIn(): Promise<void> {
+    await this.tryAgain();
     const state = '{ clientAuthState { authState } }';
     for (let i = 0; i < 50; i++) {
       const { clientAuthState } = (await this.client.ask(state)) as {
         clientAuthState: { authState: string };
       };
       if (clientAuthState.authState === 'Authorized') return;
-      await this.client.signIn(this.person.email, this.person.password).catch(() => {});
+      const { email, password } = this.options.person;
+      await this.client.signIn(email, password).catch(() => {});
     }
     throw new Error('Could not sign in');
   }
@@ -103,23 +131,30 @@ export class Device {
   }
   setOnline(isOnline: boolean): void {
     this.isOnline = isOnline;
-    this.client.host.setOnline(isOnline);
+    this.host.setOnline(isOnline);
   }
   /** Nothing waits out the time that a failure has set. */
   hurry(): void {
     if (!this.isOnline) return;
-    this.client.host.network.report(false);
-    this.client.host.network.report(true);
+    this.host.network.report(false);
+    this.host.network.report(true);
   }
   /** As every phone does many times a day. */
   reconnect(): void {
     this.setOnline(false);
     this.setOnline(true);
   }
+  setDisk(isFull: boolean, isFailing: () => boolean): void {
+    this.isFull = isFull;
+    this.isFailing = isFailing;
+    this.host.sql.setFull(isFull);
+    this.host.sql.isFailing = isFailing;
+  }
   /** The program ends between two instructions; what is on disk is all that the next one has. */
-  async kill(): Promise<void> {
-    const { host: old, assembled } = this.client;
-    const host = newHost(this.url);
+  async kill({ isDamaged = false } = {}): Promise<void> {
+    const { host: old } = this;
+    const { assembled } = this.client;
+    const host = this.newHost();
     for (const name of await old.sql.list()) await host.sql.import(name, (await old.sql.open(name)).export());
     for (const [path, data] of old.files.all) host.files.all.set(path, data);
     for (const [key, value] of old.secureStore.all) host.secureStore.all.set(key, value);
@@ -127,7 +162,11 @@ export class Device {
     this.closing.push(assembled.close().catch(() => {}));
     this.open = null;
     if (!this.isOnline) host.setOnline(false);
-    this.client = await this.newClient(host);
+    const accounts = (await host.sql.list()).filter((name) => name.startsWith('user-'));
+    if (isDamaged) for (const name of accounts) await host.sql.damage(name, REPLACEABLE);
+    host.sql.setFull(this.isFull);
+    host.sql.isFailing = this.isFailing;
+    await this.openOn(host);
   }
   async close(): Promise<void> {
     await Promise.all([...this.closing, this.client.assembled.close()]);
@@ -151,13 +190,11 @@ export class Device {
         .sort(),
     }));
   }
-  async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
-    const refs = await this.store.combined.getGraphNodeRefsByType(createTraceContext('storm'), null, type);
-    return refs.map(({ id }) => id).sort();
+  async things(type: 'Notebook' | 'Tag' | 'Board'): Promise<{ id: string; label: string }[]> {
+    return this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, type);
   }
-  async boards(): Promise<Record<string, string>> {
-    const nodes = await this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, 'Board');
-    return Object.fromEntries(nodes.map(({ id, label }) => [id, label]));
+  async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
+    return (await this.things(type)).map(({ id }) => id).sort();
   }
   /** Null when the text can't be had now. */
   async read(id: string): Promise<{ text: string; hash: string } | null> {
@@ -271,13 +308,24 @@ export class Device {
       clearInterval(ticker);
     }
   }
-  /** What is left when everything that can go has gone. */
+  /** Sends what can go. */
+  async flush(): Promise<void> {
+    await this.client.assembled.accounts.current!.work.flush(5000);
+  }
+  /** What still has to be sent; what was refused waits for the person instead. */
   async unsent(): Promise<string[]> {
-    if (!(await this.client.assembled.accounts.current!.work.flush(5000))) return [];
-    const left = this.store.loadPending();
-    // The person is asked about what was refused; what was written is nowhere else.
-    for (const { mutationID, state } of left)
-      if (state === 'refused') await this.client.ask(DISCARD, { mutationID });
-    return left.filter(({ state }) => state !== 'refused').map(({ name, state }) => `${name} ${state}`);
+    const waiting = this.store.loadPending().filter(({ state }) => state !== 'refused');
+    const files = (await this.client.host.sql.list()).filter((name) => name.startsWith('user-'));
+    // The newest is in use, and says what it has taken over.
+    const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);
+    return [...waiting.map(({ name, state }) => `${name} ${state}`), ...left];
+  }
+  /** What the device keeps of refused changes and of texts that couldn't be saved, all of which it shows. */
+  kept(): string {
+    const rows = this.store.disk.rows(
+      'select json from pending union all select json from kv where tbl = ?',
+      DRAFT_TABLE,
+    );
+    return rows.join();
   }
 }

@@ -1,4 +1,4 @@
-import type { Biometrics, Lifecycle, SecretsManager } from '../types';
+import type { Biometrics, Lifecycle, SecretsManager, SecureStore } from '../types';
 
 /** A device that knows its owner: tests change what the finger says. */
 export function fakeLock() {
@@ -12,6 +12,12 @@ export function fakeLock() {
     authenticate: async () => 1,
     allowBackButton() {},
   };
+  const sealed = new Map<string, string>();
+  const secureStore: SecureStore = {
+    get: async (key) => sealed.get(key) ?? null,
+    set: async (key, value) => void sealed.set(key, value),
+    remove: async (key) => void sealed.delete(key),
+  };
   const lifecycle: Lifecycle = { startLifecycle() {}, setAppSecured() {}, dismissObscuredSnapshot() {} };
-  return { secretsManager, biometrics, lifecycle };
+  return { secretsManager, secureStore, biometrics, lifecycle };
 }

@@ -15,6 +15,7 @@ import {
   type WorkerHost,
 } from '../types';
 import { type FakeDisk, fakeDisk } from './disk';
+import { inProcessSearch } from './search';
 
 const NOWHERE = 'http://nowhere.invalid';
 
@@ -169,6 +170,7 @@ export function fakeWorkerHost({
       report: (value) => reachable.set(value),
     },
     notifications: fakeNotifications(),
+    search: inProcessSearch(files),
     onPageEvent: () => () => {},
     newEventSource(url, headers) {
       const stream = eventStream(isOnline ? resolveAddress(url) : NOWHERE, headers);

@@ -22,6 +22,7 @@ export * from './outside';
 export * from './pageHost';
 export * from './permissions';
 export * from './resourceCache';
+export * from './search';
 export * from './sharing';
 export * from './signIn';
 export * from './sql';

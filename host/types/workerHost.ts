@@ -5,6 +5,7 @@ import type { Listeners } from './listeners';
 import type { Network } from './network';
 import type { NotificationScheduler } from './notifications';
 import type { ResourceCache } from './resourceCache';
+import type { NativeSearchEngine } from './search';
 import type { SqlProvider } from './sql';
 import type { SecureStore } from './storage';
 
@@ -20,6 +21,7 @@ export interface WorkerHost {
   readonly resourceCache: ResourceCache;
   readonly network: Network;
   readonly notifications: NotificationScheduler;
+  readonly search: NativeSearchEngine;
   /** Whoever holds the page's end passes them on. */
   onPageEvent: Listeners<PageEvent>;
   newEventSource(url: string, headers: Record<string, string>): EventSourceClient;

@@ -5,6 +5,7 @@ import { browserNetwork } from '../browser/network';
 import { fileResourceCache, type ResourceCacheOptions } from '../browser/resourceCache';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter } from '../events';
+import { remoteSearchEngine } from '../search/remoteEngine';
 import {
   type NotificationCall,
   NotificationCallEvent,
@@ -55,6 +56,9 @@ export async function browserWorkerHost({
       displayNotification: (...args) => notify({ method: 'displayNotification', args }),
       removeNotificationById: (...args) => notify({ method: 'removeNotificationById', args }),
     },
+    search: remoteSearchEngine(
+      () => new Worker(new URL('../search/search.worker.ts', import.meta.url), { type: 'module' }),
+    ),
     onPageEvent: (listener) => toPage.on('event', listener),
     network,
     newEventSource: (url, headers) => eventStream(resolveAddress(url), headers),

@@ -1,26 +1,18 @@
 /** Which notes a search means, by the grammar that app and service share. */
-import { foldWords, hasValidAny, holdsWords, type SearchToken, tokensOf } from '../../protocol/search';
+import {
+  foldWords,
+  hasValidAny,
+  holdsWords,
+  type SearchToken,
+  timeRangeOf,
+  tokensOf,
+} from '../../protocol/search';
 import type { TTag } from '../../protocol/service';
 import type { Desk, SpaceRecord } from '../desk';
 import type { NotebookRecord, NoteRecord } from '../library';
 import { documentOf } from './documents';
 
 type Test = (note: NoteRecord) => boolean;
-
-/** "20260131", "20260131T0930", "day-7", "week", "month-1", "year": everything since then. */
-function since(text: string, now: number): number | null {
-  const [, year, month, day, hours = '0', minutes = '0'] =
-    /^(\d{4})-?(\d\d)-?(\d\d)(?:T(\d\d):?(\d\d)\d*Z?)?$/.exec(text) ?? [];
-  if (year) return new Date(+year, +month! - 1, +day!, +hours, +minutes).getTime();
-  const [, unit, back = '0'] = /^(day|week|month|year)(?:-(\d+))?$/.exec(text) ?? [];
-  const at = new Date(new Date(now).setHours(0, 0, 0, 0));
-  if (unit === 'day') at.setDate(at.getDate() - +back);
-  else if (unit === 'week') at.setDate(at.getDate() - at.getDay() - 7 * +back);
-  else if (unit === 'month') at.setMonth(at.getMonth() - +back, 1);
-  else if (unit === 'year') at.setFullYear(at.getFullYear() - +back, 0, 1);
-  else return null;
-  return at.getTime();
-}
 
 /** Names are equal whatever their capitals and accents; an asterisk stands for the rest of one. */
 const isNamed = (name: string | null | undefined, wanted: string): boolean => {
@@ -41,11 +33,10 @@ function testOf(desk: Desk, { prefix, value }: SearchToken): Test {
   const nameOf = (userID: number | null | undefined) => (userID ? desk.people.user(userID)?.name : undefined);
   const date = (read: (note: NoteRecord) => number | null | undefined): Test => {
     if (value === '*') return (note) => Boolean(read(note));
-    const [from = '', to] = value.split('..');
-    const [least, most] = [since(from, library.now()), to ? since(to, library.now()) : null];
+    const { from, to } = timeRangeOf(value, library.now());
     return (note) => {
       const time = read(note);
-      return Boolean(time) && (least === null || time! >= least) && (most === null || time! < most);
+      return Boolean(time) && (from === null || time! >= from) && (to === null || time! < to);
     };
   };
   const attribute =

@@ -71,6 +71,8 @@ test.each([
   ['-updated:month soup*', []],
   ['-updated:month', ['Old plan']],
   ['created:day updated:20260501 soup', ['Menu']],
+  ['updated:20260430-20260501', ['Old plan']],
+  ['updated:20260429-20260430', []],
   ['ferry intrash:*', ['Thrown away']],
   ['tag:', ['Ferry', 'Menu', 'Tokyo', 'Old plan', 'Ben’s ferry list', 'Quay']],
 ])('%s', async (words, expected) => {

@@ -43,6 +43,9 @@ const text: Readonly<Record<string, RegExp>> = {
   flightNumber: /\b[A-Z]{2} ?\d{3,4}\b/,
 };
 
+/** Whether the word is for files, which are known of a note before its text is. */
+export const isFileContent = (word: string): boolean => Object.hasOwn(files, word);
+
 /** The words for what the note holds. Names of people and places can't be told from others, so they are never among them. */
 export function contentsOf(note: {
   content: string;

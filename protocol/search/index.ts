@@ -1,4 +1,5 @@
-export { contentsOf } from './contents';
+export { contentsOf, isFileContent } from './contents';
+export { type TimeRange, timeRangeOf } from './dates';
 export { isSearchPrefix, SearchPrefix } from './prefixes';
 export { TSearchResultType } from './resultTypes';
 export {
@@ -9,4 +10,4 @@ export {
   tokensOf,
   writeToken,
 } from './tokens';
-export { foldWords, holdsWords } from './words';
+export { foldAccentedWords, foldWords, holdsWords, NAME_END, NAME_START } from './words';

@@ -1,22 +1,56 @@
-/** Words as a search compares them: without accents, capitals and punctuation, a blank on either side of each. */
-export const foldWords = (text: string): string =>
-  ` ${text
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
-    .replaceAll('ß', 'ss')
-    .replaceAll('ı', 'i')
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim()} `;
+/** Accents and vowel points, which a search overlooks. Signs of scripts that can't do without theirs aren't among them. */
+const ACCENTS =
+  /[\u0300-\u036f\u0591-\u05bd\u05bf\u05c1\u05c2\u05c4\u05c5\u05c7\u0610-\u061a\u064b-\u065f\u0670\u06d6-\u06ed]/g;
+/** Letters that are no other with an accent, but are typed as one. */
+const likeness: Readonly<Record<string, string>> = {
+  ß: 'ss',
+  ı: 'i',
+  ς: 'σ',
+  æ: 'ae',
+  œ: 'oe',
+  ø: 'o',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  þ: 'th',
+};
+const LIKENESS = new RegExp(`[${Object.keys(likeness).join('')}]`, 'g');
+/** Draws a word longer, or chooses the look of the sign before it. */
+const SILENT = /\u0640|[\ufe00-\ufe0f]|[\u200b-\u200f]/g;
+const BETWEEN = /[^\p{L}\p{N}\p{M}\p{Extended_Pictographic}\p{Regional_Indicator}]+/gu;
+/** Scripts that put no blanks between words, and pictures: each sign is a word. */
+const ALONE =
+  /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}\p{Extended_Pictographic}\p{Regional_Indicator}]\p{M}*/gu;
 
-/** Scripts that put no blanks between words. */
-const UNSPACED =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
+const isPlain = (text: string): boolean => {
+  for (let i = 0; i < text.length; i++) if (text.charCodeAt(i) > 127) return false;
+  return true;
+};
+function fold(text: string, withAccents: boolean): string {
+  if (isPlain(text))
+    return ` ${text
+      .toLowerCase()
+      .replace(/[^a-z0-9]+/g, ' ')
+      .trim()} `;
+  let folded = text.normalize('NFKD').replace(SILENT, '');
+  if (!withAccents) folded = folded.replace(ACCENTS, '');
+  folded = folded.toLowerCase().normalize('NFC');
+  if (!withAccents) folded = folded.replace(LIKENESS, (letter) => likeness[letter]!);
+  return ` ${folded.replace(BETWEEN, ' ').replace(ALONE, ' $& ').replace(/ {2,}/g, ' ').trim()} `;
+}
+
+/** Words as a search compares them: without accents, capitals and punctuation, a blank on either side of each. */
+export const foldWords = (text: string): string => fold(text, false);
+/** The same with their accents, for those who type them. */
+export const foldAccentedWords = (text: string): string => fold(text, true);
 
 /** Whether folded text holds the words one after the other; with an asterisk at the end the last may go on. */
 export function holdsWords(folded: string, words: string, isOpen = false): boolean {
   const wanted = foldWords(words).trim();
   if (!wanted) return true;
-  if (UNSPACED.test(wanted)) return folded.includes(wanted);
   return folded.includes(isOpen || words.endsWith('*') ? ` ${wanted}` : ` ${wanted} `);
 }
+
+/** A name as the index keeps it, so that a phrase can tell where it begins and ends. */
+export const NAME_START = '^';
+export const NAME_END = '$';

@@ -1,12 +1,16 @@
 import { useRef, useState } from 'react';
 import { recordClientEvent, userAgentString } from '../data';
-import { showAlert } from '../kit';
+import { isAndroid, host as phone, showAlert } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
 import { loginInfoQuery } from './documents';
 import { FormTitle, LoginField, MainButton } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { logger } from './logger';
+import { needsAccountSplit } from './platform/zirLogin';
 import { text } from './texts';
+
+const isOfPlatform = (state: string | null): boolean =>
+  state === 'MIGRATE_ON_LOGIN' || state === 'MIGRATED' || state === 'MIGRATED_ZIR_ONLY';
 
 interface Props {
   /** What was typed, the service's host included. */
@@ -14,13 +18,26 @@ interface Props {
   setEmail(email: string): void;
   serviceHost: string;
   setServiceHost(host: string): void;
-  nextStep(isNewAccount: boolean): void;
+  nextStep(needsAccountSplit: boolean, isNewAccount?: boolean): void;
+  /** The account's organisation signs its members in. */
+  setSSO(): void;
+  /** The account belongs to the authentication platform; the hint is the service's own word for who it is. */
+  zirSignIn(provider: undefined, loginHint: string, host: string): void;
   /** Somebody who comes first finds the whole page, not a keyboard over the half of it. */
   landing: boolean;
 }
 
 /** Asks how the account signs in, or whether it is still to be made. */
-export function LoginEmail({ email, setEmail, serviceHost, setServiceHost, nextStep, landing }: Props) {
+export function LoginEmail({
+  email,
+  setEmail,
+  serviceHost,
+  setServiceHost,
+  nextStep,
+  setSSO,
+  zirSignIn,
+  landing,
+}: Props) {
   const [isBusy, setIsBusy] = useState(false);
   const hasTyped = useRef(false);
 
@@ -39,17 +56,25 @@ export function LoginEmail({ email, setEmail, serviceHost, setServiceHost, nextS
     const typed = extractEmailAndServiceHostFromInput(email);
     if (!typed.email) return showAlert(text('invalidUsername'), text('errorMessageMustEnterEmail'));
     const host = typed.serviceHostShort || serviceHost;
-    const { loginStatus } = await loginInfoQuery.execute({
+    const clientName = await userAgentString();
+    if (isAndroid()) await phone().cookies.clearAll();
+    const info = await loginInfoQuery.execute({
       email: typed.email,
       serviceHost: `https://${host}`,
-      clientName: await userAgentString(),
+      clientName,
     });
+    const { loginStatus, zirMigrationState, signedUsernameOrEmail } = info;
     setServiceHost(host);
     switch (loginStatus) {
       case 'NOT_FOUND':
-        return nextStep(true);
+        return nextStep(needsAccountSplit(info), true);
       case 'PASSWORD':
-        return nextStep(false);
+        // Without the hint the platform wouldn't know whom to ask for a password.
+        return isOfPlatform(zirMigrationState) && signedUsernameOrEmail
+          ? zirSignIn(undefined, signedUsernameOrEmail, host)
+          : nextStep(needsAccountSplit(info));
+      case 'SSO':
+        return setSSO();
       case 'INVALID_FORMAT':
         return showAlert(text('invalidUsername'), text('usernamesContain'));
       default:

@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AuthError, causeOf } from '../../core/errors';
+import type { Navigation } from '../base/navigation';
 import { AuthStateEnum, authStateQuery } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -11,6 +12,7 @@ import {
   showAlert,
   space,
   useBackHandler,
+  useLatest,
   useSafeAreaInsets,
   useTheme,
   useTraitCollection,
@@ -28,18 +30,26 @@ interface Props {
   secondFactorTempToken: string;
   /** Where a code was sent, such as a phone number of which the end is shown. */
   secondFactorDeliveryHint?: string;
+  /** Leaves the step when the code was right. */
+  onClose(): void;
+  onLoginSuccessful(): void;
   /** The user gives up the second factor, or has to begin anew. */
   onCancel(): void;
-  onLoginSuccessful?: () => void;
+  /** Of the screen around it, whose own bar offers the way out. */
+  navigation?: Pick<Navigation, 'setParams'> | undefined;
+  isAddingNewAccount: boolean;
 }
 
-/** Asks for the code that completes a sign-in. The signed-in app takes this place when the code was right. */
+/** Asks for the code that completes a sign-in. */
 export function LoginTwoFactor({
   serviceHost,
   secondFactorTempToken,
   secondFactorDeliveryHint,
-  onCancel,
+  onClose,
   onLoginSuccessful,
+  onCancel,
+  navigation,
+  isAddingNewAccount,
 }: Props) {
   useLogLifecycleEffect('LoginTwoFactor');
   const { bgPrimaryColor, authentication } = useTheme();
@@ -53,13 +63,21 @@ export function LoginTwoFactor({
   useBackHandler(true, () => {
     if (!isBusy) onCancel();
   });
+  const cancel = useLatest(onCancel);
+  useEffect(() => {
+    navigation?.setParams({ onCancel: () => cancel.current() });
+    return () => navigation?.setParams({ onCancel: undefined });
+  }, [navigation, cancel]);
 
   const submit = async () => {
     if (isBusy) return;
     setIsBusy(true);
     try {
       await loginTwoFactorMutation.execute({ serviceHost, oneTimeCode: code, secondFactorTempToken });
-      if ((await authStateQuery.execute()) === AuthStateEnum.Authorized) return onLoginSuccessful?.();
+      if ((await authStateQuery.execute()) === AuthStateEnum.Authorized) {
+        onClose();
+        return onLoginSuccessful();
+      }
       showIncorrectCode();
     } catch (error) {
       logger.error('ERROR:', error);
@@ -82,7 +100,10 @@ export function LoginTwoFactor({
       : text('twoFactorTextInstructions', { PHONE_NUMBER: secondFactorDeliveryHint });
   return (
     <View style={[styles.screen, { backgroundColor: bgPrimaryColor, paddingTop: insets.top }]}>
-      <LoginHeaderBar title={text('twoFactorTitle')} left={<CancelButton onPress={onCancel} />} />
+      <LoginHeaderBar
+        title={text('twoFactorTitle')}
+        left={isAddingNewAccount ? null : <CancelButton onPress={onCancel} />}
+      />
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.page, { paddingBottom: insets.bottom + 24 }]}

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/shell/Splash';
+import type { Navigation } from '../base/navigation';
 import { AuthStateEnum } from '../data';
 import {
   fonts,
@@ -14,14 +15,21 @@ import {
   useTheme,
 } from '../kit';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
+import { useAlertConnection } from './connection';
 import { createNewUserSignUpMutation, loginMutation } from './documents';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
+import { ssoStartUrl } from './hosts';
 import { LoginEmail } from './LoginEmail';
 import { LoginCreateAccount, LoginPassword } from './LoginPassword';
 import { LoginTwoFactor } from './LoginTwoFactor';
 import { logger } from './logger';
+import { Line, ProviderButtons } from './Providers';
 import { requestResetPassword } from './resetPassword';
+import { ServiceHostSwitcher } from './ServiceHostSwitcher';
+import { SsoLogin } from './SsoLogin';
+import { LoginJeXSplitFlow } from './split/LoginJeXSplitFlow';
 import { text } from './texts';
+import { useZir } from './useZir';
 
 /** A name, the same in every language. */
 const NAME = 'Quilldex';
@@ -29,11 +37,24 @@ const NAME = 'Quilldex';
 const LOW = 600;
 
 type Step =
-  | { name: 'email' | 'password' | 'create' }
+  | { name: 'email' | 'password' | 'create' | 'sso' | 'split'; oAuthLoginUrl?: string }
   | { name: 'code'; secondFactorTempToken: string; secondFactorDeliveryHint?: string };
 
+export interface SignInProps {
+  /** Shows an error to the user. */
+  onError(error: Error): void;
+  /** Offers other environments of the service. */
+  debug: boolean;
+  /** Another account stays signed in meanwhile. */
+  addingNewAccount: boolean;
+  onLoginSuccessful?: (() => void) | undefined;
+  /** Of the screen around it. */
+  navigation?: Pick<Navigation, 'setParams'> | undefined;
+}
+
 /** From an address to a signed-in account. */
-export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }) {
+export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, navigation }: SignInProps) {
+  useAlertConnection();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const isLow = useWindowDimensions().height < LOW;
@@ -44,6 +65,26 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
   const [isBusy, setIsBusy] = useState(false);
   const [isCorrecting, setIsCorrecting] = useState(false);
   const isResetting = useRef(false);
+
+  /** The data layer has made the account the current one, and the signed-in app follows that by itself. */
+  const completeSignIn = () => {
+    if (addingNewAccount) onLoginSuccessful?.();
+  };
+  const zir = useZir({
+    serviceHost,
+    onError,
+    completeSignIn,
+    goToSso(address) {
+      setEmail(address);
+      setStep({ name: 'sso' });
+    },
+    goToPassword(address) {
+      setEmail(address);
+      setStep({ name: 'password' });
+    },
+    startJexSplitFlow: (oAuthLoginUrl) => setStep({ name: 'split', oAuthLoginUrl }),
+    setBusy: setIsBusy,
+  });
 
   const goBack = () => {
     if (isBusy) return;
@@ -83,7 +124,8 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
           ...account,
           password,
         });
-        if (state === AuthStateEnum.Authorized) return onLoginSuccessful?.();
+        if (state === AuthStateEnum.Authorized) return completeSignIn();
+        if (state === AuthStateEnum.NeedSSO) return setStep({ name: 'sso' });
         if (state === AuthStateEnum.NeedTwoFactor && secondFactorTempToken)
           setStep({
             name: 'code',
@@ -113,7 +155,7 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
     };
     return run(async () => {
       const state = await createNewUserSignUpMutation.execute({ ...account, password });
-      if (state === AuthStateEnum.Authorized) onLoginSuccessful?.();
+      if (state === AuthStateEnum.Authorized) completeSignIn();
       else explain(state);
     }, explain);
   };
@@ -124,11 +166,24 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
       <LoginTwoFactor
         {...secondFactor}
         serviceHost={account.serviceHost}
-        onLoginSuccessful={onLoginSuccessful}
+        onClose={() => {}}
+        onLoginSuccessful={completeSignIn}
         onCancel={() => setStep({ name: 'password' })}
+        navigation={navigation}
+        isAddingNewAccount={addingNewAccount}
       />
     );
   }
+  if (step.name === 'split')
+    return (
+      <LoginJeXSplitFlow
+        closeCallback={goBack}
+        email={account.email}
+        serviceHost={serviceHost}
+        oAuthLoginUrl={step.oAuthLoginUrl}
+        onLoginSuccessful={completeSignIn}
+      />
+    );
   const form = {
     email: account.email,
     password,
@@ -136,7 +191,7 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
     goBack,
     isActivityIndicatorVisible: isBusy,
   };
-  return (
+  const page = (
     <ScrollView
       role="main"
       keyboardShouldPersistTaps="handled"
@@ -147,12 +202,12 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
       ]}
     >
       <View style={styles.form}>
-        <View style={[styles.brand, isLow && styles.lowBrand]}>
-          <LogoImage size={isLow ? 32 : 44} />
+        <View style={isLow ? styles.lowBrand : styles.brand}>
+          <LogoImage size={isLow ? 32 : 72} />
           <HalcyonText
             // It belongs to the picture beside it, which has one size.
             maxFontSizeMultiplier={1}
-            style={[fonts.main.bold, { fontSize: isLow ? 24 : 34, color: theme.primaryColor }]}
+            style={[fonts.main.bold, { fontSize: 24, lineHeight: 32, color: theme.textColor }]}
           >
             {NAME}
           </HalcyonText>
@@ -162,13 +217,17 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
             {text('keepEverythingMatters')}
           </HalcyonText>
         )}
-        {step.name === 'email' ? (
+        {step.name === 'email' || step.name === 'sso' ? (
           <LoginEmail
             email={email}
             setEmail={setEmail}
             serviceHost={serviceHost}
             setServiceHost={setServiceHost}
-            nextStep={(isNewAccount) => setStep({ name: isNewAccount ? 'create' : 'password' })}
+            nextStep={(needsAccountSplit, isNewAccount) =>
+              setStep({ name: isNewAccount ? 'create' : needsAccountSplit ? 'split' : 'password' })
+            }
+            setSSO={() => setStep({ name: 'sso' })}
+            zirSignIn={zir.start}
             landing={!isCorrecting}
           />
         ) : step.name === 'password' ? (
@@ -176,15 +235,40 @@ export function SignIn({ onLoginSuccessful }: { onLoginSuccessful?: () => void }
         ) : (
           <LoginCreateAccount {...form} onPressCreateAccount={createAccount} />
         )}
+        {step.name === 'email' && (
+          <>
+            <Line />
+            <ProviderButtons
+              disabled={zir.isBusy || isBusy}
+              onPress={(provider) => void zir.start(provider)}
+            />
+          </>
+        )}
       </View>
+      {step.name === 'sso' && (
+        <SsoLogin
+          uri={ssoStartUrl(serviceHost, account.email)}
+          serviceHost={serviceHost}
+          email={account.email}
+          onClose={goBack}
+          onLoginSuccessful={completeSignIn}
+        />
+      )}
     </ScrollView>
+  );
+  return debug ? (
+    <ServiceHostSwitcher serviceHost={serviceHost} setServiceHost={setServiceHost}>
+      {page}
+    </ServiceHostSwitcher>
+  ) : (
+    page
   );
 }
 
 const styles = StyleSheet.create({
   page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.lg },
   form: { width: '100%', maxWidth: 420 },
-  brand: { flexDirection: 'row', alignItems: 'center', gap: space.md, marginBottom: space.md },
-  lowBrand: { marginBottom: space.lg },
-  invitation: { ...looks.name, marginBottom: space.xxl },
+  brand: { alignItems: 'center', gap: space.lg },
+  lowBrand: { flexDirection: 'row', alignItems: 'center', gap: space.md, marginBottom: space.lg },
+  invitation: { ...looks.body, textAlign: 'center', marginBottom: space.xxl },
 });

@@ -4,7 +4,13 @@ import { type AlertButton, showAlert } from '../kit';
 import { logger } from './logger';
 import { text } from './texts';
 
-export const alertNoConnection = (): void => showAlert(text('noConnection'), text('needInternet'));
+const ALERT_DELAY_MS = 300;
+let alertTimer: ReturnType<typeof setTimeout> | undefined;
+/** Whoever notices it at the same time, it is told once. */
+export function alertNoConnection(): void {
+  clearTimeout(alertTimer);
+  alertTimer = setTimeout(() => showAlert(text('noConnection'), text('needInternet')), ALERT_DELAY_MS);
+}
 
 /**
  * Raised by the data layer while the service can't be reached; one that answers but fails is another matter. Each press finds that out anew: until somebody is signed in

@@ -1,6 +1,8 @@
 import { useContext, useEffect, useState } from 'react';
 import { useExpiryAlert } from '../account/expiry';
-import { SignIn } from '../account/SignIn';
+import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
+import { notifyLoggedOut } from '../account/logoutCallbacks';
+import { SignIn, type SignInProps } from '../account/SignIn';
 import {
   AuthStateEnum,
   authStateQuery,
@@ -9,29 +11,24 @@ import {
   GlobalPreferencesContext,
   useSubscription,
 } from '../data';
-import { host } from '../kit';
+import { host, SyncProgressContext } from '../kit';
 import { LoggedIn } from './LoggedIn';
 import { ThemedSplashScreen } from './shell/Splash';
 
-interface Props {
-  debug: boolean;
-  addingNewAccount: boolean;
-  onError(error: Error): void;
-  /** One more account is signed in; it is the active one by then. */
-  onLoginSuccessful?(): void;
-}
 /** The signed-in app, or the way into it; with `addingNewAccount` the way into one more account. */
-export function AuthenticationManager({ addingNewAccount, onLoginSuccessful }: Props) {
-  return addingNewAccount ? <SignIn onLoginSuccessful={onLoginSuccessful} /> : <SignedInOrOut />;
-}
+export const AuthenticationManager = (props: SignInProps) =>
+  props.addingNewAccount ? <SignIn {...props} /> : <SignedInOrOut {...props} />;
 
-function SignedInOrOut() {
+function SignedInOrOut(props: SignInProps) {
   const { data: authState, loading } = useSubscription(authStateQuery);
   // Tells whether this run began signed in; a sign-in later on doesn't change it.
   const [initialAuthState, setInitialAuthState] = useState<AuthStateEnum>();
   if (!loading && !initialAuthState) setInitialAuthState(authState ?? AuthStateEnum.NoAuth);
   const isSignedIn = authState === AuthStateEnum.Authorized;
   useExpiryAlert(authState);
+  const { backgroundSyncPercent } = useContext(SyncProgressContext);
+  useAppLaunchEventReporter(authState, backgroundSyncPercent);
+  useInitialDownSyncEventReporter(authState, backgroundSyncPercent);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
   useEffect(() => {
@@ -39,9 +36,10 @@ function SignedInOrOut() {
     host().splash.hide();
     // Whoever signs in next begins at the beginning, with data of their own.
     destroyWatcherCache();
+    void notifyLoggedOut();
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
   }, [isSignedOut, globalPrefs]);
   if (loading) return <ThemedSplashScreen />;
-  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn />;
+  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn {...props} />;
 }

@@ -15,8 +15,12 @@ let silenced: Element[] = [];
 const windowOf = ({ element }: Overlay) =>
   [...document.body.children].findIndex((window) => window.contains(element));
 
-/** What is silent already, like the shade beside a sheet, still takes touches; what is told aloud must be heard. */
-const isLeftAlone = (element: Element) => element.matches('[aria-hidden=true], [aria-live], script, style');
+/**
+ * What is silent already, like the shade beside a sheet, still takes touches; what is told aloud must be heard. A dialog
+ * of the browser's own, such as the lock, lies over all of these.
+ */
+const isLeftAlone = (element: Element) =>
+  element.matches('[aria-hidden=true], [aria-live], script, style, dialog');
 
 /** What opens is announced by its name. */
 function nameByHeading(dialog: Element | null): void {

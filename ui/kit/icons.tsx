@@ -1,7 +1,10 @@
 import {
+  AlarmClockCheck as AlarmClockCheckDrawing,
   AlarmClock as AlarmClockDrawing,
+  ArrowDown as ArrowDownDrawing,
   ArrowLeft as ArrowLeftDrawing,
   ArrowUpDown as ArrowUpDownDrawing,
+  ArrowUp as ArrowUpDrawing,
   Bell as BellDrawing,
   Bold as BoldDrawing,
   Bookmark as BookmarkDrawing,
@@ -22,6 +25,7 @@ import {
   Copy as CopyDrawing,
   CopyPlus as CopyPlusDrawing,
   Crop as CropDrawing,
+  createLucideIcon,
   Download as DownloadDrawing,
   Ellipsis as EllipsisDrawing,
   EllipsisVertical as EllipsisVerticalDrawing,
@@ -189,6 +193,7 @@ export const PersonIcon = icon(UserRoundDrawing);
 export const PeopleIcon = icon(UsersRoundDrawing);
 export const BusinessIcon = icon(Building2Drawing);
 export const ReminderIcon = icon(AlarmClockDrawing);
+export const ReminderSetIcon = icon(AlarmClockCheckDrawing);
 export const BellIcon = icon(BellDrawing);
 export const CalendarIcon = icon(CalendarDrawing);
 export const ClockIcon = icon(ClockDrawing);
@@ -234,6 +239,8 @@ export const MoveIcon = icon(FolderInputDrawing);
 export const DuplicateIcon = icon(CopyPlusDrawing);
 export const FilterIcon = icon(ListFilterDrawing);
 export const SortIcon = icon(ArrowUpDownDrawing);
+export const AscendingIcon = icon(ArrowUpDrawing);
+export const DescendingIcon = icon(ArrowDownDrawing);
 export const OptionsIcon = icon(SlidersHorizontalDrawing);
 export const DragHandleIcon = icon(GripVerticalDrawing);
 export const UndoIcon = icon(Undo2Drawing);
@@ -261,6 +268,28 @@ export const ItalicIcon = icon(ItalicDrawing);
 export const UnderlineIcon = icon(UnderlineDrawing);
 export const ChecklistIcon = icon(ListChecksDrawing);
 export const NumberedListIcon = icon(ListOrderedDrawing);
+
+/** The layouts of a list: each shows where titles and pictures stand. */
+export const SmallRowsIcon = icon(
+  createLucideIcon('small-rows', [
+    ['path', { d: 'M4 6h10M4 12h10M4 18h10', key: 'lines' }],
+    ['path', { d: 'M18 5h2v2h-2zM18 11h2v2h-2zM18 17h2v2h-2z', key: 'pictures' }],
+  ]),
+);
+export const LargeRowsIcon = icon(
+  createLucideIcon('large-rows', [
+    ['path', { d: 'M3.5 5h8M3.5 9h5M3.5 15h8M3.5 19h5', key: 'lines' }],
+    ['rect', { x: '15', y: '4', width: '5.5', height: '5.5', rx: '1', key: 'first' }],
+    ['rect', { x: '15', y: '14', width: '5.5', height: '5.5', rx: '1', key: 'second' }],
+  ]),
+);
+export const CardsIcon = icon(
+  createLucideIcon('cards', [
+    ['rect', { x: '3.5', y: '3.5', width: '7.5', height: '17', rx: '1.5', key: 'first' }],
+    ['rect', { x: '13.5', y: '3.5', width: '7.5', height: '17', rx: '1.5', key: 'second' }],
+    ['path', { d: 'M3.5 11.5H11M13.5 11.5H21', key: 'pictures' }],
+  ]),
+);
 
 /** What a control accepts as its picture: an icon, a drawn element, or an image of the app. */
 export type PictureLike = IconComponent | ReactElement<{ fill?: string }> | ImageSourcePropType;

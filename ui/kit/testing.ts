@@ -12,6 +12,7 @@ export const testIDs = {
   drawerArrowUpTestId: 'Collapse',
   drawerArrowDownTestId: 'Expand',
   searchItemId: 'search-input',
+  savedSearchItemId: 'saved-search-item',
   noteListSyncFlagOffline: 'note-list-sync-flag-offline',
   noteListSyncFlagError: 'note-list-sync-flag-error',
   noteListSyncFlagSyncing: 'note-list-sync-flag-syncing',
@@ -20,6 +21,7 @@ export const testIDs = {
   actionSheetId: 'action-sheet',
   alertId: 'alert',
   toastId: 'toast',
+  passcodeKeyPrefix: 'passcode-key-',
   accountSwitcherRowPrefix: 'account-switcher-row-',
 } as const;
 

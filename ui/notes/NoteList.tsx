@@ -8,10 +8,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { createLogger } from '../../core/logger';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { useEffectSafeNavMethods } from '../base/navigationMethods';
-import { recordClientEvent } from '../data/events';
 import { useAppStatus } from '../data/lifecycle';
 import { NoteListQueryType } from '../data/NoteListQuery';
 import { usePullToRefreshControl } from '../data/observables';
@@ -37,6 +35,7 @@ import { NoteListBanners } from './lists/NoteListBanners';
 import { RowsToCome } from './lists/RowsToCome';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
+import { useSortEvent } from './options/useSortEvent';
 import { isImageOrTextEnabled } from './presentation';
 import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
 import { rowDateTypeOf } from './rowOptions';
@@ -44,28 +43,6 @@ import { ActiveSwipeProvider } from './SwipeableRow';
 import { UnsentChangesProvider } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
 import { isLoaded, type ListItem, type NoteSubscription } from './usePaginatedNoteListSubscription';
-
-const logger = createLogger('ui');
-
-const sortActions: Record<number, string> = {
-  [NoteListSortOption.DateUpdated]: 'sort-by-updateddate',
-  [NoteListSortOption.DateCreated]: 'sort-by-createddate',
-  [NoteListSortOption.Title]: 'sort-by-title',
-  [NoteListSortOption.Relevance]: 'sort-by-relevance',
-};
-/** Tells of each new order, and how long the list took to have it. */
-function useSortEvent(option: number, isLoading: boolean): void {
-  const last = useRef({ option, changedAt: 0 }).current;
-  useEffect(() => {
-    if (last.option !== option) Object.assign(last, { option, changedAt: Date.now() });
-    if (!last.changedAt || isLoading) return;
-    const loadTime = Date.now() - last.changedAt;
-    last.changedAt = 0;
-    const action = sortActions[option];
-    if (action) recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
-    else logger.warn('Option not an expected action for this GA event: ', option);
-  }, [option, isLoading, last]);
-}
 
 const fastest = 3;
 /** False while the list flies by: nobody reads those rows. */

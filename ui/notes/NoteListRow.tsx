@@ -8,9 +8,10 @@ import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/pre
 import { space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
 import { highlightExtendedMargin, NoteListMediumRow, NoteListShortRow } from './NoteRows';
+import { OpenNoteOptions } from './options/OpenNoteOptions';
+import { deleteNoteForever, moveNoteToTrash } from './options/removal';
 import { presentationOf } from './presentation';
 import { NoteListRowsCommonContext, useShouldNoteListRowsSubscribe } from './RowsCommon';
-import { deleteNoteForever, moveNoteToTrash } from './removal';
 import {
   lookOfSwipeOption,
   type NoteListRowDateType,
@@ -65,7 +66,6 @@ export const NoteListRow = memo(function NoteListRow({
     true,
   );
   const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
-  const { title } = row;
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isLoaded = note !== undefined;
   useEffect(() => {
@@ -78,17 +78,21 @@ export const NoteListRow = memo(function NoteListRow({
   const [isTouched, setIsTouched] = useState(false);
   const { data: rights } = useSubscription(notePermissionQuery, { id }, undefined, !isTouched);
   const swipeOptions = note && rights ? noteListRowSwipeOptions(note.inTrash, rights) : 0;
+  const [isAsked, setIsAsked] = useState(false);
   const act = useCallback(
     (option: number) => {
       closeOpenSwipe();
-      if (option === NoteListSwipeOption.MoveToTrash) void moveNoteToTrash(id, title);
+      if (option === NoteListSwipeOption.MoveToTrash) void moveNoteToTrash(id);
       if (option === NoteListSwipeOption.DeleteFromTrash)
-        deleteNoteForever(id, title, () => {
-          // The place beside the list lets it go.
-          if (getParam('noteID') === id) setParams({ noteID: null });
+        deleteNoteForever(id, {
+          onDeleted: () => {
+            // The place beside the list lets it go.
+            if (getParam('noteID') === id) setParams({ noteID: null });
+          },
         });
+      if (option === NoteListSwipeOption.Overflow) setIsAsked(true);
     },
-    [closeOpenSwipe, id, title, getParam, setParams],
+    [closeOpenSwipe, id, getParam, setParams],
   );
 
   const open = () => {
@@ -115,8 +119,7 @@ export const NoteListRow = memo(function NoteListRow({
   return (
     <View onTouchStart={() => setIsTouched(true)} onFocus={() => setIsTouched(true)}>
       <SwipeableRow
-        // The sheet with more options isn't there yet.
-        swipeOptions={swipeOptions & ~NoteListSwipeOption.Overflow}
+        swipeOptions={swipeOptions}
         lastOption={NoteListSwipeOption.Last}
         buttonPropsForSwipeOption={lookOfSwipeOption}
         onSelectedSwipeOption={act}
@@ -124,6 +127,9 @@ export const NoteListRow = memo(function NoteListRow({
         <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
         <UnsentFlag id={id} />
       </SwipeableRow>
+      {isAsked && note && rights && (
+        <OpenNoteOptions id={id} note={note} rights={rights} onOpened={() => setIsAsked(false)} />
+      )}
     </View>
   );
 });

@@ -1,24 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { createLogger } from '../../core/logger';
 import { gql, useSubscription } from '../data/client';
 import { textsOf } from '../i18n';
-import { fonts, HalcyonText, showToast, space, TrashIcon, useTheme } from '../kit';
+import { fonts, HalcyonText, space, TrashIcon, useTheme } from '../kit';
+import { restoreNoteFromTrash } from './options/removal';
 
 const isInTrashQuery = gql('query IsInTrash($id: String!) { Note(id: $id) { inTrash } }');
-const restoreMutation = gql('mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }');
 
-const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
-
-export async function restoreNoteFromTrash(noteID: string): Promise<void> {
-  try {
-    await restoreMutation.execute({ note: noteID });
-    logger.info('Note restored from trash:', `[${noteID}]`);
-    showToast({ data: text('noteEditorRestoreNoteToastMsg'), position: 'bottom' });
-  } catch (error) {
-    logger.error('Restoring from trash failed:', `[${noteID}]`, error);
-  }
-}
 
 /** Tells over an opened note that it is in the trash, and brings it back. */
 export function TrashNotice({ noteID }: { noteID: string }) {

@@ -25,6 +25,8 @@ export class ChangeJournal {
   private told: number[] = [];
   /** What the listeners have heard of unconfirmed changes: those may be gone after a new start without another word. */
   private unconfirmed = { ids: [] as number[], nodes: new Set<string>() };
+  /** Those of them that a failing disk didn't take. */
+  private owed: { key: string; ref: NodeRef }[] = [];
   private hasFailed = false;
 
   constructor(disk: JournalStore) {
@@ -54,11 +56,21 @@ export class ChangeJournal {
   /** Before changes are told that only the device knows of. */
   writeUnconfirmed(changes: readonly StorageChange[]): void {
     const { ids, nodes } = this.unconfirmed;
-    const fresh = changes.flatMap(({ path: [table, id] }) => {
+    const news = changes.flatMap(({ path: [table, id] }) => {
       const key = `${table}/${id}`;
       return nodes.has(key) ? [] : [{ key, ref: { type: table.slice('Nodes_'.length), id } }];
     });
-    const id = fresh.length ? this.write(fresh.map(({ ref }) => ref)) : null;
+    const fresh = [...this.owed, ...news];
+    let id: number | null;
+    try {
+      id = fresh.length ? this.write(fresh.map(({ ref }) => ref)) : null;
+    } catch (error) {
+      // The change itself is on the disk already, and stands.
+      logger.warn('Unconfirmed changes are noted with the next one', error);
+      this.owed = fresh;
+      return;
+    }
+    this.owed = [];
     if (id === null) return;
     ids.push(id);
     for (const { key } of fresh) nodes.add(key);

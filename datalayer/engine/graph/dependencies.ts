@@ -13,6 +13,9 @@ export const dependencyKey = {
   customTable: (table: string) => `t${table}`,
   ephemeral: (table: string) => `e${table}`,
   value: (table: string, key: string) => `v${table}|${key}`,
+  /** What the device finds, and what the service does. */
+  deviceSearch: 'searchDevice',
+  serviceSearch: 'searchService',
   refused: 'refused',
   unsent: 'unsent',
 } as const;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { AuthError, PermissionError, RetryError } from '../../../core/errors';
+import { AuthError, PermissionError, RetryError, StorageError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
 import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
@@ -163,6 +163,40 @@ test('a change is visible and on disk before the answer, and waits for the netwo
   expect(again.store.loadPending()).toEqual([]);
   service.isOnline = true;
   await settled();
+});
+
+test('a change that is on disk stands, though the disk fails right after it', async () => {
+  const { store, engine, service, labels } = await setUp();
+  service.isOnline = false;
+  const heard: unknown[] = [];
+  store.addChangeHandler({ handleChangeEvents: async (changes) => void heard.push(...changes) });
+  const { disk } = store;
+  const run = disk.run.bind(disk);
+  disk.run = (sql, ...params) => {
+    if (sql.startsWith('insert into changed')) throw new StorageError('failing', 'disk I/O error');
+    run(sql, ...params);
+  };
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  disk.run = run;
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Play' });
+  expect(await labels()).toEqual(['Play', 'Work']);
+  // The next note on the disk makes up for the one that is missing.
+  const [[noted]] = disk.rows('select nodes from changed') as [[string]];
+  expect(JSON.parse(noted)).toHaveLength(2);
+  expect(heard).toHaveLength(2);
+});
+
+test('what fails for the network of before goes out as soon as it is back', async () => {
+  const { engine, service, settled } = await setUp();
+  let fail = () => {};
+  service.gate = new Promise((done) => (fail = done));
+  service.failures = [new RetryError('offline', 30_000)];
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await new Promise((done) => setTimeout(done, 20));
+  engine.resume();
+  fail();
+  await settled();
+  expect(service.sent).toEqual(['tagCreate']);
 });
 
 test('the remote run sees the confirmed state alone', async () => {

@@ -70,6 +70,8 @@ export class VantleEventManager implements SyncEventManager {
   private readonly expungeSet = new Set<string>();
   /** By instance the time of the newest document that has been applied: what comes out of order is older. */
   private readonly applied = new Map<string, number>();
+  /** Takes back what these two have learnt from documents that aren't on disk yet. */
+  private undo: (() => void)[] = [];
 
   constructor(di: EventManagerDI, hostResolver: HostResolver) {
     if (!di.newEventSource) {
@@ -532,7 +534,12 @@ export class VantleEventManager implements SyncEventManager {
       saveProgress: async (tx, progress) => {
         if (this.connectionInfo) await writeConnection(trc, tx, { ...this.connectionInfo, ...progress });
       },
+      onUndone: () => {
+        for (const step of this.undo.reverse()) step();
+        this.undo = [];
+      },
       onCommit: (done, progress) => {
+        this.undo = [];
         onCommit(done);
         // Not before it is on disk, or the next connection would leave out what has been lost.
         if (progress && this.connectionInfo) this.connectionInfo = { ...this.connectionInfo, ...progress };
@@ -544,16 +551,20 @@ export class VantleEventManager implements SyncEventManager {
     return this.expungeSet.has(id);
   }
   addToExpunged(id: string): void {
+    if (this.expungeSet.has(id)) return;
     this.expungeSet.add(id);
+    this.undo.push(() => this.expungeSet.delete(id));
   }
   /** It has been written again. */
   forgetExpunged(id: string): void {
-    this.expungeSet.delete(id);
+    if (this.expungeSet.delete(id)) this.undo.push(() => this.expungeSet.add(id));
   }
   isOutdated(key: string, updated: number): boolean {
     return updated < (this.applied.get(key) ?? 0);
   }
   noteApplied(key: string, updated: number): void {
+    const former = this.applied.get(key) ?? 0;
+    this.undo.push(() => this.applied.set(key, former));
     this.applied.set(key, updated);
   }
 

@@ -1,4 +1,5 @@
 /** What the stream has brought, until synchronization has time to write it into the graph. */
+import { StorageError } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { steadyNow } from '../../../core/time';
@@ -48,6 +49,8 @@ export interface Applying {
   apply(entry: DocQueueEntry, tx: GraphTransaction): Promise<void>;
   /** Within the transaction that holds the documents up to there. */
   saveProgress(tx: GraphTransaction, progress: Progress): Promise<void>;
+  /** A transaction has left nothing behind, so what is remembered of its documents goes as well. */
+  onUndone(): void;
   /** That many entries are on disk. */
   onCommit(done: number, progress: Progress | null): void;
 }
@@ -94,6 +97,9 @@ export async function applyEntries(
           try {
             await work.apply(entry, tx);
           } catch (error) {
+            // Nothing is wrong with the document: it comes again.
+            const cause = error instanceof HalfWrittenError ? error.cause : error;
+            if (cause instanceof StorageError) throw cause;
             logger.error('Unable to process document', error);
             if (error instanceof HalfWrittenError) {
               unwritable.add(entry);
@@ -113,6 +119,7 @@ export async function applyEntries(
       reached = progress?.lastConnection ?? reached;
       work.onCommit(index, progress);
     } catch (error) {
+      work.onUndone();
       if (!(error instanceof HalfWrittenError)) throw error;
     }
   }

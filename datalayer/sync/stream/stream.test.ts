@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { StorageError } from '../../../core/errors';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
@@ -275,6 +276,19 @@ describe('documents', () => {
     await flush();
     expect(await node('Board', 'b')).toMatchObject({ label: 'v1' });
     expect(await connection()).toMatchObject({ lastConnection: 7 });
+  });
+  test('what was deleted in a transaction that has failed is deleted in the next one', async () => {
+    const { receive, flush, store, node } = await setUp();
+    await receive(board(Op.CREATE, 1));
+    const { db } = store.disk;
+    const { transaction } = db;
+    db.transaction = () => {
+      throw new StorageError('failing', 'disk I/O error');
+    };
+    await expect(receive(board(Op.EXPUNGE, 2))).rejects.toThrow('disk I/O error');
+    db.transaction = transaction;
+    await flush();
+    expect(await node('Board', 'b')).toBeNull();
   });
   test('one that can’t be converted or written keeps no other away, and doesn’t count as seen', async () => {
     const { receive, node, marked, hooks } = await setUp();

@@ -151,10 +151,15 @@ export const notePermissionQuery = gql(`query ($id: String!) {
       canShare
       canSharePublicly
       canTag
+      canUpdateMetadata
     }
   }
 }`);
 export type NotePermissions = Answered<typeof notePermissionQuery>;
+/** What the menu of a note's options needs to know of it. */
+export const noteOptionsQuery = gql(`query NoteOptions($id: String!) {
+  Note(id: $id) { label inTrash Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } } }
+}`);
 export const noteTagsCountQuery = gql(
   'query ($id: String!) { Note(id: $id) { tags { id } } }',
   (tags: ListResultID[]) => tags.length,

@@ -1,3 +1,4 @@
 export * from './accessors';
 export * from './clientEvents';
+export * from './noteListTexts';
 export * from './texts';

@@ -3,6 +3,7 @@ import {
   NotebookSortField,
   NoteSortField,
   SearchExSortOrder,
+  StackedNotebookSortField,
   WorkspaceDirectorySortField,
   WorkspaceSortField,
 } from '../schemaEnums.generated';
@@ -24,6 +25,8 @@ export const RemindersListSortOption = {
   DateCreated: 4,
   Default: 2,
 } as const;
+export const NotebookListSortOption = { Title: 1, DateUpdated: 2, DateCreated: 4, Default: 1 } as const;
+export type NotebookListSortOption = (typeof NotebookListSortOption)[keyof typeof NotebookListSortOption];
 export const SpaceListSortOption = { Title: 1, DateUpdated: 2, DateCreated: 3, Default: 1 } as const;
 export const WorkspaceDirectorySortOption = SpaceListSortOption;
 export const SharedWithMeListSortOption = { Date: 1, SharedBy: 2, Title: 3, Default: 1 } as const;
@@ -95,6 +98,14 @@ export const searchResultsSortType = by<SearchExSortOrder>(
     [note.DateUpdated]: SearchExSortOrder.Updated,
   },
   SearchExSortOrder.Relevance,
+);
+
+export const notebookListSortType = by<StackedNotebookSortField>(
+  {
+    [NotebookListSortOption.DateUpdated]: StackedNotebookSortField.Updated,
+    [NotebookListSortOption.DateCreated]: StackedNotebookSortField.Created,
+  },
+  StackedNotebookSortField.Label,
 );
 
 const space = SpaceListSortOption;

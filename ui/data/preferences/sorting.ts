@@ -8,6 +8,7 @@ import {
 import { usePreference } from './accessors';
 import { UserPreferenceKeys as Keys } from './keys';
 import {
+  NotebookListSortOption,
   NoteListPreviewType,
   NoteListSortOption,
   noteListSortType,
@@ -37,6 +38,10 @@ export const useTrashNoteOrderPreference = () =>
   useAscendingPreference(Keys.TrashNoteListIsSortOrderAscending, Desc);
 export const useReminderListSortPreference = (): NoteSortField =>
   noteListSortType(useOption(Keys.RemindersListSortOption, RemindersListSortOption.Default), 'reminderList');
+export const useNotebookListSortPreference = (): NotebookListSortOption =>
+  useOption(Keys.NotebookListSortOption, NotebookListSortOption.Default) as NotebookListSortOption;
+export const useNotebookListOrderPreference = () =>
+  useAscendingPreference(Keys.NotebookListIsAscendingSortOrder, Asc);
 export const useSharedWithMeListSortPreference = () =>
   useOption(
     Keys.SharedWithMeListSortOption,

@@ -48,6 +48,8 @@ async function edit(
         label: 'Plan',
         isUntitled: false,
         deleted: null,
+        inTrash: false,
+        Attributes: { Reminder: null },
         parent: null,
         tags: [],
         content: { content, hash: md5(content) },
@@ -93,7 +95,7 @@ async function edit(
 }
 
 test('who searches has the room of the bar for writing, and gets it back with what was replaced', async () => {
-  const sheets: { sections: { data: { onDismissAfterPress(): void }[] }[] }[] = [];
+  const sheets: { sections: { data: { key: string; onDismissAfterPress(): void }[] }[] }[] = [];
   const navigate = (...[, sheet]: unknown[]) => void sheets.push(sheet as (typeof sheets)[0]);
   const { isReady, getByRole, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
   await isReady();
@@ -101,7 +103,8 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   const bold = getByRole('button', { name: 'Bold' });
   await expect.element(bold).toBeVisible();
   await getByRole('button', { name: 'Note menu options' }).click();
-  sheets[0]!.sections[0]!.data[0]!.onDismissAfterPress();
+  await expect.poll(() => sheets.length).toBe(1);
+  sheets[0]!.sections[0]!.data.find(({ key }) => key === 'findAndReplace')!.onDismissAfterPress();
   await getByRole('textbox', { name: 'Find in note' }).fill('p');
   await expect.element(getByRole('status')).toHaveTextContent('of 2');
   expect(bold.query()).toBeNull();

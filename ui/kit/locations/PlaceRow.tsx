@@ -16,6 +16,8 @@ interface PlaceRowProps {
   count?: number;
   /** Marks behind the label. */
   children?: ReactNode;
+  /** A second line. */
+  detail?: ReactNode;
   /** Of icon and label, in place of their usual colours. */
   tint?: string;
   /** How much further in than others it begins. */
@@ -24,11 +26,19 @@ interface PlaceRowProps {
   divider?: 'label' | 'row' | 'none';
   /** Of a row that can be chosen; without it the row does something when it is pressed. */
   isSelected?: boolean;
+  /** Others stay chosen when this one is. */
+  isOneOfSeveral?: boolean;
   isDisabled?: boolean;
   onPress: () => void;
   isExpanded?: boolean;
   /** With it, an arrow at the end of the row opens what it holds. */
   onToggleExpand?: () => void;
+  /** Further controls, before the arrow. */
+  controls?: ReactNode;
+  /** Smaller, for the side navigation. */
+  isSmall?: boolean;
+  /** It leads to what is on the screen. */
+  isCurrent?: boolean;
 }
 /** A notebook, stack, space or tag in a list. It takes the height that the list gives it. */
 export function PlaceRow({
@@ -38,51 +48,68 @@ export function PlaceRow({
   searchText,
   count,
   children,
+  detail,
   tint,
   indent = 0,
   divider = 'label',
   isSelected,
+  isOneOfSeveral = false,
   isDisabled,
   onPress,
   isExpanded = false,
   onToggleExpand,
+  controls,
+  isSmall = false,
+  isCurrent = false,
 }: PlaceRowProps) {
-  const { list, iconTintColor } = useTheme();
+  const { list, collectionList, iconTintColor } = useTheme();
   const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const counted = `(${count})`;
   const labelLine = divider === 'label' && line;
   return (
-    <View style={[styles.row, divider === 'row' && line]}>
+    <View
+      style={[
+        styles.row,
+        divider === 'row' && line,
+        isCurrent && { backgroundColor: collectionList.selectedRowColor },
+      ]}
+    >
       <Pressable
-        role={isSelected === undefined ? 'button' : 'radio'}
+        role={isSelected === undefined ? 'button' : isOneOfSeveral ? 'checkbox' : 'radio'}
         aria-checked={isSelected}
+        aria-current={isCurrent ? 'page' : undefined}
         accessibilityLabel={accessibilityLabel}
         disabled={isDisabled}
         onPress={onPress}
         style={({ pressed }) => [
           styles.press,
+          isSmall && styles.small,
           { paddingLeft: space.lg + indent },
           pressed && { backgroundColor: list.highlightColor },
         ]}
       >
-        {Icon && <Icon color={tint ?? iconTintColor} />}
-        <View style={[styles.label, labelLine]}>
-          <Highlighter
-            textToHighlight={label}
-            searchWords={searchText ? [searchText] : []}
-            highlightStyle={fonts.main.bold}
-            numberOfLines={1}
-            look="name"
-            style={{ flexShrink: 1, color: tint ?? list.titleColor }}
-          />
-          {count !== undefined && (
-            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-              {counted}
-            </HalcyonText>
-          )}
-          {children}
+        {Icon && <Icon size={isSmall ? 20 : 24} color={tint ?? iconTintColor} />}
+        <View style={[styles.text, labelLine]}>
+          <View style={styles.label}>
+            <Highlighter
+              textToHighlight={label}
+              searchWords={searchText ? [searchText] : []}
+              highlightStyle={fonts.main.bold}
+              numberOfLines={1}
+              look={isSmall ? 'body' : 'name'}
+              style={{ flexShrink: 1, color: tint ?? list.titleColor }}
+            />
+            {count !== undefined && (
+              <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
+                {counted}
+              </HalcyonText>
+            )}
+            {children}
+          </View>
+          {detail}
         </View>
       </Pressable>
+      {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}
       {onToggleExpand && (
         <View style={[styles.arrow, labelLine]}>
           <ExpandCollapseArrow isExpanded={isExpanded} onPress={onToggleExpand} />
@@ -95,13 +122,8 @@ export function PlaceRow({
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row' },
   press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
-  label: {
-    flex: 1,
-    height: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    paddingRight: space.lg,
-  },
+  small: { gap: 10 },
+  text: { flex: 1, height: '100%', justifyContent: 'center', paddingRight: space.lg },
+  label: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   arrow: { justifyContent: 'center' },
 });

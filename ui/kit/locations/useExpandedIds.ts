@@ -4,6 +4,7 @@ import { useCallback, useState } from 'react';
 export function useExpandedIds(initial: Iterable<string> = []) {
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(() => new Set(initial));
   return {
+    expanded,
     isExpanded: useCallback((id: string) => expanded.has(id), [expanded]),
     toggleExpanded: useCallback((id: string) => {
       setExpanded((old) => {

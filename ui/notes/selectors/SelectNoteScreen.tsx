@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { notePinMutation, noteUnpinMutation, recordClientEvent } from '../../data';
+import { noteUnpinMutation, recordClientEvent } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   CancelButton,
@@ -10,14 +10,12 @@ import {
   HeaderButtonsContainer,
   HeaderTextButton,
   HeaderTitleAnimated,
-  showToast,
   useBackHandler,
   useLatest,
   useNavigation,
   useTheme,
-  VariableLengthToastContent,
-  VariableLengthToastPlaceholder,
 } from '../../kit';
+import { pinNote } from '../options/pinning';
 import type { SelectNoteParams } from './feature';
 import { SelectNoteList } from './SelectNoteList';
 
@@ -36,14 +34,6 @@ async function unpin(note: string): Promise<void> {
     await noteUnpinMutation.execute({ note });
   } catch (error) {
     logger.error('Unpinning failed: ', error);
-  }
-}
-async function pin(note: string): Promise<boolean> {
-  try {
-    return (await notePinMutation.execute({ note })) === true;
-  } catch (error) {
-    logger.error('Pinning failed: ', error);
-    return false;
   }
 }
 
@@ -89,14 +79,7 @@ export const SelectNoteScreen: Screen = () => {
     }
     if (pinnedNoteID) await unpin(pinnedNoteID);
     navigation.pop();
-    const isPinned = await pin(id);
-    const toast = text(isPinned ? 'pinNoteSuccess' : 'pinNoteFail', {
-      NOTE_TITLE: VariableLengthToastPlaceholder.PrimaryLabel,
-    });
-    showToast({
-      data: <VariableLengthToastContent entityLabelPrimary={label} toastTextWithPlaceholders={toast} />,
-      position: 'bottom',
-    });
+    await pinNote(id, label);
   };
   const finish = () => {
     if (!chosen) return;

@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { useSubscription } from '../../../data/client';
+import { noteOptionsQuery, notePermissionQuery } from '../../../data/documents';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   BackButton,
@@ -6,12 +8,11 @@ import {
   HeaderImageButton,
   OverflowIcon,
   RedoIcon,
-  SearchIcon,
   space,
   UndoIcon,
-  useNavigation,
   useTheme,
 } from '../../../kit';
+import { OriginOverflowType, useShowOptionsForNote } from '../../../notes/options/useShowOptionsForNote';
 import { keepsFocus } from '../../bars/FormatBar';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
@@ -73,25 +74,33 @@ function NoteEditorNavigationLeftButtons({ editor }: { editor: Editor }) {
   );
 }
 
-/** What can be done with the note; more rows come with their screens. */
 function OptionsButton({ editor }: { editor: Editor }) {
-  const navigation = useNavigation();
   const isSetUp = editor.use((state) => state.isSetUp);
-  const open = () => {
-    const findAndReplace = {
-      key: 'FindAndReplace',
-      title: text('noteEditorFindAndReplace'),
-      image: SearchIcon,
-      onDismissAfterPress: () => void editor.openFindAndReplace(),
-    };
-    navigation.navigate('ActionSheet', { sections: [{ key: 'note', data: [findAndReplace] }] });
+  const noteID = editor.use((state) => state.noteID);
+  const of = { id: noteID ?? '' };
+  const { data: note } = useSubscription(noteOptionsQuery, of, undefined, !noteID);
+  const { data: rights } = useSubscription(notePermissionQuery, of, undefined, !noteID);
+  const { showOptionsForNoteWithID } = useShowOptionsForNote(
+    noteID,
+    note?.label,
+    note?.Attributes.Reminder,
+    note?.inTrash ?? false,
+    rights,
+    OriginOverflowType.NoteEditor,
+  );
+  const open = async () => {
+    // A copy is to have what was written last.
+    await editor.save();
+    showOptionsForNoteWithID({
+      onPressOverride: { findAndReplace: () => void editor.openFindAndReplace() },
+    });
   };
   return (
     <HeaderImageButton
       image={OverflowIcon}
-      disabled={!isSetUp}
+      disabled={!isSetUp || !note}
       accessibilityLabel={translate(I18NTable.MainNavigation, 'noteOptionsAccessibilityLabel')}
-      onPress={open}
+      onPress={() => void open()}
     />
   );
 }

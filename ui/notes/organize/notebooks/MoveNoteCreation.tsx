@@ -7,9 +7,9 @@ import { isHere } from '../../../app/shell/NotHereYet';
 import { useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { DoneButton, useLatest, useNavigation, useTheme } from '../../../kit';
+import { formHeader } from '../formHeader';
 import type { ContainerItem } from './containerSections';
 import { noteContainerQuery } from './documents';
-import { formHeader } from './formHeader';
 import { type MoveTarget, moveNote } from './moveNote';
 import { NotebookAndSpaceSelection } from './NotebookAndSpaceSelection';
 

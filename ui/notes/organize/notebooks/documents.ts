@@ -9,9 +9,6 @@ export const noteContainerQuery = gql(`query NoteContainer($id: String!) {
     }
   }
 }`);
-export const noteEditorAllAttachmentsQuery = gql(
-  'query NoteAttachments($id: String!) { Note(id: $id) { attachments { data { url } } } }',
-);
 /** `result` is the note's id from now on: in another account it becomes a new note. */
 export const noteMoveMutation = gql(`mutation NoteMove($noteID: String!, $containerID: String!) {
   noteMove(note: $noteID, targetContainer: $containerID) { success result }
@@ -26,4 +23,14 @@ export const spaceShareCountAndPrivilegeQuery = gql(`query SpacePrivilege($id: S
 }`);
 export const notebookShareCountAndPrivilegeQuery = gql(`query NotebookPrivilege($id: String!) {
   Notebook(id: $id) { label shareCount CommandPolicy { canCreateNote } }
+}`);
+
+export const notebookNamesQuery = gql(
+  'query NotebookNames { NotebookList { list { id label isExternal } } }',
+);
+export const notebookListRowQuery = gql(`query NotebookListRow($id: String!) {
+  Notebook(id: $id) {
+    label childrenCount isPartialNotebook markedForOffline
+    workspace: parent { ... on Workspace { label } }
+  }
 }`);

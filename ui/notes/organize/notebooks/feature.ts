@@ -8,6 +8,18 @@ declare module '../../../base/navigation' {
       disableDone?: boolean;
       onPressDone?: () => void;
     };
+    NotebookList: { isSearchBarFocus?: boolean };
+    NotebookEditingStack: {
+      /** The notebook that gets another name; without it a new one is made. */
+      notebookId?: string;
+      /** The space in which the new notebook is made. */
+      containerID?: string;
+      onNotebookCreated?: (notebookID: string, name: string) => void;
+      disableOpenNotebookOnCreation?: boolean;
+      /** For the bar, set by the screen itself. */
+      isValidLabel?: boolean;
+      onPressNavigationButton?: () => void;
+    };
   }
 }
 
@@ -17,6 +29,15 @@ export default defineFeature({
       level: 'card',
       sample: { noteID: 'unknown' },
       getScreen: () => import('./MoveNoteCreation').then((file) => file.MoveNoteCreation),
+    },
+    NotebookList: {
+      level: 'main',
+      path: 'notebooks',
+      getScreen: () => import('./NotebookList').then((file) => file.NotebookList),
+    },
+    NotebookEditingStack: {
+      level: 'card',
+      getScreen: () => import('./NotebookCreation').then((file) => file.NotebookCreation),
     },
   },
 });

@@ -4,32 +4,26 @@ import { noteLabelQuery } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import {
   hideSpinner,
-  host,
   SimpleToastContent,
   showSpinner,
   showToast,
   VariableLengthToastContent,
   VariableLengthToastPlaceholder,
 } from '../../../kit';
-import { noteEditorAllAttachmentsQuery, noteMoveMutation } from './documents';
+import { fetchFiles, missingAttachments } from '../../attachments';
+import { noteMoveMutation } from './documents';
 
 const logger = createLogger('ui');
 
 /** In another account the note is made anew, out of the files that are on the device. */
 async function fetchAttachments(noteID: string): Promise<void> {
-  const { resourceCache } = host();
   let isWaiting = false;
   try {
-    const attachments = await noteEditorAllAttachmentsQuery.execute({ id: noteID });
-    const missing: string[] = [];
-    for (const { data } of attachments)
-      if (data.url && !(await resourceCache.isItemCachedForURL(data.url))) missing.push(data.url);
+    const missing = await missingAttachments(noteID);
     if (!missing.length) return;
     isWaiting = true;
     showSpinner();
-    const fetched = await Promise.allSettled(missing.map((url) => resourceCache.getBlob(url)));
-    const failed = fetched.find((result) => result.status === 'rejected');
-    if (failed) throw failed.reason;
+    await fetchFiles(missing);
   } catch (error) {
     logger.error('Could not retrieve all attachments for move note:', `[${noteID}]`, '->', error);
   } finally {

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { fonts, HalcyonText, PlusIcon, space, useTheme } from '../../../kit';
+import { fonts, HalcyonText, type IconComponent, PlusIcon, space, useTheme } from '../../../kit';
 
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the marker itself
 const TAG_NAME = '${TAG_NAME}';
@@ -17,9 +17,12 @@ interface Props {
   /** The name takes the place of every marker in it. */
   message: string;
   onPress(): void;
+  Icon?: IconComponent;
+  /** Further rows follow. */
+  showDivider?: boolean;
 }
-export function CreateButton({ tagName, message, onPress }: Props) {
-  const { creationTitleColor: color } = useTheme().list;
+export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
+  const { creationTitleColor: color, dividerColor } = useTheme().list;
   const pieces = useMemo(
     () =>
       message.split(/(\$\{\w+\})/).map((piece, place) =>
@@ -36,8 +39,12 @@ export function CreateButton({ tagName, message, onPress }: Props) {
   );
   return (
     <View style={styles.row}>
-      <PlusIcon color={color} />
-      <Pressable role="button" onPress={onPress} style={styles.press}>
+      <Icon color={color} />
+      <Pressable
+        role="button"
+        onPress={onPress}
+        style={[styles.press, showDivider && { borderBottomWidth: 1, borderBottomColor: dividerColor }]}
+      >
         <HalcyonText look="name" numberOfLines={2} style={{ color }}>
           {pieces}
         </HalcyonText>
@@ -47,6 +54,12 @@ export function CreateButton({ tagName, message, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
-  press: { flex: 1, minHeight: 50, justifyContent: 'center', paddingLeft: space.lg },
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', marginLeft: space.lg },
+  press: {
+    flex: 1,
+    minHeight: 50,
+    justifyContent: 'center',
+    marginLeft: space.lg,
+    paddingRight: space.lg,
+  },
 });

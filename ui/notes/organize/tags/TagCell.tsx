@@ -1,17 +1,14 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   CheckIcon,
-  ExpandCollapseArrow,
-  HalcyonText,
   HeaderImageButton,
-  Highlighter,
-  looks,
   OverflowIcon,
-  space,
+  PlaceRow,
   TagIcon,
   TooltipAnchor,
   TooltipLocation,
+  useFontScale,
   useTheme,
 } from '../../../kit';
 import { lookOfSwipeOption } from '../../rowOptions';
@@ -21,7 +18,10 @@ import { useTagCellTooltips } from './useTagsTooltip';
 
 const text = textsOf('Tags');
 
-export const ROW_HEIGHT = 50;
+const ROW_HEIGHT = 50;
+/** Higher where somebody has chosen larger texts. */
+export const useTagRowHeight = (): number => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
+
 const INDENT = 30;
 
 /** Bits, the same as those of a note's row. */
@@ -99,80 +99,40 @@ function Content({
   onPressOptionsCell,
   showDivider = true,
 }: TagCellProps) {
-  const { list, selectionColor, iconTintColor, navbar } = useTheme();
+  const { list, selectionColor, navbar } = useTheme();
   const label = useTagLabel(id);
   const isSelected = showSelectIcon && isSelectedTags;
-  const Icon = isSelected ? CheckIcon : TagIcon;
-  const hasCount = refsCount !== undefined && !hideCount;
-  const color = disabled ? navbar.disabledButtonTextColor : isSelected ? selectionColor : undefined;
+  const count = hideCount ? undefined : refsCount;
+  const named = label ?? '';
   return (
-    <View
-      style={[styles.row, { backgroundColor: list.backgroundColor, paddingLeft: 16 + nestingLevel * INDENT }]}
-    >
-      <Pressable
-        role={showSelectIcon ? 'checkbox' : 'button'}
-        aria-checked={showSelectIcon ? isSelected : undefined}
+    <View style={{ height: useTagRowHeight(), backgroundColor: list.backgroundColor }}>
+      <PlaceRow
+        Icon={isSelected ? CheckIcon : TagIcon}
+        label={named}
         accessibilityLabel={
-          hasCount ? `${label ?? ''}, ${text('notesInTagAccessibilityLabel', { N: refsCount })}` : label
+          count === undefined ? named : `${named}, ${text('notesInTagAccessibilityLabel', { N: count })}`
         }
-        disabled={disabled}
+        searchText={searchedLabel}
+        count={count}
+        tint={disabled ? navbar.disabledButtonTextColor : isSelected ? selectionColor : undefined}
+        indent={nestingLevel * INDENT}
+        divider={showDivider ? 'label' : 'none'}
+        isSelected={showSelectIcon ? isSelected : undefined}
+        isOneOfSeveral
+        isDisabled={disabled}
         onPress={() => onPress?.(id, label)}
-        style={styles.press}
-      >
-        <Icon color={color ?? iconTintColor} />
-        <View
-          style={[
-            styles.texts,
-            showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
-            { paddingRight: space.lg + (expandable ? 36 : 0) + (isEditMode ? 44 : 0) },
-          ]}
-        >
-          <Highlighter
-            numberOfLines={1}
-            textToHighlight={label ?? ''}
-            searchWords={searchedLabel ? [searchedLabel] : []}
-            highlightStyle={{ fontWeight: '600' }}
-            style={[styles.name, { color: color ?? list.titleColor }]}
-          />
-          {hasCount && (
-            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
-              {text('notesInTagCount', { NOTES_COUNT: refsCount })}
-            </HalcyonText>
-          )}
-        </View>
-      </Pressable>
-      <View style={styles.controls}>
-        {isEditMode && (
-          <HeaderImageButton
-            image={OverflowIcon}
-            accessibilityLabel={translate(I18NTable.MainNavigation, 'tagOptionsAccessibilityLabel')}
-            onPress={() => onPressOptionsCell?.(id)}
-          />
-        )}
-        {expandable && <ExpandCollapseArrow isExpanded={isExpanded} onPress={() => onExpand?.(id)} />}
-      </View>
+        isExpanded={isExpanded}
+        onToggleExpand={expandable ? () => onExpand?.(id) : undefined}
+        controls={
+          isEditMode && (
+            <HeaderImageButton
+              image={OverflowIcon}
+              accessibilityLabel={translate(I18NTable.MainNavigation, 'tagOptionsAccessibilityLabel')}
+              onPress={() => onPressOptionsCell?.(id)}
+            />
+          )
+        }
+      />
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  row: { flex: 1, minHeight: ROW_HEIGHT },
-  press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
-  texts: {
-    flex: 1,
-    alignSelf: 'stretch',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-  },
-  name: { ...looks.name, flexShrink: 1 },
-  controls: {
-    position: 'absolute',
-    top: 0,
-    bottom: 0,
-    right: 0,
-    flexDirection: 'row',
-    alignItems: 'center',
-    pointerEvents: 'box-none',
-  },
-});

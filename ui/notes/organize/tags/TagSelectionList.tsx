@@ -1,8 +1,8 @@
 import type { ReactElement } from 'react';
-import { isAndroid, useFontScale, useTheme, useTraitCollection, VirtualList } from '../../../kit';
+import { isAndroid, useTheme, useTraitCollection, VirtualList } from '../../../kit';
 import { useKeyboardHeight } from '../../../kit/keyboard';
 import type { TagRowItem } from './hierarchy';
-import { ROW_HEIGHT } from './TagCell';
+import { useTagRowHeight } from './TagCell';
 
 /** The tags that are chosen, with their names. */
 export type SelectedTags = ReadonlyMap<string, string>;
@@ -24,7 +24,7 @@ export function TagSelectionList({ data, tagName, selectedTags, renderFilterItem
     <VirtualList
       data={data}
       keyOf={({ id }) => id}
-      rowHeight={Math.round(ROW_HEIGHT * Math.max(1, useFontScale()))}
+      rowHeight={useTagRowHeight()}
       renderItem={(row) => (tagName ? renderFilterItem(row) : renderItem(row, selectedTags))}
       style={{
         backgroundColor: useTheme().list.backgroundColor,

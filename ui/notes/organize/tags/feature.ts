@@ -1,27 +1,52 @@
 import { defineFeature } from '../../../app/shell/defineFeature';
-import { I18NTable, translate } from '../../../i18n';
-import { TagIcon } from '../../../kit';
 
+interface NoteParams {
+  noteID?: string;
+}
+interface NameParams extends NoteParams {
+  /** The tag to rename; a new one without it. */
+  tagID?: string;
+  /** Picks the new tag for the note whose tags are being chosen. */
+  addAndSelectTagToNote?: (id: string, label: string) => void;
+  /** Ends the edit mode of the list that asked for the renaming. */
+  stopEditMode?: () => void;
+}
+/** For the bar, set by the screen itself. */
+interface NameBarParams {
+  tagName?: string;
+  tagExistsWithSameName?: boolean;
+  isRenaming?: boolean;
+  onPressNavigationButton?: () => void;
+  attempt?: number;
+}
 declare module '../../../base/navigation' {
   interface Routes {
     TagList: { isSearchBarFocus?: boolean };
+    TagSelection: NoteParams;
+    TagSelectionStack: NoteParams;
+    TagEditingStack: NameParams & NameBarParams;
+    TagMoveStack: { tagID?: string };
   }
 }
+
+const getTagSelection = () => import('./picker/TagSelection').then((file) => file.TagSelection);
 
 export default defineFeature({
   routes: {
     TagList: {
       level: 'main',
       path: 'tags',
-      getScreen: () => import('./TagListScreen').then((file) => file.TagListScreen),
+      getScreen: () => import('./list/TagList').then((file) => file.TagList),
+    },
+    TagSelection: { level: 'main', path: 'tagSelection', getScreen: getTagSelection },
+    TagSelectionStack: { level: 'card', transition: 'none', getScreen: getTagSelection },
+    TagMoveStack: {
+      level: 'card',
+      getScreen: () => import('./move/TagMove').then((file) => file.TagMove),
+    },
+    TagEditingStack: {
+      level: 'card',
+      getScreen: () => import('./naming/TagCreation').then((file) => file.TagCreation),
     },
   },
-  drawer: [
-    {
-      order: 40,
-      route: 'TagList',
-      icon: TagIcon,
-      title: () => translate(I18NTable.Collections, 'tags'),
-    },
-  ],
 });

@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, until } from '../host/testClient';
+
+const EMAIL = 'ann@example.com';
+let running: TestService;
+let phone: Awaited<ReturnType<typeof signedInClient>>;
+const guids: Record<string, string> = {};
+
+beforeAll(async () => {
+  running = await testService();
+  const { id } = running.service.accounts.create({ email: EMAIL, password: 'secret1', name: 'Ann' });
+  const library = running.service.library(id);
+  const trips = library.createNotebook({ name: 'Sea trips', stack: 'Away' }).guid!;
+  const tag = library.createTag({ name: 'to do' }).guid!;
+  const notes: [title: string, text: string, more: object][] = [
+    ['Ferry', 'The café on board opens late', { notebookGuid: trips }],
+    ['Menu', 'Soup at sea', { tagGuids: [tag] }],
+    ['Old', 'Cancelled soup', { active: false }],
+  ];
+  for (const [title, text, more] of notes)
+    guids[title] = library.createNote({
+      title,
+      content: `<qd-note><div>${text}</div></qd-note>`,
+      ...more,
+    }).guid;
+  phone = await signedInClient(running.url, EMAIL);
+});
+afterAll(async () => {
+  await phone.assembled.close();
+  await running.end();
+});
+
+interface Group {
+  type: string;
+  totalResultCount: number;
+  results: { id: string; label: string | null }[];
+}
+const search = async (text: string, specs = '{ type: NOTE }', mode = 'Strict') => {
+  const { SearchEx } = (await phone.ask(
+    `query ($text: String!) {
+      SearchEx(query: { searchStr: $text }, param: { resultSpec: [${specs}] }, localSearchMode: ${mode}) {
+        results { type totalResultCount results { id label } }
+      }
+    }`,
+    { text },
+  )) as { SearchEx: { results: Group[] } };
+  return SearchEx.results;
+};
+const titles = async (text: string) => {
+  const [group] = await search(text);
+  return group!.results
+    .map(({ id }) => Object.keys(guids).find((title) => guids[title] === id) ?? id)
+    .sort()
+    .join();
+};
+const finds = (text: string, expected: string) =>
+  until(`"${text}" finds "${expected}"`, async () => (await titles(text)) === expected);
+
+test('what is on the device is found there, follows each change, and is found without a network', async () => {
+  await finds('sea*', 'Menu');
+  await finds('cafe', 'Ferry');
+  await finds('soup', 'Menu');
+  await finds('notebook:"sea trips"', 'Ferry');
+  await finds('stack:away', 'Ferry');
+  await finds('tag:"to do"', 'Menu');
+
+  phone.host.setOnline(false);
+  const run = (text: string) => phone.ask(`mutation { ${text} { success result } }`) as Promise<never>;
+  const { noteCreate } = (await run(
+    'noteCreate(label: "Rope list", noteContent: "<qd-note><div>ten fathoms</div></qd-note>")',
+  )) as { noteCreate: { result: string } };
+  guids.Ropes = noteCreate.result;
+  await finds('fathoms', 'Ropes');
+  await run(`noteSetContent(note: "${guids.Ropes}", noteContent: "<qd-note><div>two miles</div></qd-note>")`);
+  await finds('miles', 'Ropes');
+  expect(await titles('fathoms')).toBe('');
+  const [notebook] = (await search('sea', '{ type: NOTEBOOK, textSearchField: NAME }'))[0]!.results;
+  await run(`notebookRename(notebook: "${notebook!.id}", label: "Lake tours")`);
+  await finds('notebook:"Lake tours"', 'Ferry');
+  expect(await titles('notebook:"sea trips"')).toBe('');
+  await run(`noteDelete(note: "${guids.Ropes}")`);
+  await finds('miles', '');
+
+  // A search that the service would answer is answered here.
+  const groups = await search(
+    'lake',
+    '{ type: NOTE }, { type: NOTEBOOK, textSearchField: NAME }, { type: TAG, textSearchField: NAME }',
+    'Default',
+  );
+  expect(groups).toMatchObject([
+    { type: 'NOTE', totalResultCount: 0 },
+    { type: 'NOTEBOOK', results: [{ label: 'Lake tours' }] },
+    { type: 'TAG', results: [] },
+  ]);
+  expect(await phone.ask('{ Search(searchStr: "soup") { results { noteID } resultCount } }')).toEqual({
+    Search: { results: [{ noteID: guids.Menu }], resultCount: 1 },
+  });
+  expect(await phone.ask('{ Suggest(searchStr: "so") { results { type } } }')).toEqual({
+    Suggest: { results: [] },
+  });
+  phone.host.setOnline(true);
+});

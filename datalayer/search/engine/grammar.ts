@@ -1,0 +1,192 @@
+/** Turns a search, as people and screens write it, into a query over the fields of the index. */
+import {
+  foldAccentedWords,
+  foldWords,
+  hasValidAny,
+  isFileContent,
+  isSearchPrefix,
+  NAME_END,
+  NAME_START,
+  SearchPrefix,
+  type SearchToken,
+  timeRangeOf,
+  tokensOf,
+} from '../../../protocol/search';
+import { QDCLuceneHelper as Fields } from './fields';
+
+/** A part of a search: its tokens, of which all must fit or any may. */
+export interface QueryPart {
+  isAny: boolean;
+  tokens: readonly (SearchToken & { isExcluded: boolean })[];
+}
+export interface ParsedQuery {
+  fullQuery: QueryPart;
+}
+export interface ParsedQueryWithWords {
+  /** The plain words; absent where there are none. */
+  firstSearchWords?: readonly { token: string }[];
+  /** Everything else. */
+  filter: QueryPart;
+}
+export class QueryStringParserParam {}
+
+const partOf = (text: string): QueryPart => {
+  const isAny = hasValidAny(text);
+  const tokens = tokensOf(text.trim())
+    .filter(({ value }) => value !== '')
+    .map(({ prefix, value }) => {
+      // A hyphen in front takes out what the rest means.
+      const isExcluded = (prefix || value).startsWith('-');
+      const name = isExcluded && prefix ? prefix.slice(1) : prefix;
+      const rest = isExcluded && !prefix ? value.slice(1) : value;
+      // Any other colon belongs to a word, such as an address.
+      return name && !isSearchPrefix(name)
+        ? { prefix: '', value: `${name}:${rest}`, isExcluded }
+        : { prefix: name, value: rest, isExcluded };
+    });
+  return { isAny, tokens };
+};
+
+/** What is known of a note without its text. */
+const metadata = new Set<string>(
+  Object.values(SearchPrefix).filter(
+    (prefix) => prefix !== SearchPrefix.IN_TRASH && prefix !== SearchPrefix.SHARED_BY,
+  ),
+);
+
+export const QueryStringParser = {
+  parse(text: string): ParsedQuery {
+    return { fullQuery: partOf(text) };
+  },
+  parseWithParams(text: string, _param: QueryStringParserParam): ParsedQueryWithWords {
+    const { isAny, tokens } = partOf(text);
+    const isWord = ({ prefix, isExcluded }: (typeof tokens)[number]) => !prefix && !isExcluded;
+    const words = tokens.filter((token) => isWord(token) && foldWords(token.value).trim());
+    return {
+      ...(words.length > 0 && { firstSearchWords: words.map(({ value }) => ({ token: value })) }),
+      filter: { isAny, tokens: tokens.filter((token) => !isWord(token)) },
+    };
+  },
+  isMetadataQuery(text: string): boolean {
+    const { tokens } = partOf(text);
+    return (
+      tokens.length > 0 &&
+      tokens.every(
+        ({ prefix, value }) =>
+          metadata.has(prefix) && (prefix !== SearchPrefix.CONTAINS || isFileContent(value)),
+      )
+    );
+  },
+};
+
+/** Times are compared as text. The letter keeps the engine from taking them for dates of its own. */
+export const timeValue = (time: number): string =>
+  `t${String(Math.max(0, Math.floor(time))).padStart(15, '0')}`;
+const LAST_TIME = timeValue(10 ** 15 - 1);
+
+const nameFields: Readonly<Record<string, [exact: string, words: string]>> = {
+  [SearchPrefix.NOTEBOOK]: [Fields.notebookField, Fields.notebookTextAltField],
+  [SearchPrefix.STACK]: [Fields.stack, Fields.stackTextAlt],
+  [SearchPrefix.SPACE]: [Fields.spaceField, Fields.spaceTextAltField],
+  [SearchPrefix.TAG]: [Fields.tagField, Fields.tagTextAltField],
+  [SearchPrefix.AUTHOR]: [Fields.author, Fields.authorTextAlt],
+};
+const exactFields: Readonly<Record<string, string>> = {
+  [SearchPrefix.NOTEBOOK_GUID]: Fields.notebookGuidField,
+  [SearchPrefix.SPACE_GUID]: Fields.spaceGuidField,
+  [SearchPrefix.TAG_GUID]: Fields.tagGuidField,
+  [SearchPrefix.CREATOR]: Fields.creatorId,
+  [SearchPrefix.CONTAINS]: Fields.contains,
+  [SearchPrefix.RESOURCE]: Fields.resourceMime,
+};
+const timeFields: Readonly<Record<string, string>> = {
+  [SearchPrefix.CREATED]: Fields.created,
+  [SearchPrefix.UPDATED]: Fields.updated,
+  [SearchPrefix.REMINDER_ORDER]: Fields.reminderOrder,
+  [SearchPrefix.REMINDER_TIME]: Fields.reminderTime,
+  [SearchPrefix.REMINDER_DONE_TIME]: Fields.reminderDoneTime,
+};
+
+/** Only the service knows what is in the trash and who has shared what. */
+class ServiceOnly extends Error {}
+
+/** Builds the query of one part. */
+export class ESQueryStringBuilder {
+  private readonly part: QueryPart;
+  private readonly dontPrintAnd: boolean;
+  private readonly now: number;
+
+  constructor(part: QueryPart, dontPrintAnd = false, now = Date.now()) {
+    this.part = part;
+    this.dontPrintAnd = dontPrintAnd;
+    this.now = now;
+  }
+
+  static escapeReservedChars(text: string): string {
+    return text.replace(/[+\-&|!(){}[\]^"~*?:\\/\s]/g, '\\$&');
+  }
+  static quote(text: string): string {
+    return `"${text.replace(/["\\]/g, '\\$&')}"`;
+  }
+  /** Folded words in that field, one after the other; the last may go on. */
+  static words(field: string, folded: string, isOpen: boolean): string {
+    const words = folded.trim() + (isOpen ? '*' : '');
+    return `${field}:${words.includes(' ') ? `"${words}"` : words}`;
+  }
+  /** The beginnings of words in a name, with the accents that were typed or without any. */
+  static beginnings(field: string, token: string): string {
+    const folded = ESQueryStringBuilder.words(
+      Fields.primaryToAltFields.get(field) ?? field,
+      foldWords(token),
+      true,
+    );
+    return Fields.primaryToAltFields.has(field)
+      ? `(${ESQueryStringBuilder.words(field, foldAccentedWords(token), true)} OR ${folded})`
+      : folded;
+  }
+
+  /** Null when there is nothing to look for, or the index can't tell. */
+  build(): string | null {
+    const { isAny, tokens } = this.part;
+    if (tokens.length === 0) return null;
+    try {
+      const clauses = tokens.flatMap((token) => {
+        const clause = this.clause(token);
+        return clause === null ? [] : token.isExcluded ? `(*:* AND NOT ${clause})` : clause;
+      });
+      if (clauses.length === 0) return '*:*';
+      return clauses.join(isAny ? ' OR ' : this.dontPrintAnd ? ' ' : ' AND ');
+    } catch (error) {
+      if (error instanceof ServiceOnly) return null;
+      throw error;
+    }
+  }
+
+  private clause({ prefix, value }: SearchToken): string | null {
+    const isOpen = value.endsWith('*');
+    const text = isOpen ? value.slice(0, -1) : value;
+    const { quote, words, escapeReservedChars } = ESQueryStringBuilder;
+    const name = nameFields[prefix];
+    if (name) {
+      if (isOpen && !text) return `${Fields.exists}:${name[0]}`;
+      const folded = foldWords(text).trimEnd();
+      return words(name[1], isOpen ? NAME_START + folded : `${NAME_START + folded} ${NAME_END}`, isOpen);
+    }
+    const exact = exactFields[prefix];
+    if (exact) return isOpen ? `${exact}:${escapeReservedChars(text)}*` : `${exact}:${quote(value)}`;
+    if (prefix === SearchPrefix.SOURCE) return `${Fields.source}:${escapeReservedChars(text)}*`;
+    const time = timeFields[prefix];
+    if (time) {
+      const { from, to } = timeRangeOf(value, this.now);
+      return `${time}:[${timeValue(from ?? 0)} TO ${to === null ? LAST_TIME : timeValue(to - 1)}]`;
+    }
+    if (prefix === SearchPrefix.TITLE || prefix === '') {
+      const folded = foldWords(text);
+      if (!folded.trim()) return null;
+      const inTitle = words(Fields.titleAlt, folded, isOpen);
+      // A word in the title counts more.
+      return prefix ? inTitle : `(${words(Fields.contentField, folded, isOpen)} OR ${inTitle}^3)`;
+    }
+    throw new ServiceOnly(prefix);
+  }
+}

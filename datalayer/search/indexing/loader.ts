@@ -1,0 +1,33 @@
+import { createLogger } from '../../../core/logger';
+import { SearchStorageEventType } from '../conversions';
+import type { QDSearchEngineNative } from '../engine/engine';
+import type { SearchLoadItem } from './transformer';
+
+const logger = createLogger('search');
+
+/** Brings documents into the engine, and takes them out. */
+export class SearchLoader {
+  private readonly engine: QDSearchEngineNative;
+
+  constructor(engine: QDSearchEngineNative) {
+    this.engine = engine;
+  }
+  /** Answers whether the index has changed. */
+  async process(items: readonly SearchLoadItem[]): Promise<boolean> {
+    let isChanged = false;
+    for (const { type, guid, document } of items) {
+      if (type === SearchStorageEventType.DELETE) {
+        logger.trace(`SearchLoader deleteDocument:${guid}`);
+        await this.engine.deleteDocument(guid);
+      } else if (document) {
+        logger.trace(`SearchLoader addDocument:${guid}; version: ${document.version}`);
+        await this.engine.addDocument(document);
+      } else continue;
+      isChanged = true;
+    }
+    return isChanged;
+  }
+  cleanIndex(): Promise<void> {
+    return this.engine.clear();
+  }
+}

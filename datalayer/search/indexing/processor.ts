@@ -1,0 +1,342 @@
+/** Keeps the index of the device in step with the graph, in short runs between which everybody else has a turn. */
+import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
+import { createTraceContext, type Trace } from '../../../core/trace';
+import { SEARCH_ENGINE_LOST } from '../../../host/types';
+import { VelloraEvent } from '../../../protocol/bridge';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { GraphReader, KeyValueStorage, NodeRecord } from '../../contracts/graph';
+import type { QDSearchEngineNative } from '../engine/engine';
+import type { SearchStorageChangeEvent } from './events';
+import { ReindexationState, SearchExporter } from './exporter';
+import { SearchExtractor } from './extractor';
+import { SearchLoader } from './loader';
+import { namedTypes, notesAround } from './names';
+import { SearchTransformer } from './transformer';
+
+const logger = createLogger('search');
+const { Attachment, Message, Note } = CoreEntityTypes;
+
+export interface IndexingParams {
+  personalUserID: number;
+  /** To be awaited between two documents. */
+  readonly yieldCheck: Promise<void>;
+}
+interface EventSink {
+  emitEvent(event: VelloraEvent): void;
+}
+export interface SearchProcessorDeps {
+  /** Whose graph it is. */
+  userID: number;
+  graph: GraphReader;
+  storage: () => KeyValueStorage;
+  engine: QDSearchEngineNative;
+  /** Where the index of that user is saved. */
+  folderOf(userID: number): string;
+  maxFlushInterval?: number;
+}
+
+/** What has just been written is looked for at once, and nobody waits for the next run in the background. */
+const SOON = 250;
+const SOON_LIMIT = 50;
+/** A document that fails each time mustn't keep the others out. */
+const MOST_ATTEMPTS = 3;
+
+export class SearchProcessor {
+  private readonly ownUserID: number;
+  private readonly graph: GraphReader;
+  private readonly engine: QDSearchEngineNative;
+  private readonly folderOf: SearchProcessorDeps['folderOf'];
+  private readonly supportedStreamingEventTypes: readonly string[] = [Attachment, Message, Note, 'Task'];
+  private readonly supportedReindexationTypes: readonly string[];
+  private readonly maxProcessingTime = 200;
+  private readonly maxFlushInterval: number;
+  private readonly maxTailOffset = 5;
+
+  private readonly extractor: SearchExtractor;
+  private readonly transformer = new SearchTransformer();
+  private readonly loader: SearchLoader;
+  private readonly exporter: SearchExporter;
+
+  private batch: SearchStorageChangeEvent[] = [];
+  private batchEventCount = 0;
+  private processedEvents = 0;
+  private requiresInitialization = true;
+  private requiresFlush = false;
+  private latestFlush = Date.now();
+  private reindexationState: ReindexationState | null = null;
+  private userID: number | null = null;
+  /** The journal in memory is that of the user. */
+  private journal: Promise<void> | null = null;
+  private logoutRequested = false;
+  private readonly attempts = new Map<string, number>();
+
+  /** Another one after each sign-out: what was under way for the last user stops. */
+  private generation = 0;
+  private turn: Promise<unknown> = Promise.resolve();
+  private soon: ReturnType<typeof setTimeout> | undefined;
+  private events: EventSink | null = null;
+
+  constructor({ userID, graph, storage, engine, folderOf, maxFlushInterval = 120_000 }: SearchProcessorDeps) {
+    this.ownUserID = userID;
+    this.maxFlushInterval = maxFlushInterval;
+    this.graph = graph;
+    this.engine = engine;
+    this.folderOf = folderOf;
+    this.supportedReindexationTypes = engine.getEngineType() === 'shared' ? [Note] : [Message, Note];
+    this.extractor = new SearchExtractor(graph);
+    this.loader = new SearchLoader(engine);
+    this.exporter = new SearchExporter(engine, storage);
+  }
+
+  getSupportedStreamingEventTypes(): readonly string[] {
+    return this.supportedStreamingEventTypes;
+  }
+  isInitialIndexationFinished(): boolean {
+    const waiting = this.exporter.getTail() - this.exporter.getConsumerLocalOffset();
+    return this.reindexationState === ReindexationState.FINISHED && waiting < this.maxTailOffset;
+  }
+  hasMoreNotesToProcess(): boolean {
+    return this.batch.length > 0;
+  }
+
+  /** Another account comes into use, or none. */
+  stop(): void {
+    this.generation++;
+    clearTimeout(this.soon);
+    this.events = null;
+  }
+
+  private setUserID(userID: number | null): void {
+    if (userID === this.userID) return;
+    this.userID = userID;
+    this.journal = null;
+    this.exporter.setUserID(userID);
+  }
+  private openJournal(trc: Trace): Promise<void> {
+    this.journal ??= this.exporter.init(trc).catch((error) => {
+      this.journal = null;
+      throw error;
+    });
+    return this.journal;
+  }
+
+  // -------------------------------------------------------------------------------------------- the start
+
+  private async init(trc: Trace): Promise<void> {
+    await this.engine.init(this.folderOf(this.userID!));
+    this.resetCounters();
+    // What was read and not saved with the index is read again.
+    this.journal = null;
+    await this.openJournal(trc);
+    let state = await this.exporter.getReindexationState(trc);
+    if (state !== ReindexationState.REQUIRED && !(await this.exporter.import(trc))) {
+      await this.exporter.requireReindexation(trc);
+      state = ReindexationState.REQUIRED;
+    }
+    if (state === ReindexationState.REQUIRED) {
+      await this.engine.clear();
+      const containers: NodeRecord[] = [];
+      for (const type of namedTypes)
+        containers.push(...(await this.graph.getGraphNodesByType(trc, null, type)));
+      await this.exporter.noteNames(trc, containers);
+    }
+    if (state !== ReindexationState.FINISHED) {
+      logger.debug('SearchProcessor: setup reindexation');
+      const ids = await this.extractor.getIds(trc, this.supportedReindexationTypes);
+      state = await this.exporter.setupReindexation(trc, ids);
+    }
+    this.reindexationState = state;
+  }
+  private resetCounters(): void {
+    this.batch = [];
+    this.batchEventCount = 0;
+    this.processedEvents = 0;
+    this.requiresFlush = false;
+  }
+
+  // -------------------------------------------------------------------------------------------- runs
+
+  /** Answers whether more is waiting. */
+  process(trc: Trace, di: EventSink, params: IndexingParams): Promise<boolean> {
+    this.events = di;
+    return this.inTurn(() => this.run(trc, params, this.maxProcessingTime));
+  }
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const run = this.turn.then(work);
+    this.turn = run.catch(() => {});
+    return run;
+  }
+
+  private async run(trc: Trace, params: IndexingParams, limit: number): Promise<boolean> {
+    // Or another account's, while they change.
+    if (params.personalUserID !== this.ownUserID) return false;
+    const { generation } = this;
+    const isStopped = () => generation !== this.generation;
+    if (this.requiresInitialization) {
+      this.setUserID(params.personalUserID);
+      await this.init(trc);
+      if (isStopped()) return false;
+      this.requiresInitialization = false;
+      this.runSoon();
+      return this.hasMoreNotesToProcess();
+    }
+    const start = Date.now();
+    await this.getEvents(trc);
+    const { exporter } = this;
+    logger.trace(
+      `SearchProcessor: batch size: ${this.batch.length}; head: ${exporter.getHead()}; consumerAcknowledgedOffset: ${exporter.getConsumerAcknowledgedOffset()}; consumerLocalOffset: ${exporter.getConsumerLocalOffset()}; tail: ${exporter.getTail()}`,
+    );
+    let isUpdated = false;
+    while (this.batch.length > 0) {
+      await params.yieldCheck;
+      if (isStopped()) return false;
+      if (Date.now() - start > limit) break;
+      const event = this.batch[0]!;
+      isUpdated = (await this.index(trc, event, isStopped)) || isUpdated;
+      if (isStopped()) return false;
+      this.batch.shift();
+      this.requiresFlush = true;
+      await this.getEvents(trc);
+    }
+    if (isUpdated) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
+    await this.flush(trc);
+    if (isStopped()) return false;
+    await exporter.truncate(trc);
+    return this.hasMoreNotesToProcess();
+  }
+  /** Answers whether the index has changed. A document that fails is tried again by the next runs. */
+  private async index(
+    trc: Trace,
+    event: SearchStorageChangeEvent,
+    isStopped: () => boolean,
+  ): Promise<boolean> {
+    const { id } = event.nodeRef;
+    const attempts = this.attempts.get(id) ?? 0;
+    this.attempts.delete(id);
+    if (attempts === MOST_ATTEMPTS) {
+      logger.error(`SearchProcessor: ${id} can't be indexed and is left out`);
+      return false;
+    }
+    try {
+      const records = await this.extractor.process(trc, [event]);
+      return await this.loader.process(await this.transformer.process(records));
+    } catch (error) {
+      if (isStopped()) return false;
+      this.attempts.set(id, attempts + 1);
+      // Nothing that it had in memory is there any more.
+      if ((error as Error).message === SEARCH_ENGINE_LOST) this.requiresInitialization = true;
+      throw error;
+    }
+  }
+
+  /** The index is saved now and then, and once everything is in it for the first time. */
+  private async flush(trc: Trace): Promise<void> {
+    const isFirstDone =
+      this.reindexationState === ReindexationState.IN_PROGRESS &&
+      this.exporter.getState() === ReindexationState.FINISHED &&
+      this.batch.length === 0;
+    const isDue = Date.now() - this.latestFlush > this.maxFlushInterval;
+    if (this.requiresFlush && (isDue || isFirstDone))
+      try {
+        await this.exporter.exportIndex(trc);
+        logger.trace(`SearchProcessor: processed events:  ${this.processedEvents}`);
+        await this.exporter.acknowledge(trc, this.processedEvents);
+        this.processedEvents = 0;
+        this.requiresFlush = false;
+        this.latestFlush = Date.now();
+      } catch (error) {
+        logger.error('SearchExporter: failed to save index.', error);
+      }
+    if (isFirstDone) this.reindexationState = ReindexationState.FINISHED;
+  }
+
+  private async getEvents(trc: Trace): Promise<void> {
+    if (this.batch.length > 0) return;
+    this.processedEvents += this.batchEventCount;
+    this.batchEventCount = 0;
+    this.batch = this.deduplicateEvents(await this.exporter.getBatch(trc));
+  }
+  /** Of each key the last one stays, in its place. */
+  private deduplicateEvents(events: readonly SearchStorageChangeEvent[]): SearchStorageChangeEvent[] {
+    this.batchEventCount = events.length;
+    const latest = new Map<string, SearchStorageChangeEvent>();
+    for (const event of events) {
+      const key = `${event.nodeRef.id}:${event.nodeRef.type}:${event.eventType}`;
+      latest.delete(key);
+      latest.set(key, event);
+    }
+    logger.debug(`SearchProcessor: deduplicated entries: ${events.length - latest.size}`);
+    return [...latest.values()];
+  }
+
+  // -------------------------------------------------------------------------------------------- changes
+
+  /** Done when the events are on disk. The containers are what has come or changed around notes. */
+  async processEvents(
+    trc: Trace,
+    events: readonly SearchStorageChangeEvent[],
+    containers: readonly NodeRecord[] = [],
+  ): Promise<void> {
+    // The node of the user may be missing while the account is downloaded again.
+    if (this.userID === null) this.setUserID((await this.extractor.extractUserId(trc)) || this.ownUserID);
+    await this.openJournal(trc);
+    const renamed = containers.filter((node) => this.exporter.names.isRenamed(node));
+    const notes = new Set<string>();
+    for (const node of renamed) for (const id of await notesAround(trc, this.graph, node)) notes.add(id);
+    const localTimestamp = Date.now();
+    const all = [
+      ...events,
+      ...[...notes].map((id) => ({
+        nodeRef: { id, type: Note },
+        localTimestamp,
+        eventType: 'Replace' as const,
+      })),
+    ];
+    if (all.length > 0 && !(await this.exporter.exportEvents(trc, all))) this.requiresInitialization = true;
+    for (const { nodeRef, eventType } of events)
+      logger.trace(
+        `SearchProcessor: live event: ${nodeRef.type}; guid: ${nodeRef.id}; userID: ${this.userID}; event type: ${eventType};`,
+      );
+    if (renamed.length > 0) await this.exporter.noteNames(trc, renamed);
+    this.runSoon();
+  }
+  private runSoon(): void {
+    if (!this.events) return;
+    clearTimeout(this.soon);
+    this.soon = setTimeout(() => {
+      const { userID } = this;
+      if (userID === null || this.requiresInitialization) return;
+      const params = {
+        personalUserID: userID,
+        get yieldCheck() {
+          return sleep(0);
+        },
+      };
+      this.inTurn(() => this.run(createTraceContext('search'), params, SOON_LIMIT)).catch((error) =>
+        logger.warn('Changes wait for the next run', error),
+      );
+    }, SOON);
+  }
+
+  async processLogoutEvent(trc: Trace): Promise<void> {
+    if (this.logoutRequested) return;
+    this.logoutRequested = true;
+    try {
+      logger.debug('SearchProcessor: logout: invalidate search index.');
+      this.generation++;
+      clearTimeout(this.soon);
+      this.resetCounters();
+      this.attempts.clear();
+      this.reindexationState = null;
+      this.requiresInitialization = true;
+      await this.inTurn(async () => {
+        await this.loader.cleanIndex();
+        if (this.userID !== null) await this.exporter.clean(trc);
+      });
+      this.setUserID(null);
+    } finally {
+      this.logoutRequested = false;
+    }
+  }
+}

@@ -1,0 +1,124 @@
+/** The end of a storm: everything that waits is sent, and both devices show what the service has. */
+import { isEqual } from '../../core/immutable';
+import { pause, uptime } from './randomClock';
+import type { Device } from './randomDevice';
+import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary, titleOf } from './randomService';
+import type { Tally } from './randomTrouble';
+
+export interface Calm {
+  devices: readonly Device[];
+  library: StormLibrary;
+  boards(): Record<string, unknown>;
+  tally: Tally;
+  tell(text: string): void;
+}
+const LONGEST_CALM_MS = 60_000;
+
+/** People hurry and restart what doesn't come along. Answers what is still wrong at last. */
+export async function settleWithHelp(calm: Calm): Promise<string[]> {
+  const { devices, tally, tell } = calm;
+  let problems: string[] = [];
+  for (let round = 0; round < 40; round++) {
+    problems = [];
+    for (const device of devices) {
+      device.setOnline(true);
+      device.hurry();
+      await device.signIn();
+      await device
+        .sync(5000)
+        .catch((error) => problems.push(`Synchronization fails: ${error.name} ${error.message}`));
+      const drafts = await device.drafts();
+      tally.refusedTexts += drafts.filter((session) => session.startsWith('refused')).length;
+      // What the journal holds is made up for at the next start.
+      if (drafts.length) {
+        problems.push(`Left in the journal: ${drafts}`);
+        await device.kill();
+      } else {
+        await device.flush();
+        const unsent = await device.unsent();
+        if (unsent.length) problems.push(`Left unsent: ${unsent}`);
+      }
+    }
+    if (problems.length === 0) problems = await differences(calm);
+    if (problems.length === 0) return [];
+    tell(`not yet: ${problems.join('; ')}`);
+    await pause(20 + round * 5);
+  }
+  return problems;
+}
+
+/** Nobody does anything but sign in where a device asks for it. */
+export async function settleAlone(calm: Calm): Promise<string[]> {
+  const { devices, tell } = calm;
+  const end = uptime() + LONGEST_CALM_MS;
+  for (const device of devices) if (!device.isOnline) device.setOnline(true);
+  for (;;) {
+    let problems: string[];
+    try {
+      for (const device of devices) await device.signIn();
+      problems = [];
+      for (const [i, device] of devices.entries())
+        problems.push(...(await device.unsent()).map((what) => `Device ${i} keeps ${what}`));
+      if (problems.length === 0) problems = await differences(calm);
+    } catch (error) {
+      // An account is being opened, say.
+      problems = [`A device fails: ${(error as Error).message}`];
+    }
+    if (problems.length === 0) return [];
+    tell(`not yet: ${problems.join('; ')}`);
+    if (uptime() > end) return problems;
+    await pause(300);
+  }
+}
+
+async function differences({ devices, library, boards }: Calm): Promise<string[]> {
+  const found: string[] = [];
+  const notes = notesOf(library);
+  const expected = new Map(
+    notes.map((note) => [
+      note.guid,
+      JSON.stringify([
+        titleOf(note),
+        note.hash,
+        Boolean(note.deleted),
+        note.notebookGuid,
+        [...note.tagGuids].sort(),
+      ]),
+    ]),
+  );
+  for (const [i, device] of devices.entries()) {
+    const shownBoards = Object.fromEntries(
+      (await device.things('Board')).map(({ id, label }) => [id, label]),
+    );
+    if (!isEqual(shownBoards, boards()))
+      found.push(`Device ${i} has the boards ${JSON.stringify(shownBoards)} for ${JSON.stringify(boards())}`);
+    const shown = await device.notes();
+    for (const note of shown) {
+      const state = JSON.stringify([note.label, note.hash, note.isTrashed, note.parent, note.tags]);
+      const wanted = expected.get(note.id);
+      if (wanted === undefined) found.push(`Device ${i} has ${note.id}, the service doesn't`);
+      else if (wanted !== state) found.push(`Device ${i} has ${state} for ${wanted}`);
+      else if (!note.isTrashed) {
+        const text = (await device.read(note.id))?.text;
+        if (text !== library.table<ServiceNote>('note').get(note.id)?.content)
+          found.push(`Device ${i} shows another text of ${note.id}`);
+        const files = [...library.table<ServiceFile>('resource').values()]
+          .filter(({ noteGuid, active }) => noteGuid === note.id && active)
+          .map(({ hash }) => hash);
+        if (files.sort().join() !== (await device.filesOf(note.id)).sort().join())
+          found.push(`Device ${i} shows other files of ${note.id}`);
+      }
+    }
+    if (shown.length < expected.size) found.push(`Device ${i} lacks ${expected.size - shown.length} notes`);
+    for (const [type, table] of [
+      ['Notebook', 'notebook'],
+      ['Tag', 'tag'],
+    ] as const) {
+      const named = [...library.table<{ name: string }>(table)].map(([id, { name }]) => `${id} ${name}`);
+      const has = (await device.things(type)).map(({ id, label }) => `${id} ${label}`);
+      if (named.sort().join() !== has.sort().join())
+        found.push(`Device ${i} has the ${table}s ${has} for ${named}`);
+    }
+  }
+  return found;
+}

@@ -1,0 +1,73 @@
+/** What the storms need of the note service. */
+import type { NoteStore } from '../../protocol/service';
+import type { ResultOf } from '../../protocol/thrift/types';
+import type { Misfortune } from './randomTrouble';
+
+interface Caller {
+  id: number;
+  note<M extends keyof typeof NoteStore & string>(
+    method: M,
+    args?: object,
+  ): Promise<ResultOf<(typeof NoteStore)[M]>>;
+}
+export interface StormService {
+  url: string;
+  service: {
+    accounts: {
+      create(given: { email: string; password: string }): { id: number };
+      byID(id: number): { limits: object } | null | undefined;
+      update(id: number, change: { limits: object }): void;
+      setPassword(id: number, password: string): void;
+      endSessions(userID: number, how: 'expired'): void;
+      newToken(userID: number, device: string): string;
+    };
+    platform: { revokeAll(userID: number): void };
+    library(userID: number): StormLibrary;
+    entities: {
+      list(audience: { user: number }, type: number): { ref: { id: string }; label?: unknown }[];
+    };
+    switches: { chance: ((method: string, userID: number | null) => Misfortune | undefined) | undefined };
+  };
+  signIn(email: string): Promise<Caller>;
+  withToken(token: string): Omit<Caller, 'id'>;
+}
+export interface StormLibrary {
+  table<T>(name: string): ReadonlyMap<string, T>;
+  createNote(given: { seed: string; title: string; content: string }): unknown;
+  createNotebook(given: { seed: string; name: string }): { guid?: string | null };
+}
+export interface ServiceNote {
+  guid: string;
+  title: string;
+  content: string;
+  hash: string;
+  usn: number;
+  deleted: number | null;
+  notebookGuid: string;
+  tagGuids: string[];
+  resources: string[];
+  attributes: { conflictSourceNoteGuid?: string | null };
+}
+/** As people see it. */
+export const titleOf = ({ title }: ServiceNote): string => title || 'Untitled';
+export interface ServiceFile {
+  hash: string;
+  noteGuid: string;
+  active: boolean;
+}
+export const notesOf = (library: StormLibrary): ServiceNote[] => [
+  ...library.table<ServiceNote>('note').values(),
+];
+
+/** Several storms can go over one service, each over an account of its own. */
+type Trouble = (method: string) => Misfortune | undefined;
+const storms = new WeakMap<object, Map<number, Trouble>>();
+export function stormsOf({ switches }: StormService['service']): Map<number, Trouble> {
+  let known = storms.get(switches);
+  if (!known) {
+    const made = new Map<number, Trouble>();
+    storms.set(switches, (known = made));
+    switches.chance = (method, userID) => made.get(userID ?? 0)?.(method);
+  }
+  return known;
+}

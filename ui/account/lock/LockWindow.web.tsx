@@ -1,0 +1,48 @@
+import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+
+/** Everything else in the page is neither drawn nor read, whatever it says of itself or opens meanwhile. */
+const hiding = `
+  body > :not([data-lock]), body > :not([data-lock]) * { visibility: hidden !important; }
+`;
+const look =
+  'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;outline:0;display:flex;background:none';
+
+/**
+ * Lies over all that the app has open: alerts, sheets, modals and the pages in frames. Those keep their state, and can't
+ * be seen, reached by keys or heard until it goes.
+ */
+export function LockWindow({ children }: { children: ReactNode }) {
+  const [dialog] = useState(() => {
+    const element = document.createElement('dialog');
+    element.dataset.lock = '';
+    element.setAttribute('closedby', 'none');
+    element.tabIndex = -1;
+    element.style.cssText = look;
+    return element;
+  });
+  useLayoutEffect(() => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(hiding);
+    document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
+    document.body.append(dialog);
+    const open = () => {
+      dialog.showModal();
+      // Else the first key would have the focus.
+      dialog.focus();
+    };
+    open();
+    const stay = (event: Event) => event.preventDefault();
+    dialog.addEventListener('cancel', stay);
+    // Browsers close a dialog at the second try, whoever prevents it.
+    dialog.addEventListener('close', open);
+    return () => {
+      dialog.removeEventListener('cancel', stay);
+      dialog.removeEventListener('close', open);
+      document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+      dialog.close();
+      dialog.remove();
+    };
+  }, [dialog]);
+  return createPortal(children, dialog);
+}

@@ -1,0 +1,45 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { testID, testIDs } from '../../kit';
+
+/** A touch between two keys presses neither. */
+const DEAD_EDGE = 10;
+
+interface Props {
+  padkey: string;
+  /** What a screen reader says, when it isn't the key's own name. */
+  label?: string;
+  image: ReactNode;
+  imagePressed: ReactNode;
+  onPress(padkey: string): void;
+}
+export function PasscodeButton({ padkey, label = padkey, image, imagePressed, onPress }: Props) {
+  const [isHeld, setIsHeld] = useState(false);
+  return (
+    <View style={styles.key}>
+      <View style={styles.image}>{isHeld ? imagePressed : image}</View>
+      <Pressable
+        role="button"
+        accessibilityLabel={label}
+        onPressIn={() => setIsHeld(true)}
+        onPressOut={() => setIsHeld(false)}
+        onPress={() => onPress(padkey)}
+        style={styles.touch}
+        {...testID(`${testIDs.passcodeKeyPrefix}${padkey}`)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  key: { width: 76, height: 76, marginVertical: 8, marginHorizontal: 16 },
+  image: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  touch: {
+    position: 'absolute',
+    top: DEAD_EDGE,
+    bottom: DEAD_EDGE,
+    left: DEAD_EDGE,
+    right: DEAD_EDGE,
+    borderRadius: 28,
+  },
+});

@@ -1,0 +1,123 @@
+import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { AppRegistry, Keyboard } from 'react-native';
+import { logger } from '../../../core/logger';
+import { GlobalPreferencesContext, getCurrentUserQuery, lastCall, signOutMutation } from '../../data';
+import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
+import { AttemptLimit } from './AttemptLimit';
+import { LockWindow } from './LockWindow';
+import {
+  ALL_TRIES,
+  PasscodeAction,
+  PasscodeContext,
+  type PasscodeContextValue,
+  PasscodeLoginState,
+} from './PasscodeContext';
+import { PasscodeLock } from './PasscodeLock';
+import { PasscodeScreen, type PasscodeScreenProps } from './PasscodeScreen';
+
+/** The device may show the lock by itself, before there is an app. */
+const PasscodeNativeScreen = (props: PasscodeScreenProps) => (
+  <TraitCollectionProvider>
+    <PasscodeScreen {...props} />
+  </TraitCollectionProvider>
+);
+AppRegistry.registerComponent('PasscodeNativeScreen', () => PasscodeNativeScreen);
+
+/** Everybody's, for whoever signs in next would find the others open. Nobody may be signed in at all. */
+async function signOutEverybody(): Promise<void> {
+  if (!(await getCurrentUserQuery.execute())) return;
+  await lastCall();
+  await signOutMutation.execute({ all: true, reason: 'too many wrong passcodes' });
+}
+
+/** Keeps the whole app, signed in or not, behind the passcode that the person has chosen for this device. */
+export function PasscodeContextProvider({ children }: { children: ReactNode }) {
+  const { globalPrefs } = useContext(GlobalPreferencesContext);
+  const [lock] = useState(() => new PasscodeLock(globalPrefs));
+  const state = lock.state.use();
+  useEffect(() => {
+    void lock.start();
+    return host().appState.onChange((status) => {
+      if (status === 'background') Keyboard.dismiss();
+      lock.follow(status);
+    });
+  }, [lock]);
+
+  const [isSigningOut, setIsSigningOut] = useState(false);
+  const signOut = useCallback(async () => {
+    setIsSigningOut(true);
+    try {
+      await signOutEverybody();
+      await lock.change({ isOn: false, withBiometrics: false, tries: ALL_TRIES });
+      lock.open();
+    } catch (error) {
+      // The lock stays, and the person can try again.
+      logger.error('Failed to sign out after too many wrong passcodes', error);
+    }
+    setIsSigningOut(false);
+  }, [lock]);
+
+  const { comparePasscode, storePasscode } = useContext(PasscodeContext);
+  const actions = useMemo(
+    () => ({
+      comparePasscode,
+      async storePasscode(passcode: string) {
+        await storePasscode(passcode);
+        await lock.change({ length: passcode.length });
+      },
+      togglePasscode: (isOn: boolean, withBiometrics = false) =>
+        lock.change({ isOn, withBiometrics: isOn && withBiometrics }),
+      setRemainingTries: (tries: number) => lock.change({ tries }),
+      resetRemainingTries: () => lock.change({ tries: ALL_TRIES }),
+      setInterval: (interval: number) => lock.change({ interval }),
+      setLoginState(wanted: PasscodeLoginState) {
+        if (wanted === PasscodeLoginState.HidePasscode) lock.open();
+        else if (wanted === PasscodeLoginState.ArmPasscode) lock.arm();
+        else lock.close();
+      },
+      whenAttemptLimitReached: () => lock.exhaust(),
+      setCountdownActive: (isActive: boolean) => lock.excuse(isActive),
+    }),
+    [lock, comparePasscode, storePasscode],
+  );
+  const value = useMemo<PasscodeContextValue | null>(
+    () =>
+      state && {
+        ...actions,
+        isPassCodeOn: state.isOn,
+        isAuthorized: state.isAuthorized,
+        remainingTries: state.tries,
+        unlockWithBiometrics: state.withBiometrics,
+        interval: state.interval,
+        passcodeLength: state.length,
+      },
+    [actions, state],
+  );
+
+  // Before the lock has been passed for the first time there is nothing behind it.
+  const wasOpen = useRef(false);
+  if (state?.isAuthorized) wasOpen.current = true;
+  if (!value) return null;
+  return (
+    <PasscodeContext.Provider value={value}>
+      {wasOpen.current && children}
+      {!value.isAuthorized && (
+        <LockWindow>
+          <Lock />
+          {state?.isExhausted ? (
+            <AttemptLimit isBusy={isSigningOut} onConfirm={signOut} />
+          ) : (
+            <PasscodeScreen useBiometrics={value.unlockWithBiometrics} initialAction={PasscodeAction.LogIn} />
+          )}
+        </LockWindow>
+      )}
+    </PasscodeContext.Provider>
+  );
+}
+
+/** Neither a step back nor Escape reaches what lies behind. */
+function Lock(): null {
+  useCloseHandler(true, () => {});
+  useEffect(() => host().splash.hide(), []);
+  return null;
+}

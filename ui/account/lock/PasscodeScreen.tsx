@@ -1,0 +1,212 @@
+import { Delete, FingerprintPattern } from 'lucide-react-native';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { LogoImage } from '../../app/shell/Splash';
+import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
+import {
+  fonts,
+  HalcyonText,
+  icon,
+  looks,
+  space,
+  type ThemeName,
+  ThemeProvider,
+  useLatest,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { BioApi, type BiometricError, localizedBiometricError } from './biometrics';
+import { PasscodeButton } from './PasscodeButton';
+import { PasscodeAction, PasscodeContext, PasscodeLoginState } from './PasscodeContext';
+import { usePasscodeEntry } from './usePasscodeEntry';
+
+const text = textsOf('Pinlock');
+const DeleteIcon = icon(Delete);
+const FingerprintIcon = icon(FingerprintPattern);
+
+const titles: Partial<Record<PasscodeAction, TextKey<'Pinlock'>>> = {
+  [PasscodeAction.Enter]: 'pinlockEnterPasscode',
+  [PasscodeAction.EnterOld]: 'pinlockEnterOldPasscode',
+  [PasscodeAction.EnterNew]: 'pinlockEnterNewPasscode',
+  [PasscodeAction.Reenter]: 'pinlockReenterPasscode',
+  [PasscodeAction.ReenterNew]: 'pinlockReenterNewPasscode',
+  [PasscodeAction.LogIn]: 'pinlockEnterYourPasscode',
+};
+export const passcodeScreenTitle = (step: PasscodeAction): string | undefined =>
+  titles[step] && text(titles[step]);
+
+export interface PasscodeScreenProps {
+  /** Offers the fingerprint or face as well. */
+  useBiometrics?: boolean;
+  initialAction: PasscodeAction;
+  /** The device shows it by itself, without the app. */
+  isNative?: boolean;
+  forceDarkMode?: boolean;
+  theme?: ThemeName;
+  /** What follows the last step; without it the lock is passed. */
+  onDone?: () => void;
+  /** Lies within a screen that has a bar of its own. */
+  isEmbedded?: boolean;
+}
+export function PasscodeScreen({ forceDarkMode, theme, ...props }: PasscodeScreenProps) {
+  const screen = <PasscodePad {...props} />;
+  const forced = forceDarkMode ? 'Dark' : theme;
+  return forced ? <ThemeProvider themeName={forced}>{screen}</ThemeProvider> : screen;
+}
+
+/** The person's own finger or face opens the lock; a failure leaves the keys. */
+function useBiometricPrompt(isOffered: boolean, onPassed: () => void) {
+  const [failure, setFailure] = useState<string>();
+  const passed = useLatest(onPassed);
+  const isAsking = useRef(false);
+  const ask = async () => {
+    if (isAsking.current) return;
+    isAsking.current = true;
+    setFailure(undefined);
+    try {
+      if (await BioApi.authenticate(text('pinlockUnlockQuilldex'))) passed.current();
+    } catch (error) {
+      const { message, displayable } = localizedBiometricError(error as BiometricError);
+      if (displayable) setFailure(message);
+    }
+    isAsking.current = false;
+  };
+  const latest = useLatest(ask);
+  useEffect(() => {
+    if (isOffered) void latest.current();
+  }, [isOffered, latest]);
+  return { failure, ask: () => void ask() };
+}
+
+function PasscodePad({
+  useBiometrics = false,
+  initialAction,
+  onDone,
+  isEmbedded = false,
+}: PasscodeScreenProps) {
+  const { bgPrimaryColor, textColor, primaryColor, errorColor, list } = useTheme();
+  const insets = useSafeAreaInsets();
+  const { height } = useWindowDimensions();
+  const context = useContext(PasscodeContext);
+  const pass = () => {
+    void context.resetRemainingTries();
+    context.setLoginState(PasscodeLoginState.HidePasscode);
+  };
+  const { step, digits, length, press } = usePasscodeEntry(initialAction, onDone ?? pass);
+  const biometrics = useBiometricPrompt(useBiometrics, onDone ?? pass);
+  const latestPress = useLatest(press);
+  useEffect(() => {
+    const type = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+      if (repeat || ctrlKey || metaKey || altKey) return;
+      if (/^[0-9]$/.test(key)) latestPress.current(key);
+      else if (key === 'Backspace') latestPress.current('delete');
+    };
+    addEventListener('keydown', type);
+    return () => removeEventListener('keydown', type);
+  }, [latestPress]);
+
+  const problem =
+    step === PasscodeAction.ShowMismatch
+      ? text('pinlockPasscodeMismatch')
+      : step === PasscodeAction.ShowCountdownMismatch
+        ? text('pinlockIncorrect', { N: context.remainingTries })
+        : digits === '' && biometrics.failure;
+  const isWrong = Boolean(problem);
+  const round = (isHeld: boolean) => ({
+    backgroundColor: isHeld ? list.dividerColor : list.highlightColor,
+  });
+  const digitKey = (digit: string) => {
+    const face = (isHeld: boolean) => (
+      <View style={[styles.face, styles.round, round(isHeld)]}>
+        <HalcyonText maxFontSizeMultiplier={1.3} style={[styles.digit, { color: textColor }]}>
+          {digit}
+        </HalcyonText>
+      </View>
+    );
+    return (
+      <PasscodeButton
+        key={digit}
+        padkey={digit}
+        image={face(false)}
+        imagePressed={face(true)}
+        onPress={press}
+      />
+    );
+  };
+  const iconKey = (padkey: string, label: string, image: ReactNode, onPress: (key: string) => void) => (
+    <PasscodeButton
+      padkey={padkey}
+      label={label}
+      image={<View style={styles.face}>{image}</View>}
+      imagePressed={<View style={[styles.face, styles.round, round(true)]}>{image}</View>}
+      onPress={onPress}
+    />
+  );
+  const isLow = height < 560;
+  const isWide = height < 480;
+  return (
+    <View
+      style={[
+        styles.screen,
+        isWide && styles.wide,
+        { backgroundColor: bgPrimaryColor, paddingBottom: insets.bottom + (isLow ? 8 : 48) },
+        !isEmbedded && { paddingTop: insets.top },
+      ]}
+    >
+      <View style={[styles.head, (isLow || isEmbedded) && styles.lowHead]}>
+        {isLow || isEmbedded ? null : <LogoImage size={56} />}
+        <HalcyonText
+          role={isWrong ? 'alert' : 'heading'}
+          maxFontSizeMultiplier={1.3}
+          style={[
+            fonts.main.semiBold,
+            styles.title,
+            isWrong && styles.wrong,
+            { color: isWrong ? errorColor : textColor },
+          ]}
+        >
+          {problem || passcodeScreenTitle(step)}
+        </HalcyonText>
+        <View aria-hidden style={styles.dots}>
+          {Array.from({ length }, (_, i) => (
+            <View
+              // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+              key={i}
+              style={[
+                styles.dot,
+                { borderColor: isWrong ? errorColor : list.subtitleColor },
+                i < digits.length && { borderColor: primaryColor, backgroundColor: primaryColor },
+              ]}
+            />
+          ))}
+        </View>
+      </View>
+      <View style={styles.keys}>
+        {['1', '2', '3', '4', '5', '6', '7', '8', '9'].map(digitKey)}
+        {useBiometrics ? (
+          iconKey('biometrics', text('pinlockUnlockQuilldex'), <FingerprintIcon />, biometrics.ask)
+        ) : (
+          <View style={styles.gap} />
+        )}
+        {digitKey('0')}
+        {iconKey('delete', translate(I18NTable.Alert, 'alertDeleteButtonTitle'), <DeleteIcon />, press)}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'space-between' },
+  wide: { flexDirection: 'row', justifyContent: 'space-evenly' },
+  head: { alignItems: 'center', paddingTop: 128, paddingHorizontal: space.lg, flexShrink: 1 },
+  lowHead: { paddingTop: space.sm },
+  title: { fontSize: 24, lineHeight: 30, marginTop: space.xl, textAlign: 'center' },
+  wrong: { ...looks.heading, lineHeight: 30 },
+  dots: { flexDirection: 'row', gap: space.lg, marginTop: space.xl },
+  dot: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5 },
+  keys: { width: 324, flexDirection: 'row', flexWrap: 'wrap' },
+  gap: { width: 108 },
+  face: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  round: { borderRadius: 38 },
+  digit: { fontSize: 30, lineHeight: 38 },
+});

@@ -1,0 +1,198 @@
+import { Text } from 'react-native';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AppStateStatus } from '../../../host/types';
+import { testHost } from '../../base/testHost';
+import { GlobalPreferenceKeys as Keys, UserPreferences } from '../../data';
+import { GlobalPreferencesContext } from '../../data/preferences/providers';
+import { testDataLayer } from '../../data/testDataLayer';
+import { setHost, showAlert } from '../../kit';
+import { show } from '../../kit/testScreen';
+import { BioApi, type BiometricError, BiometricOption, localizedBiometricError } from './biometrics';
+import { PasscodeContextProvider } from './PasscodeContextProvider';
+import { PasscodeLock } from './PasscodeLock';
+
+afterEach(() => vi.restoreAllMocks());
+
+const MINUTE = 60_000;
+interface Absence {
+  interval: number;
+  /** What the clock says, and how long it really was. */
+  clock: number;
+  really?: number;
+  isArmed?: boolean;
+  isExcused?: boolean;
+}
+test.each<[string, Absence, isLocked: boolean]>([
+  ['a moment, at once', { interval: 0, clock: 0 }, true],
+  ['less than the interval', { interval: 5, clock: 4 }, false],
+  ['exactly the interval', { interval: 5, clock: 5 }, true],
+  ['the device slept, and counted nothing', { interval: 5, clock: 60, really: 0 }, true],
+  ['the clock was set back', { interval: 5, clock: -60, really: 1 }, true],
+  ['the clock was set back to just after the leave', { interval: 240, clock: 1, really: 600 }, true],
+  ['the lock was armed', { interval: 60, clock: 1, isArmed: true }, true],
+  ['choosing a picture', { interval: 0, clock: 4, isExcused: true }, false],
+  ['choosing a picture for too long', { interval: 0, clock: 6, isExcused: true }, true],
+])('away: %s', async (_, { interval, clock, really = clock, isArmed, isExcused }, isLocked) => {
+  setHost(testHost().host);
+  const lock = new PasscodeLock(new UserPreferences());
+  await lock.start();
+  await lock.change({ isOn: true, interval });
+  const date = vi.spyOn(Date, 'now').mockReturnValue(1e12);
+  const counter = vi.spyOn(performance, 'now').mockReturnValue(1e6);
+  if (isArmed) lock.arm();
+  if (isExcused) lock.excuse(true);
+  lock.follow('background');
+  date.mockReturnValue(1e12 + clock * MINUTE);
+  counter.mockReturnValue(1e6 + really * MINUTE);
+  lock.follow('active');
+  expect(lock.state.get()).toMatchObject({
+    isAuthorized: !isLocked,
+    app: { appState: isLocked ? 'logging' : 'foreground', hasValidatedViaPinlock: !isLocked },
+  });
+  // An excuse holds once.
+  lock.follow('background');
+  lock.follow('active');
+  expect(lock.state.get()!.isAuthorized).toBe(!isLocked && interval > 0);
+});
+
+test('a start always locks, whatever somebody has written into the preferences', async () => {
+  setHost(testHost().host);
+  const prefs = new UserPreferences();
+  const first = new PasscodeLock(prefs);
+  await first.start();
+  await first.change({ isOn: true, interval: 240, tries: 2 });
+  prefs.setValue(false, Keys.PasscodeEnabled);
+  prefs.setValue(5, Keys.PasscodeRemainingTries);
+  prefs.setValue(Date.now(), Keys.PasscodeCloseTime);
+  const next = new PasscodeLock(prefs);
+  await next.start();
+  expect(next.state.get()).toMatchObject({ isOn: true, isAuthorized: false, tries: 2 });
+  expect(prefs.valueFor(Keys.PasscodeRemainingTries)).toBe(2);
+});
+
+/** The app behind a passcode, on a device that the test steers. */
+async function lockedApp() {
+  let tell = (_: AppStateStatus) => {};
+  const globalPrefs = new UserPreferences();
+  globalPrefs.setValue(true, Keys.PasscodeEnabled);
+  const screen = await show(null);
+  const { host } = screen.device;
+  Object.assign(host, {
+    splash: { hide() {} },
+    appState: {
+      current: () => 'active',
+      onChange: (listener: typeof tell) => {
+        tell = listener;
+        return () => {};
+      },
+    },
+  });
+  await host.secretsManager.saveSecret('2580', 'passcode');
+  await screen.redraw(
+    <GlobalPreferencesContext.Provider value={{ globalPrefs }}>
+      <PasscodeContextProvider>
+        <Text>My diary</Text>
+      </PasscodeContextProvider>
+    </GlobalPreferencesContext.Provider>,
+  );
+  const press = async (digits: string) => {
+    for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).click();
+  };
+  const leaveAndReturn = () => {
+    tell('background');
+    tell('active');
+  };
+  return { screen, host, press, leaveAndReturn };
+}
+const isSeen = (text: string) =>
+  page
+    .getByText(text)
+    .elements()
+    .some((element) => element.checkVisibility({ visibilityProperty: true }));
+
+test('nothing is there before the passcode, and behind the lock nothing is seen, reached or opened', async () => {
+  const { press, leaveAndReturn, screen } = await lockedApp();
+  await expect.element(page.getByText('Enter your passcode')).toBeVisible();
+  expect(page.getByText('My diary').elements()).toHaveLength(0);
+  for (const left of ['4 attempts', '3 attempts', '2 attempts', '1 attempt']) {
+    await press('1111');
+    await expect.element(page.getByText(`Passcode incorrect. ${left} left.`)).toBeVisible();
+  }
+  await press('2580');
+  await expect.poll(() => isSeen('My diary')).toBe(true);
+
+  leaveAndReturn();
+  await expect.element(page.getByText('Enter your passcode')).toBeVisible();
+  showAlert('Deleted "Diary"');
+  await expect.poll(() => page.getByText('Deleted').elements()).toHaveLength(1);
+  for (const key of ['{Escape}', '{Escape}', '{Tab}', '{Enter}', '{Backspace}'])
+    await userEvent.keyboard(key);
+  screen.device.goBack();
+  expect([isSeen('My diary'), isSeen('Deleted')]).toEqual([false, false]);
+  expect(document.activeElement?.closest('[data-lock]')).not.toBeNull();
+  // All tries are there again.
+  await press('1111');
+  await expect.element(page.getByText('4 attempts')).toBeVisible();
+  await userEvent.keyboard('2580');
+  await expect.poll(() => [isSeen('My diary'), isSeen('Deleted')]).toEqual([true, true]);
+});
+
+test('after the fifth wrong passcode it opens only once everybody is signed out', async () => {
+  const { press } = await lockedApp();
+  let isWilling = false;
+  const signedOut: unknown[] = [];
+  testDataLayer({
+    currentUserID: () => '1',
+    clientLogout(variables) {
+      if (!isWilling) throw new Error('not now');
+      signedOut.push(variables);
+      return { success: true };
+    },
+  });
+  for (let i = 0; i < 5; i++) {
+    await press('0000');
+    await expect.element(page.getByText(/Passcode incorrect|Maximum/)).toBeVisible();
+  }
+  const ok = page.getByRole('button', { name: 'OK' });
+  await ok.click();
+  await expect.element(ok).toBeVisible();
+  expect(page.getByText('My diary').elements()).toHaveLength(0);
+  isWilling = true;
+  await ok.click();
+  await expect.poll(() => isSeen('My diary')).toBe(true);
+  expect(signedOut).toMatchObject([{ all: true }]);
+});
+
+test('biometrics: what is missing, what is answered, and which failures are told', async () => {
+  const { host } = testHost();
+  setHost(host);
+  for (const [message, option] of [
+    ['hardware_unavailable', BiometricOption.UNAVAILABLE],
+    ['no_hardware', BiometricOption.NO_HARDWARE],
+    ['authentication_impossible', BiometricOption.NONE],
+    ['anything', BiometricOption.NONE],
+  ]) {
+    host.biometrics.isSupported = async () => Promise.reject(new Error(message));
+    await expect(BioApi.isSupported()).rejects.toBe(option);
+  }
+  const asked: unknown[] = [];
+  const answers = [1, 0, 2];
+  host.biometrics.authenticate = async (...request) => {
+    asked.push(request);
+    return answers.shift()!;
+  };
+  expect(await BioApi.authenticate('Why', { cancelText: '' })).toBe(true);
+  expect(await BioApi.authenticate('Why', { title: 'Why', cancelText: 'No' })).toBe(false);
+  expect(await BioApi.authenticate('Why', { title: '' })).toBe(false);
+  const always = { subtitle: '', deviceCredentialAllowed: false };
+  expect(asked).toEqual([
+    ['Why', { ...always, title: 'Unlock Quilldex Account', negativeButtonText: 'Cancel' }],
+    ['', { ...always, title: 'Why', negativeButtonText: 'No' }],
+    ['Why', { ...always, title: '', negativeButtonText: 'Cancel' }],
+  ]);
+  const told = (name: string) => localizedBiometricError<BiometricError>({ name, message: 'raw' });
+  expect(told('LAErrorBiometryLockout')).toEqual({ ...told('9'), name: 'LAErrorBiometryLockout' });
+  expect([told('9').displayable, told('10').displayable]).toEqual([true, false]);
+  expect(told('toString')).toEqual({ name: 'toString', message: 'raw' });
+});

@@ -1,0 +1,86 @@
+import { useContext, useEffect, useRef, useState } from 'react';
+import { logger } from '../../../core/logger';
+import { useLatest } from '../../kit';
+import { PasscodeAction, PasscodeContext } from './PasscodeContext';
+
+/** How long it is said that a passcode was wrong. */
+const MESSAGE_MS = 1000;
+const NEW_LENGTH = 4;
+const { Enter, EnterOld, EnterNew, Reenter, ReenterNew, ShowMismatch, ShowCountdownMismatch, LogIn } =
+  PasscodeAction;
+
+/** Where the stored passcode is asked for; elsewhere the person thinks of a new one. */
+const asksForStored = (step: PasscodeAction) => step === EnterOld || step === LogIn;
+const following: Partial<Record<PasscodeAction, PasscodeAction>> = {
+  [Enter]: Reenter,
+  [EnterOld]: EnterNew,
+  [EnterNew]: ReenterNew,
+};
+
+/** Takes digits one by one and leads from step to step. */
+export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => void) {
+  const context = useContext(PasscodeContext);
+  const [step, setStep] = useState(initialAction);
+  const [digits, setDigits] = useState('');
+  const [isBusy, setIsBusy] = useState(false);
+  const chosen = useRef('');
+  /** Where a message goes on to. */
+  const next = useRef(initialAction);
+  const done = useLatest(onDone);
+
+  const isMessage = step === ShowMismatch || step === ShowCountdownMismatch;
+  useEffect(() => {
+    if (!isMessage) return;
+    const timer = setTimeout(() => setStep(next.current), MESSAGE_MS);
+    return () => clearTimeout(timer);
+  }, [isMessage]);
+
+  const length = asksForStored(isMessage ? next.current : step) ? context.passcodeLength : NEW_LENGTH;
+  const say = (message: PasscodeAction, then: PasscodeAction) => {
+    next.current = then;
+    setStep(message);
+  };
+
+  const check = async (entry: string, at: PasscodeAction) => {
+    const left = context.remainingTries - 1;
+    // The try is taken off before anybody learns whether the passcode was right: a reload doesn't give it back.
+    await context.setRemainingTries(left);
+    if (await context.comparePasscode(entry)) {
+      await context.resetRemainingTries();
+      const after = following[at];
+      if (after === undefined) done.current();
+      else setStep(after);
+    } else if (left <= 0) context.whenAttemptLimitReached();
+    else say(ShowCountdownMismatch, at);
+  };
+  const take = async (entry: string, at: PasscodeAction) => {
+    if (asksForStored(at)) return check(entry, at);
+    const after = following[at];
+    if (after !== undefined) {
+      chosen.current = entry;
+      return setStep(after);
+    }
+    if (entry !== chosen.current) return say(ShowMismatch, at === Reenter ? Enter : EnterNew);
+    await context.storePasscode(entry);
+    done.current();
+  };
+
+  const press = (key: string) => {
+    if (isBusy) return;
+    // Whoever goes on typing has read the message.
+    const at = isMessage ? next.current : step;
+    if (isMessage) setStep(at);
+    const entry = key === 'delete' ? digits.slice(0, -1) : digits + key;
+    setDigits(entry);
+    if (entry.length < length) return;
+    setIsBusy(true);
+    take(entry, at)
+      // What can't be checked opens nothing.
+      .catch((error) => logger.error('The passcode could not be checked or kept', error))
+      .finally(() => {
+        setDigits('');
+        setIsBusy(false);
+      });
+  };
+  return { step, digits, length, press };
+}

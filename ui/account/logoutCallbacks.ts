@@ -1,0 +1,30 @@
+import { type DependencyList, useEffect, useRef } from 'react';
+import { logger } from './logger';
+
+type Callback = () => unknown;
+let callbacks: Callback[] = [];
+
+/**
+ * Registers `callback` for the next sign-out, also should the component have gone by then. A change in `deps` puts a new
+ * one in its place.
+ */
+export function useLogoutEffect(callback: Callback, deps: DependencyList = []): void {
+  const registered = useRef<Callback>(undefined);
+  useEffect(() => {
+    callbacks = [...callbacks.filter((one) => one !== registered.current), callback];
+    registered.current = callback;
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the caller says when
+  }, deps);
+}
+
+/** Runs what was registered, one after another, once an account has been signed out. */
+export async function notifyLoggedOut(): Promise<void> {
+  const due = callbacks;
+  for (const callback of due)
+    try {
+      await callback();
+    } catch (error) {
+      logger.error('Error handling logout effect: ', error);
+    }
+  callbacks = callbacks.filter((one) => !due.includes(one));
+}

@@ -1,0 +1,30 @@
+import type { Navigation } from '../../base/navigation';
+import { ActionSheetRowTitle, type PictureLike } from '../../kit';
+import { restoreNoteFromTrash } from './removal';
+
+interface Props {
+  /** Of the screen that the note's options were opened in. */
+  navigation: Pick<Navigation, 'setParams'>;
+  title: string;
+  image: PictureLike;
+  /** Closes the sheet. */
+  onPress(): void;
+  noteID: string;
+  isSplitMounted: boolean;
+}
+/** Takes the note out of the trash. */
+export function RestoreNoteActionSheetRow({
+  navigation,
+  title,
+  image,
+  onPress,
+  noteID,
+  isSplitMounted,
+}: Props) {
+  const restore = async () => {
+    onPress();
+    // The place beside the list lets it go: the note is no longer among those in the trash.
+    if ((await restoreNoteFromTrash(noteID)) && isSplitMounted) navigation.setParams({ noteID: undefined });
+  };
+  return <ActionSheetRowTitle title={title} image={image} onPress={() => void restore()} />;
+}

@@ -1,0 +1,35 @@
+import { useState } from 'react';
+import { IndexOrderType, useUserPreferences } from '../../data';
+import { ActionSheetSublist, AscendingIcon, DescendingIcon } from '../../kit';
+import { getSortObject, type SortedScreen } from './sortObject';
+import { useStored, useStoredEvent } from './useStored';
+
+const { Asc, Desc } = IndexOrderType;
+
+/** By what reminders, spaces or shared things are sorted; a second press on the chosen row turns the order round. */
+export function SortOptionPicker({ screenName }: { screenName: SortedScreen }) {
+  const userPrefs = useUserPreferences();
+  const { sort, orderOption, rowTitles, sortOptions, defaultOrder } = getSortObject(screenName);
+  const readOption = () => userPrefs.numberFor(sort.option, sort.defaultSortOptionName);
+  const [selected, setSelected] = useState(readOption);
+  const readOrder = () =>
+    (userPrefs.valueFor(orderOption) as IndexOrderType | undefined) ?? defaultOrder(selected);
+  const order = useStored({ userPrefs, key: orderOption }, readOrder);
+
+  // A press only stores its row. What was stored again as it had been was pressed a second time.
+  useStoredEvent(userPrefs, [sort.option], () => {
+    const option = readOption();
+    const turned = readOrder() === Asc ? Desc : Asc;
+    userPrefs.setValue(option === selected ? turned : defaultOrder(option), orderOption);
+    setSelected(option);
+  });
+  return (
+    <ActionSheetSublist
+      items={sortOptions}
+      titleForRow={(_, option) => rowTitles(option)}
+      selectedOptions={[selected]}
+      selectedRowIcon={order === Asc ? AscendingIcon : DescendingIcon}
+      onPressRow={(_, option) => userPrefs.setValue(option, sort.option)}
+    />
+  );
+}

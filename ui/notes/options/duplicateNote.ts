@@ -1,0 +1,58 @@
+import { createLogger } from '../../../core/logger';
+import { QDRS_NOTE_TITLE_LEN_MAX } from '../../../protocol/service/limits';
+import {
+  copyNoteMutation,
+  gql,
+  LimitErrorTypes,
+  noteSetReminderMutation,
+  recordClientEvent,
+  recordLimitErrorEvents,
+} from '../../data';
+import { isQuotaLimitError } from '../../editor/session/failures';
+import { I18NTable, translate } from '../../i18n';
+import { hideSpinner, showSpinner } from '../../kit';
+import { fetchFiles, missingAttachments } from '../attachments';
+import { tellOfNote } from './tellOfNote';
+
+const logger = createLogger('ui');
+
+const copySourceQuery = gql('query CopySource($id: String!) { Note(id: $id) { label parent { id type } } }');
+
+/** A long title makes room for what tells the copy from it. */
+function titleOfCopy(label: string): string {
+  const titled = (NOTE_TITLE: string) =>
+    translate(I18NTable.Actions, 'copiedNoteTitleFormat', { NOTE_TITLE });
+  const room = QDRS_NOTE_TITLE_LEN_MAX - titled('').length;
+  return titled(label.length > room ? label.slice(0, room).trimEnd() : label);
+}
+
+/** Makes a copy beside the note and answers its id, or nothing when that failed. */
+export async function duplicateNote(
+  noteID: string,
+  { title, reminderTime }: { title?: string; reminderTime?: number | null } = {},
+): Promise<string | undefined> {
+  const start = Date.now();
+  showSpinner();
+  try {
+    await fetchFiles(await missingAttachments(noteID));
+    const { label, parent } = await copySourceQuery.execute({ id: noteID });
+    const newTitle = titleOfCopy(label);
+    const copy = await copyNoteMutation.execute({ note: noteID, container: parent!.id, label: newTitle });
+    const kind = parent!.type === 'Notebook' ? 'Note duplicated:' : 'Note duplicated (space):';
+    logger.info(kind, `[${noteID}]`, title, `[${copy}]`, newTitle);
+    if (reminderTime != null) await noteSetReminderMutation.execute({ note: copy!, reminderTime });
+    tellOfNote(
+      (NOTE_TITLE) => translate(I18NTable.NoteEditor, 'copyNoteConfirmationToastMessage', { NOTE_TITLE }),
+      label,
+    );
+    const loadTime = Date.now() - start;
+    recordClientEvent({ category: 'note', action: 'duplicate', label: 'note>overflow', loadTime });
+    return copy!;
+  } catch (error) {
+    logger.error('Unable to duplicate note:', `[${noteID}]`, title, error);
+    if (isQuotaLimitError(error as Error)) recordLimitErrorEvents(LimitErrorTypes.quota);
+    return undefined;
+  } finally {
+    hideSpinner();
+  }
+}

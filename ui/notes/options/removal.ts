@@ -1,0 +1,78 @@
+import { createLogger } from '../../../core/logger';
+import { gql, noteDeleteMutation, noteExpungeMutation, noteLabelQuery } from '../../data';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import { showAlert, showToast } from '../../kit';
+import { tellOfNote } from './tellOfNote';
+
+const noteRestoreMutation = gql(
+  'mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }',
+);
+
+const logger = createLogger('ui');
+const text = textsOf('NoteEditor');
+
+function tellRemoved(label: string | null): void {
+  if (label?.trim())
+    tellOfNote((NOTE_TITLE) => text('deletedNoteConfirmationToastMessage', { NOTE_TITLE }), label);
+}
+
+/** False when it failed. */
+export async function moveNoteToTrash(noteID: string): Promise<boolean> {
+  try {
+    const label = await noteLabelQuery.execute({ id: noteID });
+    await noteDeleteMutation.execute({ noteID });
+    logger.info('Note moved to trash (overflow):', `[${noteID}]`, label);
+    tellRemoved(label);
+    return true;
+  } catch (error) {
+    logger.error('Send to trash or finding label failed:', `[${noteID}]`, error);
+    return false;
+  }
+}
+
+export async function restoreNoteFromTrash(noteID: string): Promise<boolean> {
+  try {
+    await noteRestoreMutation.execute({ note: noteID });
+    logger.info('Note restored from trash:', `[${noteID}]`);
+    showToast({ data: text('noteEditorRestoreNoteToastMsg'), position: 'bottom' });
+    return true;
+  } catch (error) {
+    logger.error('Failed to restore note:', `[${noteID}]`, error);
+    return false;
+  }
+}
+
+interface Deletion {
+  /** Before the person hears of it. */
+  onDeleted?: () => void;
+  /** After a failure, too. */
+  onEnd?: () => void;
+}
+/** Asks first: nothing brings the note back. */
+export function deleteNoteForever(noteID: string, { onDeleted, onEnd }: Deletion = {}): void {
+  const remove = async () => {
+    try {
+      const label = await noteLabelQuery.execute({ id: noteID });
+      await noteExpungeMutation.execute({ noteID });
+      logger.info('Note expunged:', `[${noteID}]`, label);
+      onDeleted?.();
+      tellRemoved(label);
+    } catch (error) {
+      logger.error('Expunge or finding label failed:', `[${noteID}]`, error);
+    }
+    onEnd?.();
+  };
+  showAlert(
+    translate(I18NTable.NoteList, 'deleteFromTrashAlertTitle'),
+    translate(I18NTable.NoteList, 'deleteFromTrashConfirmationDescription'),
+    [
+      { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
+      {
+        text: translate(I18NTable.Alert, 'alertDeleteButtonTitle'),
+        style: 'destructive',
+        onPress: () => void remove(),
+      },
+    ],
+    { cancelable: false },
+  );
+}

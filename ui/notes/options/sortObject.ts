@@ -1,0 +1,102 @@
+import {
+  IndexOrderType,
+  UserPreferenceKeys as Keys,
+  RemindersListSortOption as Reminder,
+  SharedWithMeListSortOption as Shared,
+  SpaceListSortOption as Space,
+  SpaceSortOption,
+  type UserPreferenceKeys,
+} from '../../data';
+import { textsOf } from '../../i18n';
+
+const { Asc, Desc } = IndexOrderType;
+
+/** How one kind of list is sorted: what there is to choose, and where the choice is stored. */
+export interface SortObject {
+  sort: { option: UserPreferenceKeys; defaultSortOptionName: number };
+  orderOption: UserPreferenceKeys;
+  rowTitles(option: number): string;
+  sortOptions: readonly { key: number }[];
+  /** The order in which a choice begins. */
+  defaultOrder(option: number): IndexOrderType;
+}
+
+const titles =
+  <Key>(text: (key: Key) => string, keys: Partial<Record<number, Key>>, otherwise: Key) =>
+  (option: number) =>
+    text(keys[option] ?? otherwise);
+/** Choices in the order of their rows. */
+const choices = (...rows: readonly (readonly [option: number, order: IndexOrderType])[]) => ({
+  sortOptions: rows.map(([key]) => ({ key })),
+  defaultOrder: (option: number) => rows.find(([key]) => key === option)?.[1] ?? Desc,
+});
+const titleAndDates = choices([Space.Title, Asc], [Space.DateUpdated, Desc], [Space.DateCreated, Desc]);
+
+const sortObjects = {
+  spaceList: {
+    sort: { option: Keys.SpaceListSortOption, defaultSortOptionName: Space.Title },
+    orderOption: Keys.SpaceListIsAscendingSortOrder,
+    rowTitles: titles(
+      textsOf('SpaceList'),
+      { [Space.DateCreated]: 'sortOptionDateCreated', [Space.DateUpdated]: 'sortOptionDateUpdated' },
+      'sortOptionTitle',
+    ),
+    ...titleAndDates,
+  },
+  spaceDirectory: {
+    sort: { option: Keys.WorkspaceDirectorySortOption, defaultSortOptionName: Space.Title },
+    orderOption: Keys.WorkspaceDirectoryIsAscendingSortOrder,
+    rowTitles: titles(
+      textsOf('SpaceDirectory'),
+      { [Space.DateCreated]: 'sortOptionDateCreated', [Space.DateUpdated]: 'sortOptionDateUpdated' },
+      'sortOptionTitle',
+    ),
+    ...titleAndDates,
+  },
+  space: {
+    sort: { option: Keys.SpaceSortOption, defaultSortOptionName: SpaceSortOption.DateUpdated },
+    orderOption: Keys.SpaceIsAscendingSortOrder,
+    rowTitles: titles(
+      textsOf('Spaces'),
+      { [SpaceSortOption.DateCreated]: 'sortOptionDateCreated', [SpaceSortOption.Title]: 'sortOptionTitle' },
+      'sortOptionDateUpdated',
+    ),
+    ...titleAndDates,
+  },
+  reminderList: {
+    sort: { option: Keys.RemindersListSortOption, defaultSortOptionName: Reminder.ReminderDate },
+    orderOption: Keys.RemindersListIsAscendingSortOrder,
+    rowTitles: titles(
+      textsOf('ReminderList'),
+      {
+        [Reminder.ReminderDate]: 'reminderDateSort',
+        [Reminder.DateCreated]: 'dateCreatedSort',
+        [Reminder.DateUpdated]: 'dateUpdateSort',
+      },
+      'titleSort',
+    ),
+    ...choices(
+      [Reminder.ReminderDate, Desc],
+      [Reminder.Title, Asc],
+      [Reminder.DateUpdated, Desc],
+      [Reminder.DateCreated, Desc],
+    ),
+  },
+  sharedWithMeList: {
+    sort: { option: Keys.SharedWithMeListSortOption, defaultSortOptionName: Shared.Date },
+    orderOption: Keys.SharedWithMeListIsAscendingSortOrder,
+    rowTitles: titles(
+      textsOf('SharedWithMe'),
+      { [Shared.Title]: 'sortOptionTitle', [Shared.SharedBy]: 'sortOptionSharedBy' },
+      'sortOptionDate',
+    ),
+    ...choices([Shared.Date, Desc], [Shared.SharedBy, Asc], [Shared.Title, Asc]),
+  },
+} as const satisfies Record<string, SortObject>;
+export type SortedScreen = keyof typeof sortObjects;
+
+export function getSortObject(screenName: SortedScreen): SortObject;
+export function getSortObject(screenName: string): SortObject | undefined;
+export function getSortObject(screenName: string): SortObject | undefined {
+  return Object.hasOwn(sortObjects, screenName) ? sortObjects[screenName as SortedScreen] : undefined;
+}

@@ -1,0 +1,320 @@
+import { createElement, useContext } from 'react';
+import { createLogger } from '../../../core/logger';
+import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
+import { isHere } from '../../app/shell/NotHereYet';
+import { SplitViewContext } from '../../app/split/SplitView';
+import type { RouteName } from '../../base/navigation';
+import { featuresEnabled, type NotePermissions, noteLabelQuery, useEffectSafeNavMethods } from '../../data';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import {
+  type ActionSheetOption,
+  type ActionSheetSection,
+  DuplicateIcon,
+  host,
+  InfoIcon,
+  LinkIcon,
+  MoveIcon,
+  PhoneIcon,
+  type PictureLike,
+  PinIcon,
+  PrintIcon,
+  RotateIcon,
+  SearchIcon,
+  ShareIcon,
+  TagIcon,
+  TemplateIcon,
+  TrashIcon,
+} from '../../kit';
+import { drawnRow } from './drawnRow';
+import { duplicateNote } from './duplicateNote';
+import { addToHomeScreen, copyInternalLink } from './noteLink';
+import { pinToHome, unpinFromHome, useCurrentPinnedNote } from './pinning';
+import { ReminderImageWithTooltip } from './ReminderImageWithTooltip';
+import { RestoreNoteActionSheetRow } from './RestoreNoteActionSheetRow';
+import { deleteNoteForever, moveNoteToTrash } from './removal';
+import { ToggleShortcutActionSheetRow } from './ToggleShortcutActionSheetRow';
+
+const logger = createLogger('ui');
+const text = textsOf('NoteEditor');
+
+/** Where the options were opened. */
+export const OriginOverflowType = { NoteEditor: 0, NoteList: 1 } as const;
+export type OriginOverflowType = (typeof OriginOverflowType)[keyof typeof OriginOverflowType];
+
+/** Names an option, for who has an action of his own for it. */
+export const OptionsForNoteKey = {
+  ShareNote: 'shareNote',
+  FindAndReplace: 'findAndReplace',
+  AddTag: 'addTag',
+  AddReminder: 'addReminder',
+  Shortcuts: 'shortcuts',
+  CopyInternalLink: 'copyInternalLink',
+  AddToHomeScreen: 'addToHomeScreen',
+  MoveNote: 'moveNote',
+  DuplicateNote: 'duplicateNote',
+  DeleteNote: 'deleteNote',
+  PinNote: 'pinNote',
+  UnpinNote: 'unpinNote',
+  PrintNote: 'printNote',
+} as const;
+export type OptionsForNoteKey = (typeof OptionsForNoteKey)[keyof typeof OptionsForNoteKey];
+
+export interface NoteReminder {
+  reminderTime?: number | null;
+  reminderOrder?: number | null;
+  reminderDoneTime?: number | null;
+}
+type Actions = Partial<Record<OptionsForNoteKey, () => void>>;
+export interface OptionsOfOneShowing {
+  /** Run in place of an option's own action. */
+  onPressOverride?: Actions;
+  /** Run after it. */
+  onDismissAfterPressAdditional?: Actions;
+  buttonsProps?: { isSaveAsTemplateDisabled?: boolean; isDuplicateNoteButtonDisabled?: boolean };
+}
+
+interface RowDetails {
+  key: string;
+  title: string;
+  image: PictureLike;
+  isDisabled?: boolean;
+  isDestructive?: boolean;
+}
+/** Actions that the editor's screen has among its parameters. */
+type EditorAction = 'showNoteInfo' | 'saveAsTemplate';
+
+/** What can be done with a note, for the editor that shows it or the list that it is in. */
+export function useShowOptionsForNote(
+  noteId: string | undefined,
+  title: string | undefined,
+  reminder: NoteReminder | null | undefined,
+  inTrash: boolean,
+  commandPolicy: NotePermissions | undefined,
+  origin: OriginOverflowType,
+  onAfterSuccessfulShare?: () => void,
+) {
+  const navigation = useEffectSafeNavMethods();
+  const isNoteEditorShowingInDetail = useIsNoteEditorShowingInDetail();
+  const { isSplitMounted } = useContext(SplitViewContext);
+  const currentPinnedNote = useCurrentPinnedNote();
+  const isInEditor = origin === OriginOverflowType.NoteEditor;
+  const canPrint = !isInEditor || host().os !== 'ios';
+  const hasReminder = reminder?.reminderOrder != null;
+
+  /** The editor that fills the screen closes with its note. */
+  const leaveEditor = () => {
+    if (isInEditor && !isNoteEditorShowingInDetail()) navigation.pop();
+  };
+  const onShareButtonPressed = () =>
+    navigation.push('ShareStack', {
+      isBackButtonVisible: true,
+      id: noteId,
+      label: title,
+      shareItemType: 'Note',
+      onAfterSuccessfulShare,
+    });
+  const onAddToTagButtonPressed = () =>
+    navigation.push('TagSelectionStack', { isBackButtonVisible: true, noteID: noteId });
+  const editReminder = () => {
+    const { reminderTime, reminderOrder, reminderDoneTime } = reminder ?? {};
+    const reminderDate = reminderTime ? new Date(reminderTime) : undefined;
+    const params = { noteId, isBackButtonVisible: true, reminderDate, reminderOrder, reminderDoneTime };
+    navigation.push('ReminderStack', params);
+  };
+  const duplicate = async (id: string) => {
+    const copy = await duplicateNote(id, { title, reminderTime: reminder?.reminderTime });
+    // The copy takes the note's place, where one is shown.
+    if (copy && (isInEditor || isSplitMounted))
+      navigation.setParams({ noteID: copy, newNoteParams: undefined });
+  };
+  const moveToTrash = async (id: string) => {
+    if (await moveNoteToTrash(id)) leaveEditor();
+  };
+  const deleteForever = (id: string) =>
+    deleteNoteForever(id, {
+      onDeleted: () => navigation.setParams({ noteID: undefined }),
+      onEnd: leaveEditor,
+    });
+
+  const sectionsFor = (id: string, showing: OptionsOfOneShowing): ActionSheetSection[] => {
+    const { onPressOverride = {}, onDismissAfterPressAdditional = {}, buttonsProps = {} } = showing;
+    /** Nothing for an option that there is no action for yet. */
+    const row = (
+      details: RowDetails,
+      ownAction: (() => unknown) | false | undefined,
+    ): ActionSheetOption[] => {
+      const key = details.key as OptionsForNoteKey;
+      const action = onPressOverride[key] ?? ownAction;
+      if (!action) return [];
+      const onDismissAfterPress = () => {
+        action();
+        onDismissAfterPressAdditional[key]?.();
+      };
+      return [{ ...details, onDismissAfterPress }];
+    };
+    const opens = (route: RouteName, open: () => void) => isHere(route) && open;
+    const inEditor = (name: EditorAction) => isInEditor && navigation.getParam<() => void>(name);
+    const lacks = (right: keyof NotePermissions) => commandPolicy?.[right] === false;
+
+    const findAndReplace = row(
+      { key: OptionsForNoteKey.FindAndReplace, title: text('noteEditorFindAndReplace'), image: SearchIcon },
+      opens('FindAndReplace', () => navigation.navigate('FindAndReplace', {})),
+    );
+    if (inTrash)
+      return sectionOf([
+        [
+          ...findAndReplace,
+          drawnRow('restore', RestoreNoteActionSheetRow, {
+            navigation,
+            title: text('noteEditorRestoreNote'),
+            image: RotateIcon,
+            noteID: id,
+            isSplitMounted,
+          }),
+          {
+            key: 'delete',
+            title: text('noteEditorDeleteForever'),
+            image: TrashIcon,
+            isDestructive: true,
+            isDisabled: !commandPolicy?.canExpunge,
+            onDismissAfterPress: () => deleteForever(id),
+          },
+        ],
+      ]);
+
+    const isPinned = currentPinnedNote?.id === id;
+    const daily = [
+      ...row(
+        {
+          key: OptionsForNoteKey.ShareNote,
+          title: text('noteEditorShareNote'),
+          image: ShareIcon,
+          isDisabled: lacks('canShare'),
+        },
+        opens('ShareStack', onShareButtonPressed),
+      ),
+      ...row(
+        {
+          key: OptionsForNoteKey.AddTag,
+          title: translate(I18NTable.Tags, 'tagAddToNote'),
+          image: TagIcon,
+          isDisabled: lacks('canTag'),
+        },
+        opens('TagSelectionStack', onAddToTagButtonPressed),
+      ),
+      ...row(
+        {
+          key: OptionsForNoteKey.AddReminder,
+          title: text(hasReminder ? 'noteEditorEditReminder' : 'noteEditorAddReminder'),
+          image: createElement(ReminderImageWithTooltip, { showFilledReminderIcon: hasReminder }),
+          isDisabled: lacks('canUpdateMetadata'),
+        },
+        opens('ReminderStack', editReminder),
+      ),
+      drawnRow(OptionsForNoteKey.Shortcuts, ToggleShortcutActionSheetRow, {
+        node: { id },
+        shortcutLabelQuery: noteLabelQuery,
+      }),
+      ...row(
+        {
+          key: OptionsForNoteKey.MoveNote,
+          title: text('moveNoteTitle'),
+          image: MoveIcon,
+          isDisabled: lacks('canMove'),
+        },
+        opens('MoveNoteStack', () => navigation.push('MoveNoteStack', { noteID: id })),
+      ),
+      ...row(
+        {
+          key: OptionsForNoteKey.DuplicateNote,
+          title: text('noteEditorDuplicateNote'),
+          image: DuplicateIcon,
+          isDisabled: buttonsProps.isDuplicateNoteButtonDisabled || lacks('canDuplicate'),
+        },
+        () => void duplicate(id),
+      ),
+    ];
+    const rest = [
+      ...row(
+        {
+          key: OptionsForNoteKey.CopyInternalLink,
+          title: text('noteEditorCopyInternalLink'),
+          image: LinkIcon,
+        },
+        () => void copyInternalLink(id),
+      ),
+      ...row(
+        isPinned
+          ? {
+              key: OptionsForNoteKey.UnpinNote,
+              title: translate(I18NTable.Home, 'unpinNote'),
+              image: PinIcon,
+            }
+          : { key: OptionsForNoteKey.PinNote, title: text('noteEditorPinToHome'), image: PinIcon },
+        featuresEnabled.home &&
+          (() => (isPinned ? void unpinFromHome(id, title) : pinToHome(id, title, currentPinnedNote))),
+      ),
+      ...row(
+        {
+          key: OptionsForNoteKey.AddToHomeScreen,
+          title: text('noteEditorAddToHomeScreen'),
+          image: PhoneIcon,
+        },
+        host().widgetHelper !== null && (() => void addToHomeScreen(id, title)),
+      ),
+      ...findAndReplace,
+      ...(canPrint
+        ? row(
+            { key: OptionsForNoteKey.PrintNote, title: text('noteEditorPrint'), image: PrintIcon },
+            undefined,
+          )
+        : []),
+      ...row(
+        {
+          key: 'saveAsTemplate',
+          title: text('noteEditorSaveAsTemplate'),
+          image: TemplateIcon,
+          isDisabled: buttonsProps.isSaveAsTemplateDisabled,
+        },
+        inEditor('saveAsTemplate'),
+      ),
+      ...row(
+        { key: 'noteInfo', title: text('noteEditorNoteInfo'), image: InfoIcon },
+        inEditor('showNoteInfo') ||
+          opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
+      ),
+    ];
+    const remove = row(
+      {
+        key: OptionsForNoteKey.DeleteNote,
+        title: translate(I18NTable.Actions, 'moveToTrashAccessibilityLabel'),
+        image: TrashIcon,
+        isDestructive: true,
+        isDisabled: lacks('canMoveToTrash'),
+      },
+      () => void moveToTrash(id),
+    );
+    return sectionOf([daily, rest, remove]);
+  };
+
+  const showOptionsForNoteWithID = (showing: OptionsOfOneShowing = {}): void => {
+    if (!noteId) return;
+    try {
+      navigation.navigate('ActionSheet', { sections: sectionsFor(noteId, showing) });
+    } catch (error) {
+      logger.error('Failed to load note: ', error);
+    }
+  };
+  return { showOptionsForNoteWithID, onShareButtonPressed, onAddToTagButtonPressed };
+}
+
+/** A line parts the groups. */
+function sectionOf(groups: readonly (readonly ActionSheetOption[])[]): ActionSheetSection[] {
+  const filled = groups.filter((group) => group.length > 0);
+  const data = filled.flatMap((group, place) =>
+    group.map((option, row) =>
+      row === group.length - 1 && place < filled.length - 1 ? { ...option, isDivider: true } : option,
+    ),
+  );
+  return [{ key: 'main-options', title: null, data }];
+}

@@ -1,0 +1,127 @@
+import { useEffect, useRef, useState } from 'react';
+import { causesOf, ServiceError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useShowNotebook } from '../../../app/shell/accessors';
+import {
+  createNotebookMutation,
+  getErrorMessage,
+  MetricName,
+  updateNotebookTitleMutation,
+  useLoadStartedMeasurement,
+  useSubscription,
+} from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  showToast,
+  useLatest,
+  useNavigation,
+  VariableLengthToastContent,
+  VariableLengthToastPlaceholder,
+} from '../../../kit';
+import { formHeader } from '../formHeader';
+import { cleanName } from '../NameForm';
+import { notebookNamesQuery } from './documents';
+import { NotebookCreationNavigationButton, NotebookCreationScreen } from './NotebookCreationScreen';
+
+const logger = createLogger('ui');
+const text = textsOf('NotebookCreation');
+
+const isLimitReached = (error: Error): boolean =>
+  causesOf(error).some((cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED');
+const isSameName = (a: string, b: string) => a.toLocaleLowerCase() === b.toLocaleLowerCase();
+
+function tellRenamed(name: string): void {
+  const toastText = translate(I18NTable.Notebooks, 'renameNotebookToastMessage', {
+    NOTEBOOK_NAME: VariableLengthToastPlaceholder.PrimaryLabel,
+  });
+  showToast({
+    data: <VariableLengthToastContent toastTextWithPlaceholders={toastText} entityLabelPrimary={name} />,
+    position: 'bottom',
+  });
+}
+
+/** Names a new notebook, or another one anew. */
+export const NotebookCreation: Screen = () => {
+  const navigation = useNavigation<'NotebookEditingStack'>();
+  const { getParam } = navigation;
+  const notebookId = getParam('notebookId');
+  const showNotebook = useShowNotebook();
+  useLoadStartedMeasurement(MetricName.NotebookCreateLoadStart);
+  const { data: notebooks } = useSubscription(notebookNamesQuery);
+  const [typed, setTyped] = useState<string>();
+  const [failure, setFailure] = useState<string>();
+  const isSaving = useRef(false);
+
+  const oldName = notebookId && notebooks?.find(({ id }) => id === notebookId)?.label;
+  const shownName = typed ?? oldName ?? '';
+  const name = cleanName(shownName);
+  // Somebody else's notebook may have any name.
+  const isTaken = notebooks?.some(
+    ({ id, label, isExternal }) => id !== notebookId && !isExternal && isSameName(label, name),
+  );
+  const errorMessage = isTaken ? text('duplicatedNotebookNameError', { NOTEBOOK: name }) : failure;
+  const isValidLabel = name !== '' && name !== oldName && !errorMessage;
+
+  const save = async () => {
+    if (!isValidLabel || isSaving.current) return;
+    isSaving.current = true;
+    try {
+      if (notebookId) {
+        await updateNotebookTitleMutation.execute({ notebookId, notebookName: name });
+        logger.info('Renamed notebook:', `|${notebookId}|:`, name);
+        navigation.pop();
+        tellRenamed(name);
+        return;
+      }
+      const containerID = getParam('containerID');
+      const id = await createNotebookMutation.execute({ notebookName: name, containerID });
+      logger.info('Created notebook:', `|${id}|:`, name);
+      navigation.pop();
+      if (!id) return;
+      getParam('onNotebookCreated')?.(id, name);
+      if (!getParam('disableOpenNotebookOnCreation')) showNotebook(id);
+    } catch (error) {
+      logger.error('Could not save notebook:', name, '->', error);
+      const isFull = isLimitReached(error as Error);
+      setFailure(isFull ? text('notebooksCountLimitReachedError') : getErrorMessage(error));
+    } finally {
+      isSaving.current = false;
+    }
+  };
+  const latest = useLatest({ save, setParams: navigation.setParams });
+  useEffect(() => {
+    latest.current.setParams({
+      isValidLabel,
+      onPressNavigationButton: () => void latest.current.save(),
+    });
+  }, [isValidLabel, latest]);
+  return (
+    <NotebookCreationScreen
+      notebookName={shownName}
+      errorMessage={errorMessage}
+      onTextChanged={(next) => {
+        setTyped(next);
+        setFailure(undefined);
+      }}
+      onPressKeyboardSubmit={() => void save()}
+    />
+  );
+};
+NotebookCreation.navigationOptions = (screen: ScreenPropsAndNavigation) => {
+  const { getParam } = screen.navigation;
+  const isNewNotebook = !getParam('notebookId');
+  return formHeader(screen, {
+    title: translate(
+      I18NTable.Actions,
+      isNewNotebook ? 'newNotebookActionTitle' : 'renameNotebookActionTitle',
+    ),
+    button: (
+      <NotebookCreationNavigationButton
+        isNewNotebook={isNewNotebook}
+        isValidLabel={getParam('isValidLabel', false)}
+        onPress={getParam<() => void>('onPressNavigationButton')}
+      />
+    ),
+  });
+};

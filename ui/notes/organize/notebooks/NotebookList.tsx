@@ -1,0 +1,184 @@
+import { useMemo, useState } from 'react';
+import { View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useShowNotebook, useShowNoteList } from '../../../app/shell/accessors';
+import {
+  NoteListQuery,
+  notebookListSortType,
+  notebooksListWorkSpacesQuery,
+  Priority,
+  StackedNotebookListQuery,
+  UserPreferenceKeys,
+  useNotebookListOrderPreference,
+  useNotebookListSortPreference,
+  usePreference,
+  useSubscription,
+} from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  defaultHeaderComponents,
+  EmptyStateContent,
+  HeaderLarge,
+  HeaderTitleAnimated,
+  ListSectionHeader,
+  SearchInputBar,
+  space,
+  useExpandedIds,
+  useFontScale,
+  useNavigation,
+  usePullToRefresh,
+  useSafeAreaInsets,
+  useScrollUpdatingNavigationHeaderCallback,
+  useTheme,
+  useTraitCollection,
+  VirtualList,
+} from '../../../kit';
+import { recordNotebookViewEvent } from '../../lists/viewEvent';
+import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
+import { NotebookListRow, type PressedNotebookItem } from './NotebookListRow';
+import { notebookRows } from './notebookRows';
+import { recordStackViewEvent } from './stackViewEvent';
+
+const text = textsOf('Notebooks');
+const rowHeight = 50;
+
+/** As the user has sorted them, with those of spaces only if he wants them. */
+function useNotebooks() {
+  const sortField = notebookListSortType(useNotebookListSortPreference());
+  const sortOrder = useNotebookListOrderPreference();
+  const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean, true);
+  const { data, error } = useSubscription(StackedNotebookListQuery, { sortField, sortOrder });
+  const { data: places } = useSubscription(
+    notebooksListWorkSpacesQuery,
+    undefined,
+    Priority.HIGH,
+    areAllShown,
+  );
+  const notebooks = useMemo(() => {
+    if (areAllShown) return data;
+    const inSpaces = new Set(places?.flatMap(({ id, inWorkspace }) => (inWorkspace ? [id] : [])));
+    return places && data?.filter(({ id }) => !inSpaces.has(id));
+  }, [data, places, areAllShown]);
+  return { notebooks, hasFailed: !!error && !data };
+}
+
+export const NotebookList: Screen = () => {
+  const navigation = useNavigation<'NotebookList'>();
+  const showNotebook = useShowNotebook();
+  const showNoteList = useShowNoteList();
+  const { list } = useTheme();
+  const { top } = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
+  const height = rowHeight * Math.max(1, useFontScale());
+  const refresh = usePullToRefresh();
+  const onScroll = useScrollUpdatingNavigationHeaderCallback(useNavigation());
+  const [search, setSearch] = useState('');
+  const { isExpanded, toggleExpanded } = useExpandedIds();
+  const { notebooks, hasFailed } = useNotebooks();
+  const rows = useMemo(
+    () => notebooks && notebookRows(notebooks, { search, isExpanded }),
+    [notebooks, search, isExpanded],
+  );
+
+  const isSearching = navigation.getParam('isSearchBarFocus', false);
+  const open = ({ id, type, isPartialNotebook }: PressedNotebookItem) => {
+    if (isSearching || search) {
+      setSearch('');
+      navigation.setParams({ isSearchBarFocus: false });
+    }
+    if (type === 'Notebook') {
+      showNotebook(id, isPartialNotebook);
+      recordNotebookViewEvent('notebook-list>notebook', id);
+    } else {
+      showNoteList(NoteListQuery.notesInStackQuery(id));
+      recordStackViewEvent('notebooks-kingdom>stack');
+    }
+  };
+
+  const hasBack = navigation.getParam('isBackButtonVisible', false);
+  const count = (search ? rows : notebooks)?.filter(({ type }) => type === 'Notebook').length;
+  const head = (
+    <>
+      {!isVerticalSizeCompact && !isSearching && (
+        <HeaderLarge
+          title={translate(I18NTable.Collections, 'notebooks')}
+          style={{ paddingTop: space.md, marginBottom: space.md }}
+        />
+      )}
+      <SearchInputBar
+        elementLabel={search}
+        placeholder={text('notebookSearchPlaceholder')}
+        shouldRenderSearchBarMockTouchable
+        onChangeText={setSearch}
+      />
+      {count !== undefined && <ListSectionHeader title={text('notebooksCount', { N: count })} />}
+    </>
+  );
+  return (
+    <View
+      style={{
+        flex: 1,
+        backgroundColor: list.backgroundColor,
+        paddingTop: hasBack && !isSearching ? 0 : top,
+      }}
+    >
+      {isSearching && head}
+      <VirtualList
+        data={rows ?? []}
+        keyOf={({ id }) => id}
+        rowHeight={height}
+        renderItem={(item, index) => (
+          <NotebookListRow
+            item={item}
+            isLast={index + 1 === rows?.length}
+            onPress={open}
+            onExpand={({ id }) => toggleExpanded(id)}
+          />
+        )}
+        header={isSearching ? null : head}
+        empty={
+          hasFailed ? (
+            <EmptyStateContent
+              mainText={translate(I18NTable.Errors, 'cannotBeShown')}
+              secondaryText={translate(I18NTable.Errors, 'notesAreSafe')}
+            />
+          ) : null
+        }
+        refresh={refresh}
+        onScroll={onScroll}
+        contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
+      />
+    </View>
+  );
+};
+/** Without a way back the bar lies over the list, whose own name stands in it until that has scrolled away. */
+NotebookList.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  if (navigation.getParam('isSearchBarFocus', false)) return { header: null };
+  const hasBack = navigation.getParam('isBackButtonVisible', false);
+  const isScrolled = navigation.getParam('showTopTitle', false);
+  const bar = defaultHeaderComponents(navigation, {
+    theme: screenProps.halcyonTheme,
+    showDivider: isScrolled,
+  });
+  return {
+    ...bar,
+    headerTitle: (
+      <View style={{ flex: 1, flexDirection: 'row' }}>
+        <HeaderTitleAnimated title={translate(I18NTable.Collections, 'notebooks')} hasLeftButton={hasBack} />
+      </View>
+    ),
+    headerRight: () => <NotebookListNavigationButtons />,
+    ...(!hasBack && {
+      headerLeft: null,
+      headerStyle: {
+        ...bar.headerStyle,
+        position: 'absolute',
+        top: 0,
+        left: 0,
+        right: 0,
+        ...(!isScrolled && { backgroundColor: 'transparent' }),
+      },
+      ...(!isScrolled && { headerBackground: null }),
+    }),
+  };
+};

@@ -1,0 +1,127 @@
+import { useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import {
+  createStackMutation,
+  getErrorMessage,
+  NoteListQuery,
+  Priority,
+  renameStackMutation,
+  stackLabelQuery,
+  useSubscription,
+} from '../../../data';
+import { textsOf } from '../../../i18n';
+import { StackIcon, useLatest, useNavigation } from '../../../kit';
+import { addShortcut, isShortcut, removeFromShortcuts } from '../../options';
+import { formHeader } from '../formHeader';
+import { cleanName, NameForm } from '../NameForm';
+import { StackOperations } from './feature';
+import { StackCreationNavigationButton } from './StackCreationNavigationButton';
+import { showStackToast } from './stackToast';
+
+const logger = createLogger('ui');
+const text = textsOf('StackCreation');
+
+const idOf = (name: string) => `Stack:${name}`;
+
+/** The data layer takes a stack's shortcut along when it renames it; what is left behind all the same is moved here. */
+async function moveStackShortcut(oldID: string, newID: string): Promise<void> {
+  try {
+    if (!(await isShortcut(oldID))) return;
+    await removeFromShortcuts(oldID);
+    await addShortcut(newID);
+  } catch (error) {
+    logger.warn('Could not move the shortcut of a stack: ', error);
+  }
+}
+
+/** Names a new stack around a notebook, or another one anew. */
+export const StackCreation: Screen = () => {
+  const navigation = useNavigation<'StackCreationStack'>();
+  const { getParam } = navigation;
+  const originalName = getParam('originalStackName', '');
+  const [typed, setTyped] = useState<string>();
+  const [failure, setFailure] = useState<string>();
+  const isSaving = useRef(false);
+
+  const shownName = typed ?? originalName;
+  const name = cleanName(shownName);
+  const isAsked = typed !== undefined && name !== '';
+  const { data: takenBy } = useSubscription(stackLabelQuery, { id: idOf(name) }, Priority.HIGH, !isAsked);
+  const isTaken = isAsked && takenBy != null;
+  const errorMessage = isTaken
+    ? text('stackRenameErrorMessageStackAlreadyExists', { stack_name: name })
+    : failure;
+  const disableSave = shownName === originalName || name === '' || !!errorMessage;
+
+  const rename = async () => {
+    const stack = getParam('containerID');
+    try {
+      await renameStackMutation.execute({ stack, name });
+    } catch (error) {
+      logger.error('Error renaming stack:', stack, name, '->', error);
+      setFailure(getErrorMessage(error));
+      return;
+    }
+    logger.info('Renamed stack:', stack, name);
+    showStackToast('renamedStackTo', name);
+    void moveStackShortcut(idOf(originalName), idOf(name));
+    const onReturn = getParam('onReturn');
+    if (onReturn) {
+      onReturn(NoteListQuery.notesInStackQuery(idOf(name)));
+      navigation.pop();
+    } else (navigation.getParent() ?? navigation).popToTop();
+  };
+  const create = async () => {
+    try {
+      const result = await createStackMutation.execute({
+        stackName: name,
+        notebook: getParam('containerID'),
+      });
+      logger.info('Created stack:', result, name);
+      showStackToast('addedToNewStack', name);
+      (navigation.getParent() ?? navigation).popToTop();
+    } catch (error) {
+      logger.error('Error creating stack:', name, '->', error);
+    }
+  };
+  const save = async () => {
+    if (disableSave || isSaving.current) return;
+    isSaving.current = true;
+    await (getParam('mode') === StackOperations.Rename ? rename() : create());
+    isSaving.current = false;
+  };
+  const latest = useLatest({ save, setParams: navigation.setParams });
+  useEffect(() => {
+    latest.current.setParams({ disableSave, onPressNavigationButton: () => void latest.current.save() });
+  }, [disableSave, latest]);
+  return (
+    <NameForm
+      icon={StackIcon}
+      name={shownName}
+      placeholder={text('stackCreationNamePlaceholderText')}
+      description={text('stackCreationStackdescription')}
+      errorMessage={errorMessage}
+      onTextChanged={(next) => {
+        setTyped(next);
+        setFailure(undefined);
+      }}
+      onSubmit={() => void save()}
+      isSubmitDisabled={disableSave}
+    />
+  );
+};
+StackCreation.navigationOptions = (screen: ScreenPropsAndNavigation) => {
+  const { getParam } = screen.navigation;
+  const isRenaming = getParam('mode') === StackOperations.Rename;
+  return formHeader(screen, {
+    button: (
+      <StackCreationNavigationButton
+        isNewStack={!isRenaming}
+        isRenaming={isRenaming}
+        disableSave={getParam('disableSave', true)}
+        onPress={getParam<() => void>('onPressNavigationButton')}
+      />
+    ),
+  });
+};

@@ -1,0 +1,147 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import {
+  addNotebooktoStackMutation,
+  getStackName,
+  notebookLabelQuery,
+  notebookStackQuery,
+  stacksQuery,
+  useSubscription,
+} from '../../../data';
+import { I18NTable, translate } from '../../../i18n';
+import {
+  CheckIcon,
+  EmptyStateContent,
+  PlaceRow,
+  PlusIcon,
+  StackIcon,
+  useFontScale,
+  useLatest,
+  useNavigation,
+  useTheme,
+  VirtualList,
+} from '../../../kit';
+import { formHeader } from '../formHeader';
+import { StackOperations } from './feature';
+import { StackCreationNavigationButton } from './StackCreationNavigationButton';
+import { showStackToast } from './stackToast';
+
+const logger = createLogger('ui');
+const rowHeight = 70;
+
+export const StackCreationCell = ({ onPress }: { onPress(): void }) => (
+  <PlaceRow
+    Icon={PlusIcon}
+    label={translate(I18NTable.Actions, 'newStackTitle')}
+    tint={useTheme().list.creationTitleColor}
+    onPress={onPress}
+  />
+);
+
+interface StackCellProps {
+  id: string;
+  isSelected: boolean;
+  isLast: boolean;
+  onPress(): void;
+}
+export function StackCell({ id, isSelected, isLast, onPress }: StackCellProps) {
+  const { selectionColor } = useTheme();
+  return (
+    <PlaceRow
+      Icon={isSelected ? CheckIcon : StackIcon}
+      label={getStackName(id)}
+      tint={isSelected ? selectionColor : undefined}
+      divider={isLast ? 'none' : 'label'}
+      isSelected={isSelected}
+      onPress={onPress}
+    />
+  );
+}
+
+async function addToStack(notebookID: string, stackID: string): Promise<void> {
+  await addNotebooktoStackMutation.execute({ stackName: stackID, notebookId: notebookID });
+  const label = await notebookLabelQuery.execute({ id: notebookID }).catch(() => undefined);
+  const name = getStackName(stackID);
+  logger.info('Added notebook to stack:', stackID, name.trim(), ':', `|${notebookID}|:`, label);
+  showStackToast('addedToStack', name);
+}
+
+/** Puts a notebook into a stack that exists, or leads to a new one. */
+export const StackSelectionView: Screen = () => {
+  const navigation = useNavigation<'StackSelectionStack'>();
+  const notebookID = navigation.getParam('id');
+  const { bgPrimaryColor } = useTheme();
+  const height = rowHeight * Math.max(1, useFontScale());
+  const { data: stacks, error } = useSubscription(stacksQuery);
+  const [selected, setSelected] = useState<string>();
+  useEffect(() => {
+    notebookStackQuery.execute({ id: notebookID }).then(
+      (stackID) => setSelected((chosen) => chosen ?? stackID ?? undefined),
+      (failure) => logger.error('Failed to get stack membership', failure),
+    );
+  }, [notebookID]);
+
+  const latest = useLatest(navigation);
+  useEffect(() => {
+    const onDone = async () => {
+      if (!selected) return;
+      try {
+        await addToStack(notebookID, selected);
+        // All that lies over the main screens goes.
+        (latest.current.getParent() ?? latest.current).popToTop();
+      } catch (failure) {
+        logger.error('Error adding notebook to stack:', selected, '->', failure);
+      }
+    };
+    latest.current.setParams({ selectedNode: selected, onDone: () => void onDone() });
+  }, [selected, notebookID, latest]);
+
+  const createStack = () =>
+    navigation.navigate('StackCreationStack', {
+      isBackButtonVisible: true,
+      containerID: notebookID,
+      originalStackName: '',
+      mode: StackOperations.Create,
+    });
+  return (
+    <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      {error && !stacks ? (
+        <EmptyStateContent mainText={translate(I18NTable.Alert, 'error')} />
+      ) : (
+        stacks && (
+          <VirtualList
+            data={['', ...stacks.map(({ id }) => id)]}
+            keyOf={(id) => id}
+            rowHeight={height}
+            renderItem={(id, index) =>
+              id ? (
+                <StackCell
+                  id={id}
+                  isSelected={id === selected}
+                  isLast={index === stacks.length}
+                  onPress={() => setSelected(id === selected ? undefined : id)}
+                />
+              ) : (
+                <StackCreationCell onPress={createStack} />
+              )
+            }
+          />
+        )
+      )}
+    </View>
+  );
+};
+StackSelectionView.navigationOptions = (screen: ScreenPropsAndNavigation) => {
+  const { getParam } = screen.navigation;
+  return formHeader(screen, {
+    title: translate(I18NTable.Actions, 'moveToStackTitle'),
+    button: (
+      <StackCreationNavigationButton
+        disableSave={!getParam('selectedNode')}
+        onPress={getParam<() => void>('onDone')}
+      />
+    ),
+  });
+};

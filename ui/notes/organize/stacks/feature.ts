@@ -1,0 +1,43 @@
+import { defineFeature } from '../../../app/shell/defineFeature';
+import type { NoteListQuery } from '../../../data';
+
+export const StackOperations = { Create: 1, Rename: 2 } as const;
+
+declare module '../../../base/navigation' {
+  interface Routes {
+    StackSelectionStack: {
+      /** The notebook that goes into a stack. */
+      id: string;
+      /** The chosen stack; for the bar, set by the screen itself. */
+      selectedNode?: string;
+      onDone?: () => void;
+    };
+    StackCreationStack: {
+      /** A new stack is made without it. */
+      mode?: (typeof StackOperations)[keyof typeof StackOperations];
+      /** The notebook that goes into the new stack, or the stack that gets another name. */
+      containerID: string;
+      originalStackName?: string;
+      /** Gets the notes of the renamed stack, which has another id than before. */
+      onReturn?: (query: NoteListQuery) => void;
+      /** For the bar, set by the screen itself. */
+      disableSave?: boolean;
+      onPressNavigationButton?: () => void;
+    };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    StackSelectionStack: {
+      level: 'card',
+      sample: { id: 'unknown' },
+      getScreen: () => import('./StackSelectionView').then((file) => file.StackSelectionView),
+    },
+    StackCreationStack: {
+      level: 'card',
+      sample: { containerID: 'unknown' },
+      getScreen: () => import('./StackCreation').then((file) => file.StackCreation),
+    },
+  },
+});

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { testDataLayer } from '../../../data/testDataLayer';
+import { show } from '../../../kit/testScreen';
+import { Framed } from '../../testFramed';
+import { StackOperations } from './feature';
+import { StackCreation } from './StackCreation';
+import { StackSelectionView } from './StackSelectionView';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const isOff = (name: string) => button(name).element().matches(':disabled, [aria-disabled=true]');
+const field = () => page.getByPlaceholder('Stack Name');
+
+test('a notebook goes into one stack, its own to begin with', async () => {
+  const asked: unknown[] = [];
+  testDataLayer({
+    Notebook: () => ({ label: 'Garden', stack: { id: 'Stack:Home' } }),
+    StackList: () => ({ list: ['Stack:Home', 'Stack:Stack: old'].map((id) => ({ id, type: 'Stack' })) }),
+    stackAddNotebook: ({ stackName }) => asked.push(stackName) && { result: stackName },
+  });
+  const { log } = await show(<Framed Content={StackSelectionView} />, { params: { id: 'garden' } });
+  const home = page.getByRole('radio', { name: 'Home' });
+  await expect.element(home).toBeChecked();
+  await home.click();
+  await expect.poll(() => isOff('Done')).toBe(true);
+  await page.getByRole('radio', { name: 'Stack: old' }).click();
+  await expect.poll(() => isOff('Done')).toBe(false);
+  await button('Done').click();
+  await expect.element(page.getByText('Added to stack “Stack: old”')).toBeVisible();
+  expect(asked).toEqual(['Stack:Stack: old']);
+  expect(log).toContain('popToTop');
+});
+
+test('a stack gets a free name, and whoever asked gets its notes under the new id', async () => {
+  const asked: unknown[] = [];
+  let isRefused = true;
+  testDataLayer({
+    Stack({ id }) {
+      if (id === 'Stack:Work') return { label: 'Work' };
+      throw Object.assign(new Error('Missing'), { name: 'NotFoundError' });
+    },
+    ShortcutList: () => ({ count: 0, list: [] }),
+    stackRename({ stack, name }) {
+      if (isRefused) throw new Error('Not now');
+      asked.push([stack, name]);
+      return { result: `Stack:${name}` };
+    },
+  });
+  const returned: unknown[] = [];
+  const { log } = await show(<Framed Content={StackCreation} />, {
+    params: {
+      mode: StackOperations.Rename,
+      containerID: 'Stack:Home',
+      originalStackName: 'Home',
+      onReturn: (query: { containerId: string }) => returned.push(query.containerId),
+    },
+  });
+  expect(isOff('Rename')).toBe(true);
+  await field().fill(' Work ');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('already a stack named “Work”');
+  await expect.poll(() => isOff('Rename')).toBe(true);
+  await field().fill('House ');
+  await expect.poll(() => isOff('Rename')).toBe(false);
+  await button('Rename').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Not now');
+  isRefused = false;
+  await field().fill('House');
+  await expect.poll(() => isOff('Rename')).toBe(false);
+  await button('Rename').click();
+  await expect.element(page.getByText('Renamed stack to “House”')).toBeVisible();
+  expect(asked).toEqual([['Stack:Home', 'House']]);
+  expect(returned).toEqual(['Stack:House']);
+  expect(log).not.toContain('popToTop');
+});

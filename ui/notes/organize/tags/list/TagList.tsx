@@ -1,0 +1,163 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import { useShowTag } from '../../../../app/shell/accessors';
+import { createTagMutation, useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
+import { I18NTable, translate } from '../../../../i18n';
+import {
+  defaultHeaderComponents,
+  HeaderTitleAnimated,
+  showToast,
+  useExpandedIds,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../../../kit';
+import { ActiveSwipeProvider } from '../../../SwipeableRow';
+import type { TagRowItem } from '../hierarchy';
+import { showTagOptions } from '../options/tagOptions';
+import { TagCell } from '../TagCell';
+import { showTagToast } from '../tagToast';
+import { useTagsTooltip } from '../useTagsTooltip';
+import { tagListOptions } from './listOptions';
+import { TagListFlatList } from './TagListFlatList';
+import { TagListHeader } from './TagListHeader';
+import { TagListNavigationButtons } from './TagListNavigationButtons';
+import { useTagListSort } from './TagListSortOptionPicker';
+import { TagListSortOption } from './tagRows';
+
+const logger = createLogger('tags');
+
+/** All tags of the user. */
+export const TagList: Screen = () => {
+  const { getParam } = useNavigation();
+  const { setParams, push } = useEffectSafeNavMethods();
+  const userPrefs = useUserPreferences();
+  const showTag = useShowTag();
+  const { backgroundColor } = useTheme().list;
+  const { top } = useSafeAreaInsets();
+  const { sortOption, isAscending } = useTagListSort();
+  const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
+  const [search, setSearch] = useState('');
+  const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
+  const isEditMode = getParam('isEditMode', false);
+
+  useEffect(() => {
+    const stopEditMode = () => setParams({ isEditMode: false });
+    const showTagListOptions = async () => {
+      try {
+        const sections = await tagListOptions(userPrefs, () => setParams({ isEditMode: true }));
+        push('ActionSheet', { sections });
+      } catch (error) {
+        logger.error('Failed to show the options of the tags', error);
+      }
+    };
+    setParams({
+      // It may have been written down with the other parameters.
+      isEditMode: false,
+      isSearchBarFocus: false,
+      onPressNavigationButton: () => void showTagListOptions(),
+      onPressDone: stopEditMode,
+      stopEditMode,
+    });
+  }, [setParams, push, userPrefs]);
+
+  const createTag = async (tagName: string) => {
+    try {
+      await createTagMutation.execute({ tagName });
+      setSearch('');
+      showTagToast('tagSuccessfullyCreated', tagName);
+    } catch (error) {
+      logger.error('Failed to create tag:', tagName, '->', error);
+      showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed') });
+    }
+  };
+  const showOptions = (id: string, label: string) =>
+    void showTagOptions(id, label, { push, stopEditMode: getParam('stopEditMode') }).catch((error) =>
+      logger.error('Failed to show overflow options', error),
+    );
+  const renderTagRow = (row: TagRowItem, index: number) => (
+    <TagCell
+      id={row.id}
+      refsCount={row.refsCount}
+      nestingLevel={row.nestingLevel}
+      expandable={row.hasNestedTags}
+      isExpanded={isExpanded(row.id)}
+      onExpand={toggleExpanded}
+      index={index}
+      searchedLabel={search}
+      isEditMode={isEditMode}
+      disabledSwipeableRow={isEditMode || search !== ''}
+      isTagsTooltipEnabled={isTagsTooltipEnabled}
+      onTagsTooltipDismiss={onTagsTooltipDismiss}
+      onPress={showTag}
+      onPressOptionsCell={() => showOptions(row.id, row.label)}
+      onSwipeBeyondActivationDistance={() => showOptions(row.id, row.label)}
+      onSelectedSwipeOption={() => showOptions(row.id, row.label)}
+    />
+  );
+  const hasBar = getParam('isBackButtonVisible', false) && !getParam('isSearchBarFocus', false);
+  return (
+    <ActiveSwipeProvider>
+      <View style={{ flex: 1, backgroundColor, paddingTop: hasBar ? 0 : top }}>
+        <TagListFlatList
+          tagName={search}
+          expandedTags={expanded}
+          isSortOrderAscending={isAscending}
+          isSortedByTitle={sortOption !== TagListSortOption.Count}
+          renderItem={renderTagRow}
+          Header={
+            <TagListHeader
+              search={search}
+              onSearch={setSearch}
+              onCreateTag={(name) => void createTag(name)}
+            />
+          }
+        />
+      </View>
+    </ActiveSwipeProvider>
+  );
+};
+/** With the way back it stands over the list; else it shares the line of the list's own title. */
+TagList.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  const { getParam } = navigation;
+  if (getParam('isSearchBarFocus', false)) return { header: null };
+  const hasBack = getParam('isBackButtonVisible', false);
+  const isScrolled = getParam('showTopTitle', false);
+  const bar = defaultHeaderComponents(navigation, {
+    theme: screenProps.halcyonTheme,
+    showDivider: isScrolled,
+  });
+  const run = (name: string) => () => getParam<() => void>(name)?.();
+  return {
+    ...bar,
+    headerTitle: (
+      <>
+        <HeaderTitleAnimated title={translate(I18NTable.Collections, 'tags')} hasLeftButton={hasBack} />
+        {!isScrolled && <View style={{ flex: 1 }} />}
+      </>
+    ),
+    headerRight: () => (
+      <TagListNavigationButtons
+        isEditMode={getParam('isEditMode', false)}
+        onPress={run('onPressNavigationButton')}
+        onPressDone={run('onPressDone')}
+        stopEditMode={getParam('stopEditMode')}
+        dismissHeader={getParam('dismissHeader', false)}
+      />
+    ),
+    ...(!hasBack && {
+      headerLeft: null,
+      headerStyle: {
+        ...bar.headerStyle,
+        ...(!isScrolled && { backgroundColor: 'transparent' }),
+        position: 'absolute',
+        top: 0,
+        left: 0,
+        right: 0,
+      },
+      ...(!isScrolled && { headerBackground: null }),
+    }),
+  };
+};

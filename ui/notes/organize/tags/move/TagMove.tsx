@@ -1,0 +1,104 @@
+import { useMemo, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import { allTagsWithHierarchyQuery, tagLabelQuery, useSubscription } from '../../../../data';
+import { textsOf } from '../../../../i18n';
+import {
+  HalcyonText,
+  MoveIcon,
+  space,
+  useExpandedIds,
+  useNavigation,
+  useTheme,
+  VirtualList,
+} from '../../../../kit';
+import { formHeader } from '../../formHeader';
+import { CreateButton } from '../CreateButton';
+import { EmptyTagList } from '../EmptyTagList';
+import { decorateTagListWithParents, tagListItemHierarchy } from '../hierarchy';
+import { isVisibleTag } from '../list/tagRows';
+import { TagCell, useTagRowHeight } from '../TagCell';
+import { useTagsTooltip } from '../useTagsTooltip';
+import { moveTagToTopLevel, moveTagUnder } from './moveTag';
+
+const text = textsOf('Tags');
+
+const TagMoveTopLevelButton = ({ onPress }: { onPress(): void }) => (
+  <CreateButton
+    showDivider
+    tagName=""
+    message={text('tagMoveSelectedToTop')}
+    Icon={MoveIcon}
+    onPress={onPress}
+  />
+);
+
+/** Puts a tag under another one, or back to the top. */
+export const TagMove: Screen = () => {
+  const navigation = useNavigation<'TagMoveStack'>();
+  const tagID = navigation.getParam('tagID', '');
+  const { list } = useTheme();
+  const rowHeight = useTagRowHeight();
+  const { data: label, loading: isLabelLoading } = useSubscription(tagLabelQuery, { id: tagID });
+  const { data: tags } = useSubscription(allTagsWithHierarchyQuery);
+  const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
+  const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
+  const listed = useMemo(() => decorateTagListWithParents(tags)?.filter(isVisibleTag), [tags]);
+  const rows = useMemo(
+    () => listed && tagListItemHierarchy(undefined, listed, expanded, true),
+    [listed, expanded],
+  );
+  const isMoving = useRef(false);
+  const once = (move: () => Promise<void>) => {
+    if (isMoving.current) return;
+    isMoving.current = true;
+    void move().finally(() => {
+      isMoving.current = false;
+    });
+  };
+
+  if (!tags || !listed || !rows || isLabelLoading)
+    return <View style={{ flex: 1, backgroundColor: list.backgroundColor }} />;
+  if (!tags.length || !label) return <EmptyTagList />;
+  const hasParent = !!listed.find(({ id }) => id === tagID)?.parents.length;
+  return (
+    <VirtualList
+      data={rows}
+      keyOf={({ id }) => id}
+      rowHeight={rowHeight}
+      style={{ backgroundColor: list.backgroundColor }}
+      header={
+        <>
+          <HalcyonText look="body" numberOfLines={3} style={[styles.heading, { color: list.subtitleColor }]}>
+            {text('tagMoveTagSelected', { tag_name: label })}
+          </HalcyonText>
+          {hasParent && (
+            <TagMoveTopLevelButton onPress={() => once(() => moveTagToTopLevel(tagID, navigation.pop))} />
+          )}
+        </>
+      }
+      renderItem={({ id, label: target, refsCount, nestingLevel, hasNestedTags }, index) => (
+        <TagCell
+          id={id}
+          index={index}
+          refsCount={refsCount}
+          nestingLevel={nestingLevel}
+          expandable={hasNestedTags}
+          isExpanded={isExpanded(id)}
+          onExpand={toggleExpanded}
+          disabledSwipeableRow
+          disabled={id === tagID}
+          isTagsTooltipEnabled={isTagsTooltipEnabled}
+          onTagsTooltipDismiss={onTagsTooltipDismiss}
+          onPress={() => once(() => moveTagUnder(tagID, { id, label: target }, navigation.pop))}
+        />
+      )}
+    />
+  );
+};
+TagMove.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  formHeader(of, { title: text('tagMove'), button: null });
+
+const styles = StyleSheet.create({
+  heading: { marginHorizontal: space.lg, marginTop: space.sm, marginBottom: space.md },
+});

@@ -1,0 +1,93 @@
+import { CircleMinus } from 'lucide-react-native';
+import { createLogger } from '../../../../../core/logger';
+import type { OpenRoute } from '../../../../base/navigation';
+import {
+  tagCountQuery,
+  tagLabelQuery,
+  tagMemberships,
+  tagSharedQuery,
+  userServiceLevelQuery,
+} from '../../../../data';
+import { UserServiceLevel } from '../../../../data/schemaEnums.generated';
+import { textsOf } from '../../../../i18n';
+import { type ActionSheetOption, EditIcon, icon, MoveIcon, TrashIcon } from '../../../../kit';
+import { drawnRow, ToggleShortcutActionSheetRow } from '../../../options';
+import { confirmRemoveTagFromAllNotes, startTagDelete } from './deletion';
+
+const logger = createLogger('tags');
+const text = textsOf('Actions');
+const RemoveTagIcon = icon(CircleMinus);
+
+/** The first of its notes tells whether a tag is shared. In a business its members alone don't count as others. */
+async function isShared(id: string, isBusiness: boolean): Promise<boolean> {
+  try {
+    const [first] = await tagSharedQuery.execute({ id });
+    return (first?.shareCount ?? 0) > (isBusiness ? 2 : 0);
+  } catch (error) {
+    logger.error('Failed to read whether the tag is shared', error);
+    return false;
+  }
+}
+/** Nothing when it can't be told. */
+async function isSharedWithBusiness(id: string): Promise<boolean | undefined> {
+  try {
+    const [first] = await tagMemberships.execute({ id });
+    return !!first?.memberships.some(({ recipientType }) => recipientType === 'BUSINESS');
+  } catch (error) {
+    logger.error('Failed to read the memberships of the tag', error);
+    return undefined;
+  }
+}
+
+interface Surroundings {
+  push: OpenRoute;
+  /** Ends the edit mode of the list, once the tag has its new name. */
+  stopEditMode?: () => void;
+}
+/** Opens what can be done with one tag. */
+export async function showTagOptions(
+  id: string,
+  label: string,
+  { push, stopEditMode }: Surroundings,
+): Promise<void> {
+  const [count, serviceLevel] = await Promise.all([tagCountQuery.execute(), userServiceLevelQuery.execute()]);
+  const isBusiness = serviceLevel === UserServiceLevel.Business;
+  const [shared, sharedWithBusiness] = await Promise.all([
+    isShared(id, isBusiness),
+    isSharedWithBusiness(id),
+  ]);
+  const data: ActionSheetOption[] = [
+    drawnRow('shortcuts', ToggleShortcutActionSheetRow, { shortcutLabelQuery: tagLabelQuery, node: { id } }),
+    {
+      key: 'moveTagAction',
+      title: text('moveTagsActionTitle'),
+      image: MoveIcon,
+      isDisabled: count <= 1 || isBusiness || shared,
+      isDivider: true,
+      onDismissAfterPress: () => push('TagMoveStack', { tagID: id }),
+    },
+    {
+      key: 'renameTagActionTitle',
+      title: text('renameTagActionTitle'),
+      image: EditIcon,
+      isDisabled: isBusiness,
+      onDismissAfterPress: () => push('TagEditingStack', { tagID: id, stopEditMode }),
+    },
+    {
+      key: 'removeTagAction',
+      title: text('removeTagActionTitle'),
+      image: RemoveTagIcon,
+      onDismissAfterPress: () => void confirmRemoveTagFromAllNotes(id, label),
+    },
+  ];
+  if (sharedWithBusiness !== undefined)
+    data.push({
+      key: 'deleteTagAction',
+      title: text('deleteTagActionTitle'),
+      image: TrashIcon,
+      isDestructive: true,
+      isDisabled: shared || isBusiness || sharedWithBusiness,
+      onDismissAfterPress: () => void startTagDelete(id, label),
+    });
+  push('ActionSheet', { sections: [{ key: 'main-options', data }] });
+}

@@ -1,0 +1,189 @@
+import { useContext, useEffect, useMemo, useState } from 'react';
+import { Keyboard, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
+import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
+import {
+  allTagsWithHierarchyQuery,
+  includeCompare,
+  notebookCreatorInNote,
+  standardCompare,
+  TagsAllowed,
+  useIsBusinessUser,
+  userProfileIdQuery,
+  useSubscription,
+} from '../../../../data';
+import { textsOf } from '../../../../i18n';
+import { DoneButton, ToastPresenter, useExpandedIds, useNavigation, useTheme } from '../../../../kit';
+import { formHeader } from '../../formHeader';
+import { tagInNotes } from '../documents';
+import { EmptyTagList } from '../EmptyTagList';
+import {
+  type DecoratedTag,
+  decorateTagListWithParents,
+  type TagRowItem,
+  tagListItemHierarchy,
+} from '../hierarchy';
+import { TagCell } from '../TagCell';
+import { TagSelectionList } from '../TagSelectionList';
+import { useTagsTooltip } from '../useTagsTooltip';
+import { PillStrip } from './PillStrip';
+import { checkTagsWithRemote, type TagRef } from './picks';
+import { TagSelectionHeader } from './TagSelectionHeader';
+import { useNoteTags } from './useNoteTags';
+
+/** The tags of one note. */
+export const TagSelection: Screen = () => {
+  const { shouldShowToastInModal, setShouldShowToastInModal } = useContext(SplitViewBarContext);
+  const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
+  useEffect(() => {
+    setShouldShowToastInModal(true);
+    return () => setShouldShowToastInModal(false);
+  }, [setShouldShowToastInModal]);
+  return <TagSelectionImpl {...{ shouldShowToastInModal, isTagsTooltipEnabled, onTagsTooltipDismiss }} />;
+};
+TagSelection.navigationOptions = (of: ScreenPropsAndNavigation) => {
+  const { navigation } = of;
+  if (navigation.getParam('dismissHeader', false)) return { header: null };
+  const noteLabel = navigation.getParam<string>('noteLabel');
+  return formHeader(of, {
+    title: noteLabel && textsOf('Tags')('tagSelectionNoteTitle', { note_name: noteLabel }),
+    onCancel: () => navigation.getParam<() => void>('onPressCancelButton')?.(),
+    button: (
+      <DoneButton
+        disabled={navigation.getParam('isEmptySelectedTags', true)}
+        onPress={() => navigation.getParam<() => void>('onPressDoneButton')?.()}
+      />
+    ),
+  });
+};
+
+/** All that is known of the note and its account; nothing while something of it is still to come. */
+function useTagsOfAccount(noteID: string) {
+  const all = useSubscription(allTagsWithHierarchyQuery);
+  const allowed = useSubscription(TagsAllowed, { id: noteID });
+  const ofNote = useSubscription(tagInNotes, { id: noteID });
+  const profile = useSubscription(userProfileIdQuery);
+  const creator = useSubscription(notebookCreatorInNote, { id: noteID });
+  if (!all.data || !allowed.data || !ofNote.data || profile.loading || creator.loading) return undefined;
+  return {
+    allTags: all.data,
+    allowedTags: allowed.data,
+    noteTags: ofNote.data,
+    profileID: profile.data,
+    creatorID: creator.data,
+  };
+}
+
+const flatRow = ({ id, label }: TagRef): TagRowItem => ({
+  id,
+  label: label ?? '',
+  nestingLevel: 0,
+  hasNestedTags: false,
+});
+const byId = (tags: readonly TagRef[]) => [...new Map(tags.map((tag) => [tag.id, tag])).values()];
+const withoutLastDivider = (rows: readonly TagRowItem[]): TagRowItem[] =>
+  rows.map((row, i) => (i === rows.length - 1 ? { ...row, showDivider: false } : row));
+
+interface ImplProps {
+  shouldShowToastInModal: boolean;
+  isTagsTooltipEnabled: boolean;
+  onTagsTooltipDismiss(): void;
+}
+export function TagSelectionImpl({
+  shouldShowToastInModal,
+  isTagsTooltipEnabled,
+  onTagsTooltipDismiss,
+}: ImplProps) {
+  const navigation = useNavigation();
+  const noteID = navigation.getParam('noteID', '');
+  const { backgroundColor } = useTheme().list;
+  const isBusiness = useIsBusinessUser();
+  const account = useTagsOfAccount(noteID);
+  const { picks, changeTagSelectionState, addAndSelectTagToNote, createTag } = useNoteTags(noteID);
+  const { isExpanded, toggleExpanded, expanded } = useExpandedIds();
+  const [tagName, setTagName] = useState('');
+  const search = (text: string) => {
+    if ((text === '') !== (tagName === '')) navigation.setParams({ dismissHeader: text !== '' });
+    setTagName(text);
+  };
+
+  const { allTags, allowedTags, noteTags } = account ?? {};
+  const allowedTagsWithHierarchy = useMemo((): readonly DecoratedTag[] => {
+    if (!allTags || !allowedTags || !noteTags) return [];
+    const offered = new Set([...allowedTags, ...noteTags].map(({ id }) => id));
+    return decorateTagListWithParents(allTags).filter(({ id }) => offered.has(id));
+  }, [allTags, allowedTags, noteTags]);
+  const rows = useMemo(() => {
+    if (!allTags || !allowedTags || !noteTags) return [];
+    if (!tagName)
+      return withoutLastDivider(tagListItemHierarchy(undefined, allowedTagsWithHierarchy, expanded, true));
+    const candidates = isBusiness ? byId([...noteTags, ...allowedTags]) : allTags;
+    const found = candidates.map(flatRow).filter(({ label }) => includeCompare(label, tagName));
+    return withoutLastDivider(found.sort((a, b) => standardCompare(a.label, b.label)));
+  }, [allTags, allowedTags, noteTags, allowedTagsWithHierarchy, expanded, isBusiness, tagName]);
+
+  if (!account || !picks) return <View style={{ flex: 1, backgroundColor }} />;
+  if (!account.profileID || !account.creatorID) return <EmptyTagList />;
+  const { selectedTags } = picks;
+  return (
+    <ToastPresenter enabled={shouldShowToastInModal}>
+      <View style={{ flex: 1, backgroundColor }}>
+        {tagName === '' && (
+          <PillStrip
+            tags={checkTagsWithRemote(picks, account.noteTags)}
+            onPressDelete={(id) => changeTagSelectionState(id)}
+          />
+        )}
+        <TagSelectionHeader
+          allowCreateTag={account.profileID === account.creatorID}
+          noteID={noteID}
+          items={rows}
+          search={tagName}
+          onSearch={search}
+          onCreateTag={(name) => {
+            search('');
+            void createTag(name);
+          }}
+          navigation={navigation}
+          addAndSelectTagToNote={addAndSelectTagToNote}
+        />
+        <TagSelectionList
+          data={tagName ? rows.filter(({ id }) => !selectedTags.has(id)) : rows}
+          tagName={tagName}
+          selectedTags={selectedTags}
+          renderFilterItem={({ id, showDivider }) => (
+            <TagCell
+              id={id}
+              disabledSwipeableRow
+              searchedLabel={tagName}
+              showDivider={showDivider}
+              onPress={(_, label) => {
+                Keyboard.dismiss();
+                search('');
+                if (label) changeTagSelectionState(id, label);
+              }}
+            />
+          )}
+          renderItem={({ id, refsCount, nestingLevel, hasNestedTags, showDivider }) => (
+            <TagCell
+              id={id}
+              refsCount={refsCount}
+              nestingLevel={nestingLevel}
+              expandable={hasNestedTags}
+              isExpanded={isExpanded(id)}
+              onExpand={toggleExpanded}
+              showSelectIcon
+              isSelectedTags={selectedTags.has(id)}
+              showDivider={showDivider}
+              disabledSwipeableRow
+              index={rows[0]?.id === id ? 0 : 1}
+              isTagsTooltipEnabled={isTagsTooltipEnabled}
+              onTagsTooltipDismiss={onTagsTooltipDismiss}
+              onPress={changeTagSelectionState}
+            />
+          )}
+        />
+      </View>
+    </ToastPresenter>
+  );
+}

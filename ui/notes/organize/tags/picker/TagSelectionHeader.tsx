@@ -1,0 +1,49 @@
+import { Keyboard, View } from 'react-native';
+import { type Navigation, space, useSafeAreaInsets } from '../../../../kit';
+import { CreateButton, createMessage } from '../CreateButton';
+import type { TagRowItem } from '../hierarchy';
+import { TagSearchInput } from '../TagSearchInput';
+
+interface Props {
+  allowCreateTag: boolean;
+  noteID: string;
+  items: readonly TagRowItem[];
+  /** What is searched for. */
+  search: string;
+  onSearch(text: string): void;
+  onCreateTag(name: string): void;
+  navigation: Navigation;
+  addAndSelectTagToNote(id: string, label: string): void;
+}
+/** Finds a tag, or makes the one that isn't there yet. */
+export function TagSelectionHeader({ allowCreateTag, items, search, onSearch, ...create }: Props) {
+  // The bar, which else keeps clear of the status bar, has gone for the search.
+  const { top } = useSafeAreaInsets();
+  const isTaken = items.some(({ label }) => label.toLowerCase() === search.toLowerCase());
+  return (
+    <View style={{ paddingTop: search ? top : 0 }}>
+      <TagSearchInput
+        tagName={search}
+        onChangeText={onSearch}
+        autoFocus={search !== ''}
+        style={{ marginHorizontal: space.lg, marginTop: space.md, marginBottom: space.xs }}
+      />
+      {allowCreateTag && !(search && isTaken) && <TagSelectionCreateButton search={search} {...create} />}
+    </View>
+  );
+}
+
+function TagSelectionCreateButton({
+  search,
+  noteID,
+  navigation,
+  onCreateTag,
+  addAndSelectTagToNote,
+}: Pick<Props, 'search' | 'noteID' | 'navigation' | 'onCreateTag' | 'addAndSelectTagToNote'>) {
+  const press = () => {
+    if (!search) return navigation.push('TagEditingStack', { noteID, addAndSelectTagToNote });
+    Keyboard.dismiss();
+    onCreateTag(search);
+  };
+  return <CreateButton showDivider tagName={search} message={createMessage(search)} onPress={press} />;
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { testDataLayer } from '../../../../data/testDataLayer';
+import { show } from '../../../../kit/testScreen';
+import { Framed } from '../../../testFramed';
+import { TagCreation } from '../naming/TagCreation';
+import { TagSelection } from './TagSelection';
+
+const entry = { refsCount: 2, indentationLevel: 0, isBusiness: false, isShared: false, isPersonal: true };
+const tag = (label: string) => ({ id: label.toLowerCase(), label });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
+
+/** A note with the tag Home, in an account that has two more. */
+function account({ creator = 'me' } = {}) {
+  const written: string[] = [];
+  const tags = ['Garden', 'Home', 'Work'].map(tag);
+  const write = (what: string) => (vars: Record<string, unknown>) => {
+    written.push([what, vars.tagId ?? vars.tagName].join(' '));
+    return { result: 'new' };
+  };
+  testDataLayer({
+    AllTagsWithHierarchy: () => tags.map((each) => ({ ...each, ...entry })),
+    TagsAllowed: () => ({ list: tags }),
+    Note: () => ({ label: 'Loaf', tags: [tag('Home')], parent: { creator: { id: creator } } }),
+    me: () => ({ serviceLevel: 'FREE', profile: { id: 'me' } }),
+    Tag: ({ id }) => ({ label: id }),
+    TagList: () => ({ list: tags.map((each) => ({ ...each, type: 'Tag' })) }),
+    tagCreate: write('create'),
+    tagSetName: write('rename'),
+    tagAddNote: write('add'),
+    tagRemoveNote: write('remove'),
+  });
+  return written;
+}
+
+test('a note gets the chosen tags with Done, once, and a new tag is there before', async () => {
+  const written = account();
+  const screen = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await page.getByRole('checkbox', { name: /Work/ }).click();
+  await button('Clear Home').click();
+  await field.fill('garden');
+  await expect.element(page.getByText('Garden')).toBeVisible();
+  expect(page.getByText(/Create/).query()).toBeNull();
+  expect(button('Done').query()).toBeNull();
+  await field.fill('Baking');
+  await page.getByText(/Create/).click();
+  await expect.element(button('Clear Baking')).toBeVisible();
+  expect(written).toEqual(['create Baking']);
+  await button('Done').dblClick();
+  await expect.poll(() => screen.log.includes('pop')).toBe(true);
+  expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
+});
+
+test('who may not make tags in a notebook isn’t offered to', async () => {
+  account({ creator: 'somebody else' });
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'of somebody else' } });
+  await expect.element(page.getByRole('checkbox', { name: /Work/ })).toBeVisible();
+  expect(page.getByText('New tag').query()).toBeNull();
+});
+
+test.each([
+  ['Create', {}, ['', '  ', 'a, b', ' home '], 'Baking', 'create Baking'],
+  ['Rename', { tagID: 'home' }, ['', 'WORK'], 'HOME', 'rename home'],
+])(
+  '%s: what is no name can’t be taken, and two presses are one',
+  async (name, params, refused, taken, saved) => {
+    const written = account();
+    const screen = await show(<Framed Content={TagCreation} />, { params });
+    for (const text of refused) {
+      await field.fill(text);
+      await expect.element(button(name)).toHaveAttribute('aria-disabled', 'true');
+    }
+    await field.fill(taken);
+    await expect.element(button(name)).not.toHaveAttribute('aria-disabled', 'true');
+    await button(name).dblClick();
+    await expect.poll(() => screen.log.includes('pop')).toBe(true);
+    expect(written).toEqual([saved]);
+  },
+);

@@ -1,0 +1,107 @@
+import { useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../../../../core/logger';
+import {
+  createTagMutation,
+  noteLabelQuery,
+  standardCompare,
+  tagLabelQuery,
+  tagNoteMutation,
+  tagRemoveNoteMutation,
+} from '../../../../data';
+import { useNavigation } from '../../../../kit';
+import { tagInNotes } from '../documents';
+import { showTagToast } from '../tagToast';
+import { type Picks, selectTag, tagsToAdd, tagsToRemove, unselectTag } from './picks';
+
+const logger = createLogger('tags');
+
+async function addTagsToNote(tagIDs: readonly string[], noteId: string): Promise<void> {
+  try {
+    await Promise.all(tagIDs.map((tagId) => tagNoteMutation.execute({ tagId, noteId })));
+  } catch (error) {
+    logger.error('Failed to add tag to note', error);
+  }
+}
+
+/** Names what was taken away; nobody waits for the note's title. */
+async function logRemoval(tagId: string, noteId: string): Promise<void> {
+  const label = await tagLabelQuery.execute({ id: tagId });
+  void noteLabelQuery.execute({ id: noteId }).then(
+    (title) => logger.info('Tag removed from note:', `<${tagId}>:`, label, `[${noteId}]:`, title),
+    () => {},
+  );
+}
+async function deleteTagsFromNote(tagIDs: readonly string[], noteId: string): Promise<void> {
+  try {
+    await Promise.all(
+      tagIDs.map(async (tagId) => {
+        await tagRemoveNoteMutation.execute({ tagId, noteId });
+        await logRemoval(tagId, noteId);
+      }),
+    );
+  } catch (error) {
+    logger.error('Failed to delete tag from note', error);
+  }
+}
+
+/** The choice of a note's tags. It is written with Done and not before; a new tag is there at once. */
+export function useNoteTags(noteID: string) {
+  const { setParams, pop } = useNavigation();
+  const [picks, setPicks] = useState<Picks>();
+  const latest = useRef({ picks, setParams, pop, isLeaving: false }).current;
+  Object.assign(latest, { picks, setParams, pop });
+
+  const change = (next: (picks: Picks) => Picks) => setPicks((old) => old && next(old));
+  const changeTagSelectionState = (id: string, label?: string) => {
+    if (picks?.selectedTags.has(id)) change((old) => unselectTag(old, id));
+    else if (label) change((old) => selectTag(old, id, label));
+    else logger.warn('No label given for selected tag');
+  };
+  const addAndSelectTagToNote = (id: string, label: string) => {
+    change((old) => selectTag(old, id, label));
+    showTagToast('tagSuccessfullyCreated', label);
+  };
+  const createTag = async (name: string) => {
+    try {
+      const id = await createTagMutation.execute({ tagName: name });
+      if (!id) throw new Error('The new tag has no id');
+      logger.info('Tag created:', `<${id}>:`, name);
+      addAndSelectTagToNote(id, name);
+    } catch (error) {
+      logger.error('Failed to create tag:', name, '->', error);
+    }
+  };
+
+  useEffect(() => {
+    const leave = async (write: boolean) => {
+      if (latest.isLeaving) return;
+      latest.isLeaving = true;
+      const { picks } = latest;
+      if (write && picks) {
+        await addTagsToNote(tagsToAdd(picks), noteID);
+        await deleteTagsFromNote(tagsToRemove(picks), noteID);
+      }
+      latest.pop();
+    };
+    latest.setParams({
+      onPressDoneButton: () => void leave(true),
+      onPressCancelButton: () => void leave(false),
+      isEmptySelectedTags: true,
+      dismissHeader: false,
+    });
+    const read = async () => {
+      const tags = await tagInNotes.execute({ id: noteID });
+      const noteLabel = await noteLabelQuery.execute({ id: noteID });
+      const ordered = [...tags].sort((a, b) => standardCompare(a.label, b.label));
+      const remoteTags = new Map(ordered.map(({ id, label }) => [id, label]));
+      latest.setParams({ noteLabel });
+      setPicks({ remoteTags, selectedTags: remoteTags });
+    };
+    read().catch((error) => logger.error('Failed to read the tags of the note', error));
+  }, [noteID, latest]);
+
+  const isEmpty = !picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0);
+  useEffect(() => latest.setParams({ isEmptySelectedTags: isEmpty }), [isEmpty, latest]);
+
+  return { picks, changeTagSelectionState, addAndSelectTagToNote, createTag };
+}
