@@ -150,9 +150,13 @@ export class Accounts implements MultiUserProvider {
     if (token === null) await this.options.host.secureStore.remove(this.tokenKey(userID));
     else await this.options.host.secureStore.set(this.tokenKey(userID), token);
     this.tokens.set(userID, token);
-    await this.put(trc, AUTH, keyStringForUserID(userID), record);
-    await this.tellState(trc, userID, record.state);
-    this.options.onAuthChange?.(old, token);
+    try {
+      await this.put(trc, AUTH, keyStringForUserID(userID), record);
+      await this.tellState(trc, userID, record.state);
+    } finally {
+      // Whatever the disk says, the old token is gone.
+      this.options.onAuthChange?.(old, token);
+    }
   }
   async clearAuth(trc: Trace, userID: number): Promise<void> {
     await this.options.host.secureStore.remove(this.tokenKey(userID));
