@@ -167,9 +167,10 @@ export class Accounts implements MultiUserProvider {
   /** Change handlers of the account's store learn of a sign-out through this value. */
   private async tellState(trc: Trace, userID: number, state: AuthState): Promise<void> {
     if (this.account?.userID !== userID) return;
-    await this.account.store.keyValues.transact(trc, 'AuthState', (tx) =>
-      tx.setValue(trc, AUTH, 'AuthState', state),
-    );
+    await this.account.store.keyValues
+      .transact(trc, 'AuthState', (tx) => tx.setValue(trc, AUTH, 'AuthState', state))
+      // The sign-in or sign-out itself is done.
+      .catch((error) => logger.warn('The account could not be told its new state', toError(error)));
   }
 
   // ------------------------------------------------------------------------------------------ users
