@@ -160,6 +160,7 @@ export async function assemble(
       isComplete,
     });
     const access = {
+      userID,
       addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
       getLocalKeyValStorage: () => store.keyValues,
       localSettings: theAccounts().localSettings,
