@@ -9,6 +9,7 @@ interface NoteListParams {
 declare module '../base/navigation' {
   interface Routes {
     NoteList: NoteListParams & NoteEditorParams;
+    ReminderList: { horizontalPadding?: number };
     /** The list and, on wide windows beside it, a note. */
     NoteEditorDetail: NoteListParams & NoteEditorParams;
   }
@@ -27,6 +28,10 @@ export default defineFeature({
           detail: () => import('../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
+    },
+    ReminderList: {
+      level: 'main',
+      getScreen: () => import('./lists/reminders/RemindersTab').then((file) => file.RemindersTab),
     },
   },
 });
