@@ -1,6 +1,7 @@
 /** What an editor page begins with. */
 import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { isHere } from '../../app/shell/NotHereYet';
 import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor } from '../../i18n';
@@ -112,6 +113,7 @@ export const setupOf = (
     eagerContentChanged: true,
     smartScroll: true,
     trackContext: true,
+    imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
   },
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },
