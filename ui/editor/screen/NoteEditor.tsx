@@ -1,8 +1,8 @@
 import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { WarmFrame } from '../../../host/web/WarmFrame';
-import { useSetInteractionsEnabled } from '../../app/InteractionBlocker';
 import { type AddOn, AddOnComponentType } from '../../app/shell/addOns';
+import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
