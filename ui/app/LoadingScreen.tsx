@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import {
   beginMeasurement,
@@ -14,17 +14,11 @@ import {
 } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import {
-  CtaButton,
   DownSyncState,
   fonts,
   HalcyonText,
   HighlightBTags,
   host,
-  KitModal,
-  NoteIcon,
-  OverlayView,
-  SearchIcon,
-  SyncIcon,
   SyncProgressContext,
   SyncStateContext,
   useTheme,
