@@ -9,6 +9,8 @@ interface NoteListParams {
 declare module '../base/navigation' {
   interface Routes {
     NoteList: NoteListParams & NoteEditorParams;
+    ReminderList: { horizontalPadding?: number };
+    SharedWithMeList: { isBackButtonVisible?: boolean };
     /** The list and, on wide windows beside it, a note. */
     NoteEditorDetail: NoteListParams & NoteEditorParams;
   }
@@ -27,6 +29,14 @@ export default defineFeature({
           detail: () => import('../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
+    },
+    SharedWithMeList: {
+      level: 'main',
+      getScreen: () => import('./lists/shared/SharedWithMeList').then((file) => file.SharedWithMeList),
+    },
+    ReminderList: {
+      level: 'main',
+      getScreen: () => import('./lists/reminders/RemindersTab').then((file) => file.RemindersTab),
     },
   },
 });

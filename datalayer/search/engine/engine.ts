@@ -7,7 +7,6 @@ import {
   type QDDocumentType,
   QDSortType,
   QDSuggestOptimization,
-  QDSuggestResultType,
   type SearchResultGroup,
   type Suggestion,
 } from './fields';
@@ -23,17 +22,18 @@ const defaultQueryWithParams: Readonly<SearchRequest> = {
   size: -1,
 };
 /** Where names are looked for, in the order in which they are suggested, and what tells two of them apart. */
-const suggestFields: readonly [field: string, distinct: string][] = [
+const suggestFields: readonly [field: string, distinct?: string][] = [
   [Fields.notebookTextField, Fields.notebookGuidField],
   [Fields.spaceTextField, Fields.spaceGuidField],
   [Fields.tagTextField, Fields.tagGuidField],
   [Fields.authorText, Fields.creatorId],
-  [Fields.title, 'guid'],
+  [Fields.title],
   [Fields.stackText, Fields.stack],
 ];
 /** Documents from which names are taken. */
 const MOST_SUGGESTING = 128;
 const EVERYTHING = '*:*';
+const keyOf = ({ type, value }: Suggestion): string => `${type}:${value}`;
 
 export interface SearchOptions {
   type?: QDDocumentType | undefined;
@@ -132,14 +132,20 @@ export class QDSearchEngineNative {
     // What only the service can tell narrows nothing here, and everything would be wrong.
     if (!filterQuery && filter.tokens.length > 0) return [];
     const found: Suggestion[] = [];
-    if (firstSearchWords)
-      for (const [field, distinct] of suggestFields) {
+    if (firstSearchWords) {
+      // Asked in one go, since each answer comes from another thread.
+      const answers = suggestFields.map(([field, distinct]) => {
         const clauses = firstSearchWords.map(({ token }) => ESQueryStringBuilder.beginnings(field, token));
         const query = [...(filterQuery ? [`(${filterQuery})`] : []), ...clauses].join(' AND ');
-        const request = { ...this.request(query, type), distinct, size: MOST_SUGGESTING };
-        found.push(...(await this.clucene.suggest(this.searchContextID, request, field)));
-      }
-    else {
+        const request = {
+          ...this.request(query, type),
+          size: MOST_SUGGESTING,
+          ...(distinct && { distinct }),
+        };
+        return this.clucene.suggest(this.searchContextID, request, field);
+      });
+      found.push(...(await Promise.all(answers)).flat());
+    } else {
       const latest = { sortType: QDSortType.UPDATED, reverseOrder: true, size: MOST_SUGGESTING };
       const request = { ...this.request(filterQuery ?? EVERYTHING, type), ...latest };
       found.push(...(await this.clucene.suggest(this.searchContextID, request)));
@@ -155,26 +161,25 @@ export class QDSearchEngineNative {
     filterQuery?: string,
     type?: QDDocumentType,
   ): Promise<Suggestion[]> {
-    const values = new Map<string, Set<string>>();
-    for (const { type: kind, value } of suggestions)
-      values.set(kind, (values.get(kind) ?? new Set()).add(value));
+    if (suggestions.length === 0) return [];
     const count = async (query: string) => {
       const request = { ...this.request(query, type), size: 0 };
       return (await this.clucene.search(this.searchContextID, request)).totalResultCount;
     };
-    const all = await count(filterQuery ?? EVERYTHING);
-    const useful: Suggestion[] = [];
-    for (const suggestion of suggestions) {
-      const { type: kind, value } = suggestion;
-      // Of two notebooks each leaves out what is in the other. Only a note's tags can all fit at once.
-      let isUseful = kind !== QDSuggestResultType.TAG && values.get(kind)!.size > 1;
-      if (!isUseful) {
-        const clause = `${kind}:${ESQueryStringBuilder.quote(value)}`;
-        isUseful = (await count(filterQuery ? `(${filterQuery}) AND ${clause}` : clause)) < all;
-      }
-      if (isUseful) useful.push(suggestion);
-    }
-    return useful;
+    // What fits every document fits any one of them, too, so few are left to be counted.
+    const one = { ...this.request(filterQuery ?? EVERYTHING, type), size: 1 };
+    const [sample, all] = await Promise.all([
+      this.clucene.suggest(this.searchContextID, one),
+      count(filterQuery ?? EVERYTHING),
+    ]);
+    const keys = new Set(sample.map(keyOf));
+    const isUseful = async (suggestion: Suggestion) => {
+      if (!keys.has(keyOf(suggestion))) return true;
+      const clause = `${suggestion.type}:${ESQueryStringBuilder.quote(suggestion.value)}`;
+      return (await count(filterQuery ? `(${filterQuery}) AND ${clause}` : clause)) < all;
+    };
+    const areUseful = await Promise.all(suggestions.map(isUseful));
+    return suggestions.filter((_, i) => areUseful[i]);
   }
 
   private get context(): string {
