@@ -92,6 +92,7 @@ import {
   SquareCheck as SquareCheckDrawing,
   SquarePen as SquarePenDrawing,
   Star as StarDrawing,
+  StarPlus as StarPlusDrawing,
   Sun as SunDrawing,
   Table as TableDrawing,
   Tag as TagDrawing,
@@ -139,10 +140,9 @@ export const IconTintContext = createContext('#595959');
  * thinner ones, for their lines would run together.
  */
 const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
-export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent =>
+export const icon = (Drawing: typeof XDrawing): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
-    const tint = color ?? fill ?? usual;
     return (
       <View
         style={[{ width: size, height: size }, style]}
@@ -153,8 +153,7 @@ export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent 
         <Drawing
           {...{
             size,
-            color: tint,
-            ...(isFilled && { fill: tint }),
+            color: color ?? fill ?? usual,
             strokeWidth: strokeWidthOf(size),
             absoluteStrokeWidth: true,
           }}
@@ -184,8 +183,7 @@ export const StackIcon = icon(LayersDrawing);
 export const SpaceIcon = icon(BoxDrawing);
 export const TagIcon = icon(TagDrawing);
 export const ShortcutIcon = icon(StarDrawing);
-/** Offers to make a shortcut, beside the empty star that takes it away. */
-export const ShortcutFilledIcon = icon(StarDrawing, true);
+export const AddShortcutIcon = icon(StarPlusDrawing);
 export const PinIcon = icon(PinDrawing);
 export const TrashIcon = icon(Trash2Drawing);
 export const SettingsIcon = icon(SettingsDrawing);
