@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { COMMANDS_PATH, FILES_PATH } from '../protocol/commands';
+import { COMMANDS_PATH, type CommandAnswerBatch, FILES_PATH } from '../protocol/commands';
 import { serviceGuid } from '../protocol/ids';
 import { commands } from './commands';
 import { type TestService, testService } from './testClient';
@@ -37,6 +37,23 @@ test('a command is carried out once, however often its answer gets lost', async 
   const other = caller('b@example.com');
   await other.send(COMMANDS_PATH, batch('m'));
   expect(count).toBe(2);
+});
+
+test('an answer that is given again names nothing to wait for that has gone since', async () => {
+  const { id, send } = caller('f@example.com');
+  const ref = { id: 'b', type: 12 };
+  const { entities } = running.service;
+  commands.make = () => {
+    entities.put({ ref }, { user: id });
+    return {};
+  };
+  const versions = async () => {
+    const answer = (await (await send(COMMANDS_PATH, batch('v', 'make'))).json()) as CommandAnswerBatch;
+    return answer.results[0]!.entities!.map(({ version }) => version);
+  };
+  expect(await versions()).toEqual([1]);
+  entities.remove(ref);
+  expect(await versions()).toEqual([Number.MAX_SAFE_INTEGER - 1]);
 });
 
 test('refuses what it does not know, and whoever has no good token', async () => {

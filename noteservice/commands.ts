@@ -68,7 +68,7 @@ interface Done {
 export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
   const { mutationID, name, params } = request;
   const known = service.journal.table<Done>(`commands:${user.id}`).get(mutationID);
-  if (known) return known.answer;
+  if (known) return service.entities.asOfNow(known.answer);
   const command = Object.hasOwn(commands, name) ? commands[name] : commandOf(name);
   try {
     if (!command) throw refuse(QDRSErrorCode.UNSUPPORTED_OPERATION, name);

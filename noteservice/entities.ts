@@ -175,6 +175,18 @@ export class Entities {
     }
   }
 
+  /** An answer that is given once more, some time later: nobody need wait for what has gone since. */
+  asOfNow<T extends ChangedInstances>(answer: T): T {
+    const asOfNow = <V extends NonNullable<ChangedInstances['entities']>[number]>(one: V): V =>
+      this.all.get(instanceKey(one.ref))?.isGone ? { ...one, version: DELETED_VERSION } : one;
+    const { entities, associations } = answer;
+    return {
+      ...answer,
+      ...(entities && { entities: entities.map(asOfNow) }),
+      ...(associations && { associations: associations.map(asOfNow) }),
+    };
+  }
+
   // ------------------------------------------------------------------------------------------ who hears of it
 
   private readers(audience: Audience): readonly number[] {

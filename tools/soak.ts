@@ -83,6 +83,7 @@ async function lead(name: string, count: number, first: number, workerCount: num
   const start = Date.now();
   const total: Record<string, number> = {};
   let failures = 0;
+  let done = 0;
   let next = first;
   const run = () =>
     new Promise<void>((resolve, reject) => {
@@ -94,6 +95,7 @@ async function lead(name: string, count: number, first: number, workerCount: num
             failures++;
             console.log(report.failure);
           }
+          if (++done % 100 === 0 && done < count) console.log(`${done - failures} of ${done} passed so far`);
         }
         child.send(next < first + count ? next++ : 'end');
       });

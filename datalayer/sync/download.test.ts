@@ -15,6 +15,7 @@ import { registerMigration, SchemaMigrationActivity } from './migrations';
 import { syncCadenzoProps, toUserClientInfo } from './periodic';
 import { interruptible } from './state';
 import { type TestEngineOptions, testEngine } from './testEngine';
+import { orSkip } from './unreadable';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 setLogLevel(LogLevel.OFF);
@@ -148,6 +149,16 @@ test('one note that nobody can read keeps no other away, and a later version ask
   const before = running.service.calls.length;
   await sync(one);
   expect(running.service.calls.slice(before)).not.toContain('getFilteredSyncChunk');
+});
+
+test('what can’t be read while a sign-in is half done isn’t given up', async () => {
+  const { store, trc } = await person().device();
+  const note = { guid: 'n', updateSequenceNum: 1 };
+  const read = async () => Promise.reject(new NotFoundError(PERSONAL_USER_CONTEXT, 'Missing'));
+  for (let tries = 0; tries < 3; tries++)
+    await expect(
+      store.transact(trc(), 'test', (tx) => orSkip(trc(), tx, PERSONAL_USER_CONTEXT, 'Note', note, read)),
+    ).rejects.toThrow('Missing');
 });
 
 test('a service that was set back gets no endless questions', async () => {

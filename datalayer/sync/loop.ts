@@ -54,6 +54,8 @@ export abstract class SyncLoop {
   private lastPoll = -LEAST_BETWEEN_POLLS;
   private isNewsWaiting = false;
   private isPollDue = false;
+  /** The network has come back since the present run began, which may still fail for what was before. */
+  private isRunOutdated = false;
   protected initialDownsyncTimings: Record<string, number> | null = null;
   protected readonly syncTrc: Trace;
   /** Failures in a row, by type: whatever keeps failing comes back more and more slowly. */
@@ -173,6 +175,7 @@ export abstract class SyncLoop {
   }
   /** The network may be back: what failed needn't wait out its time, and there may be news. */
   retryNow(): void {
+    this.isRunOutdated = true;
     for (const activity of this.queue) {
       const { params } = activity;
       if (this.putOff.has(activity) || params.activityType === SyncActivityType.IncrementalSyncActivity)
@@ -274,6 +277,7 @@ export abstract class SyncLoop {
     const start = steadyNow();
     if (activityType === SyncActivityType.IncrementalSyncActivity) this.lastPoll = start;
     this.currentActivity = activity;
+    this.isRunOutdated = false;
     try {
       const failure = await activity.runSync(trc);
       this.addTiming(activity, steadyNow() - start);
@@ -327,9 +331,10 @@ export abstract class SyncLoop {
     if (error instanceof AuthError) error = await this.di.handleAuthError(trc, error).catch(toError);
     activity.outcome = { failure: error };
     if (error instanceof RetryError) {
-      if (error.message === 'continue') this.failures.delete(type);
+      const isContinued = error.message === 'continue';
+      if (isContinued) this.failures.delete(type);
       logger.debug('retrying activity', type, error.message);
-      return error.timeout;
+      return this.isRunOutdated && !isContinued ? Math.min(error.timeout, RETRY) : error.timeout;
     }
     logger.error('activity threw an error', type, error);
     const count = (this.failures.get(type) ?? 0) + 1;

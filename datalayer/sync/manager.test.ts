@@ -206,6 +206,18 @@ test('work that goes on later stays in the queue when the disk fails in that mom
   expect(types(fixture)).toEqual([]);
 });
 
+test('work that fails for the network of before is tried at once when it is back', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  works.set(A, async () => {
+    manager.retryNow();
+    throw new RetryError('offline', 30_000);
+  });
+  await manager.addActivity(trc(), probe(fixture, A, 5));
+  await manager.runActivity(trc(), manager.findActivity(trc(), A)!);
+  expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThan(steadyNow() + 1000);
+});
+
 test('a sign-in that the disk has broken off is done as a whole by the next try', async () => {
   const { db } = await idle();
   const fixture = await account({}, db);

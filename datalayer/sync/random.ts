@@ -19,7 +19,7 @@ import {
   stormsOf,
   titleOf,
 } from './randomService';
-import { CHANGES, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './randomTrouble';
+import { CHANGES, COMMANDS, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './randomTrouble';
 
 export { hastenTime, uptime } from './randomClock';
 export { chanceOf, emptyTally, type Tally } from './randomTrouble';
@@ -78,7 +78,7 @@ export async function runStorm(
     const trouble = isStormy ? misfortuneOf(method, chance, tally, isHelped) : undefined;
     if (trouble?.drop || trouble?.status || trouble?.exception)
       tell(`  ${method} fails: ${JSON.stringify(trouble)}`);
-    else if (CHANGES.test(method)) tell(`  ${method}`);
+    else if (CHANGES.test(method) || COMMANDS.test(method)) tell(`  ${method}`);
     return trouble;
   });
   const options = {

@@ -66,6 +66,9 @@ export type Chance = ReturnType<typeof chanceOf>;
 /** Methods whose answers are worth losing: they have changed something. */
 export const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;
 
+/** What changes things that live on the stream alone, and an event of that stream. */
+export const COMMANDS = /^(board|widget|task|reminder|event)/;
+
 const refusal = (errorCode: number, parameter: string) => new QDRSUserException({ errorCode, parameter });
 
 /** Of the service itself. */

@@ -33,7 +33,11 @@ export async function orSkip(
   } catch (error) {
     const { guid, updateSequenceNum } = (object ?? {}) as { guid?: string; updateSequenceNum?: number };
     const isPassing =
-      error instanceof RetryError || error instanceof AuthError || error instanceof StorageError;
+      error instanceof RetryError ||
+      error instanceof AuthError ||
+      error instanceof StorageError ||
+      // A sign-in is only half done, say: nothing could be read.
+      !(await tx.getSyncContextMetadata(trc, null, syncContext));
     if (!guid || isPassing) throw error;
     const key = `${type}/${guid}/${updateSequenceNum}`;
     const failures = (failedOnce.get(key) ?? 0) + 1;

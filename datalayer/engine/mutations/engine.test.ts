@@ -186,6 +186,19 @@ test('a change that is on disk stands, though the disk fails right after it', as
   expect(heard).toHaveLength(2);
 });
 
+test('what fails for the network of before goes out as soon as it is back', async () => {
+  const { engine, service, settled } = await setUp();
+  let fail = () => {};
+  service.gate = new Promise((done) => (fail = done));
+  service.failures = [new RetryError('offline', 30_000)];
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await new Promise((done) => setTimeout(done, 20));
+  engine.resume();
+  fail();
+  await settled();
+  expect(service.sent).toEqual(['tagCreate']);
+});
+
 test('the remote run sees the confirmed state alone', async () => {
   const { engine, settled, labels, store } = await setUp();
   const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });

@@ -131,6 +131,8 @@ export class MutationEngine {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private consuming: Promise<void> | null = null;
   private isFlushing = false;
+  /** How often the way to the service may have opened: what was under way then knows nothing of it. */
+  private openings = 0;
   private refusals: readonly RefusedMutation[] = [];
   private readonly listeners = new Set<() => void>();
   private readonly stopListening: () => void;
@@ -546,6 +548,7 @@ export class MutationEngine {
   }
   /** The account may have been authorised, or the network come back. */
   resume(): void {
+    this.openings++;
     for (const entry of this.entries) entry.after = 0;
     this.wake();
   }
@@ -633,6 +636,7 @@ export class MutationEngine {
       const next = this.nextBatch();
       if (!next) break;
       const trc = createTraceContext('mutations');
+      const { openings } = this;
       if (next.executor === 'local') {
         for (const entry of next.batch) await this.confirmLocally(trc, entry);
         continue;
@@ -642,7 +646,7 @@ export class MutationEngine {
         // While nobody is authorised nothing goes out, and nothing is given up.
         for (const entry of next.batch) {
           if (entry.done) this.finish(entry, { timestamp: 0, error: new AuthError('NO_USER', '') });
-          else entry.after = Number.POSITIVE_INFINITY;
+          else if (openings === this.openings) entry.after = Number.POSITIVE_INFINITY;
         }
         continue;
       }
@@ -668,7 +672,7 @@ export class MutationEngine {
         logger.error('Sending changes broke off', toError(error));
       }
       for (const entry of next.batch) entry.isRunning = false;
-      await this.takeResults(trc, next.batch, results);
+      await this.takeResults(trc, next.batch, results, openings);
     }
     const now = this.clock();
     const times = this.entries.map((entry) =>
@@ -683,6 +687,7 @@ export class MutationEngine {
     trc: Trace,
     batch: readonly Entry[],
     { mutationResults }: BatchResults,
+    openings: number,
   ): Promise<void> {
     let isUndo = false;
     let isChanged = false;
@@ -712,7 +717,7 @@ export class MutationEngine {
         // Behind the first that must be tried again nothing has been sent.
         if (!isHalted) entry.mayHaveArrived = true;
         isHalted = true;
-        this.postpone(entry, error, outcome === 'failed');
+        this.postpone(entry, error, outcome === 'failed', openings !== this.openings);
         continue;
       }
       isChanged = true;
@@ -724,10 +729,10 @@ export class MutationEngine {
     this.changed();
   }
 
-  private postpone(entry: Entry, error: Error, hasFailed: boolean): void {
+  private postpone(entry: Entry, error: Error, hasFailed: boolean, isOpenAgain = false): void {
     const { mutation } = entry;
     if (hasFailed) entry.tries++;
-    const least = error instanceof RetryError ? Math.max(error.timeout, 10) : 10;
+    const least = error instanceof RetryError && !isOpenAgain ? Math.max(error.timeout, 10) : 10;
     entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
     if (mutation.isSetAside || entry.tries < TRIES_IN_ORDER) return;
     logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
