@@ -47,6 +47,8 @@ import {
   Italic as ItalicDrawing,
   Keyboard as KeyboardDrawing,
   Layers as LayersDrawing,
+  LayersMinus as LayersMinusDrawing,
+  LayersPlus as LayersPlusDrawing,
   LayoutGrid as LayoutGridDrawing,
   LayoutTemplate as LayoutTemplateDrawing,
   Link as LinkDrawing,
@@ -180,6 +182,8 @@ export const NoteIcon = icon(FileTextDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
 export const SharedNotebookIcon = icon(NotebookTabsDrawing);
 export const StackIcon = icon(LayersDrawing);
+export const AddToStackIcon = icon(LayersPlusDrawing);
+export const RemoveFromStackIcon = icon(LayersMinusDrawing);
 export const SpaceIcon = icon(BoxDrawing);
 export const TagIcon = icon(TagDrawing);
 export const ShortcutIcon = icon(StarDrawing);
