@@ -1,7 +1,7 @@
 /** The data layer as the app has it: the same worker, the same messages, the same client. */
 import { startWorker } from '../host/web/worker';
 import { IPCMessageID, VelloraEvent } from '../protocol/bridge';
-import { connector, gql, observeV2 } from '../ui/data/client/client';
+import { connector, gql, gqlFromParts, observeV2 } from '../ui/data/client/client';
 import { VelloraWorkerIPC } from '../ui/data/client/ipc';
 import { type Contender, PAGE, type Row } from './contender';
 import { pause, round, summary, timed } from './timing';
@@ -13,18 +13,19 @@ interface Page {
   list: Row[];
 }
 const FIELDS = 'count numPriorItems numRemainingItems nextPageKey list { id label updated }';
-const newest = gql<Page>(
+type PageVariables = { start?: string | null; notebook?: string };
+const newest = gqlFromParts<Page, PageVariables>(
   `query($start: String) { NotesNotInTrash(orderBy: updated, pageInfo: { pageSize: ${PAGE}, startKey: $start }) { ${FIELDS} } }`,
 );
-const created = gql<Page>(
+const created = gqlFromParts<Page>(
   `{ NotesNotInTrash(orderBy: created, pageInfo: { pageSize: ${PAGE} }) { ${FIELDS} } }`,
 );
-const titles = gql<Page>(
+const titles = gqlFromParts<Page, PageVariables>(
   `query($notebook: String, $start: String) {
     NotesInParent(parent: $notebook, orderBy: label, pageInfo: { pageSize: ${PAGE}, startKey: $start }) { ${FIELDS} }
   }`,
 );
-const screen = gql<Page>(
+const screen = gqlFromParts<Page>(
   `{ NotesNotInTrash(orderBy: updated, pageInfo: { pageSize: 50 }) { count list { id label updated } } }`,
 );
 const setLabel = gql(
@@ -85,8 +86,8 @@ const signInDoc = gql(
     clientLogin(serviceHost: "https://www.quilldex.example", email: $email, password: $password) { state }
   }`,
 );
-const progress = gql<number | null>('{ SyncState { progressPercent } }');
-const count = gql<number>('{ NotesNotInTrash { count } }');
+const progress = gql('{ SyncState { progressPercent } }');
+const count = gql('{ NotesNotInTrash { count } }');
 
 /** Signs in and stays until every note is there, asking now and then what a person who looks around asks. */
 export async function firstDownload(email: string, password: string, wanted: number) {

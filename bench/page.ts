@@ -1,6 +1,7 @@
 /** What the benchmark calls in the page. */
 import { type Contender, fetchData, PAGE } from './contender';
 import { firstDownload, forceSync, idleSync, ours, smallLists } from './ours';
+import { engine, indexing, searching } from './search';
 import { pause, round, summary, timed } from './timing';
 
 let contender: Contender;
@@ -89,6 +90,9 @@ const bench = {
   forceSync,
   idleSync,
   smallLists,
+  indexing,
+  searching,
+  engine,
 };
 export type Bench = typeof bench;
 Object.assign(window, { bench });

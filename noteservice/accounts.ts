@@ -1,6 +1,8 @@
 /** Who has an account, and by which tokens it is reached. Only digests of passwords and tokens are kept. */
+
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
+import { deployment } from '../protocol/deployment';
 import {
   QDRSErrorCode,
   type TAccountLimits,
@@ -306,7 +308,7 @@ export class Accounts {
       }),
       attributes: {
         preferredLanguage: user.preferredLanguage,
-        incomingEmailAddress: `${user.username}.notes`,
+        incomingEmailAddress: `${user.username}.notes@${deployment.mailDomain}`,
         reminderEmailConfig: user.reminderEmailConfig,
         ...(!user.isUnconfirmed && { emailAddressLastConfirmed: user.created }),
         passwordUpdated: user.created,

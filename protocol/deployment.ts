@@ -9,7 +9,11 @@ export const deployment = {
     stable: 'stable.quilldex.example',
     local: 'localhost:8080',
   },
-  helpHost: 'help.quilldex.example',
+  helpHost: `help.${serviceHost}`,
+  surveyHost: `survey.${serviceHost}`,
+  /** Accounts have an address here; mail to it is written with the second domain. */
+  mailDomain: 'quilldex.example',
+  mailInDomain: 'm.quilldex.example',
   /** Reads business cards. */
   cardScanUrl: `https://cards.${serviceHost}/cardagain`,
   /** Google's programming interface, and the host whose addresses name what an access token is good for. */

@@ -10,6 +10,7 @@ import { type BrowserContext, type Page, chromium as playwright } from 'playwrig
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
+import { measureSearch, reportSearch } from './benchSearch';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
 import { startServer } from './server';
@@ -207,8 +208,8 @@ async function measure(): Promise<{ results: Record<string, Figures>; browser: s
   return { results, browser: `Chromium ${version}` };
 }
 
-function write(all: Results, browser: string): void {
-  const text = `${report(given, all, browser)}\n${reportApp(all.app, APP_NOTES, SLOWDOWN)}`;
+function write(all: Results, browser: string, searches: string): void {
+  const text = `${report(given, all, browser)}\n${searches}\n${reportApp(all.app, APP_NOTES, SLOWDOWN)}`;
   if (isJson) for (const line of lines(given, all)) console.log(JSON.stringify(line));
   else console.log(`\n${text}`);
   if (given !== FULL) return;
@@ -219,9 +220,14 @@ function write(all: Results, browser: string): void {
 try {
   const app = !only || only === 'app' ? await measureApp(folder) : undefined;
   if (only === 'app' && app) console.log(`\n${reportApp(app, APP_NOTES, SLOWDOWN)}`);
-  if (only !== 'app') {
+  const searches =
+    !only || only === 'search'
+      ? reportSearch(await measureSearch(folder, (name, url) => new Browser(name, url).open(), call))
+      : '';
+  if (only === 'search') console.log(`\n${searches}`);
+  if (only !== 'app' && only !== 'search') {
     const { results, browser } = await measure();
-    if (app) write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser);
+    if (app) write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser, searches);
   }
 } finally {
   rmSync(folder, { recursive: true, force: true });

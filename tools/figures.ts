@@ -77,10 +77,13 @@ const both = ({ median, worst }: Times): string => `${number(median)}, worst ${m
 const judged = (text: string, value: number, limit: number): string =>
   value <= limit ? text : `**${text}** (missed)`;
 
-function table(head: readonly string[], rows: readonly (readonly string[])[]): string {
+export function table(head: readonly string[], rows: readonly (readonly string[])[]): string {
   const line = (cells: readonly string[]) => `| ${cells.join(' | ')} |`;
   return [line(head), line(head.map(() => '---')), ...rows.map(line)].join('\n');
 }
+
+/** How figures are written. */
+export const rounded = { number, ms, seconds, both, judged };
 
 export function reportApp(
   { scripts, signedOut, cold, warm, scrolling, opening }: AppFigures,

@@ -11,6 +11,7 @@ import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
+import { IndexFollower } from '../datalayer/search/indexing/indexFollower';
 import { emptyTally, hastenTime, runStorm, type Tally, uptime } from '../datalayer/sync/random';
 import { commands } from '../noteservice/commands';
 import { testService } from '../noteservice/testClient';
@@ -25,6 +26,11 @@ interface Trial {
 const trials: Record<string, () => Promise<Trial>> = {
   /** Mutations against a plain model, with refusals, kills and restarts. */
   graph: async () => ({ run: runSeed }),
+  /** The same, followed by the search index. */
+  search: async () => ({
+    run: (seed, tell) =>
+      runSeed(seed, tell, (store, last) => new IndexFollower(store, last as IndexFollower | null)),
+  }),
   /** Two devices and the note service, with lost answers, broken connections and kills. */
   sync: async () => {
     hastenTime();

@@ -130,6 +130,8 @@ export interface BackgroundAccount {
 }
 /** What a plugin may reach outside a query. */
 export interface StorageAccess {
+  /** Whose account it is. */
+  readonly userID: number;
   addChangeHandler(handler: StorageChangeHandler): () => void;
   getLocalKeyValStorage(): KeyValueStorage;
   readonly localSettings: LocalSettings;

@@ -160,6 +160,7 @@ export async function assemble(
       isComplete,
     });
     const access = {
+      userID,
       addChangeHandler: (handler: StorageChangeHandler) => store.addChangeHandler(handler),
       getLocalKeyValStorage: () => store.keyValues,
       localSettings: theAccounts().localSettings,
@@ -215,7 +216,11 @@ export async function assemble(
     tokenOf: deps.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
-    ...(deps.onAuthChange && { onAuthChange: deps.onAuthChange }),
+    onAuthChange(old, next) {
+      deps.onAuthChange?.(old, next);
+      // Some may have been put off until the next sign-in.
+      if (next) current()?.mutations.resume();
+    },
     ...(deps.onRemoved && { onRemoved: deps.onRemoved }),
   });
   engine = new DataEngine({

@@ -236,6 +236,7 @@ export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di
         const engine = provideEngine(logger);
         logger.debug(`SearchEngine: type:${engine.getEngineType()}; version:${engine.getVersion()}`);
         const processor = new SearchProcessor({
+          userID: access.userID,
           graph: access.graph,
           storage: () => access.getLocalKeyValStorage(),
           engine,

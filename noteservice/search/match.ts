@@ -3,6 +3,7 @@ import {
   foldWords,
   hasValidAny,
   holdsWords,
+  SearchPrefix,
   type SearchToken,
   timeRangeOf,
   tokensOf,
@@ -45,53 +46,53 @@ function testOf(desk: Desk, { prefix, value }: SearchToken): Test {
       isNamed(read(note), value);
 
   switch (prefix) {
-    case 'intitle':
+    case SearchPrefix.TITLE:
       return (note) => holdsWords(documentOf(library, note).title, value);
-    case 'notebook':
+    case SearchPrefix.NOTEBOOK:
       return attribute((note) => (notebookOf(note)?.backs ? null : notebookOf(note)?.name));
-    case 'nbGuid':
+    case SearchPrefix.NOTEBOOK_GUID:
       return (note) => note.notebookGuid === value;
-    case 'stack':
+    case SearchPrefix.STACK:
       return attribute((note) => notebookOf(note)?.stack);
-    case 'space':
+    case SearchPrefix.SPACE:
       return attribute((note) => spaceOf(note)?.name);
-    case 'spaceGuid':
+    case SearchPrefix.SPACE_GUID:
       return (note) => spaceOf(note)?.guid === value;
-    case 'tag':
+    case SearchPrefix.TAG:
       return ({ tagGuids }) =>
         tagGuids.some((guid) => isNamed(library.table<TTag>('tag').get(guid)?.name, value));
-    case 'tagGuid':
+    case SearchPrefix.TAG_GUID:
       return ({ tagGuids }) => tagGuids.includes(value);
-    case 'author':
+    case SearchPrefix.AUTHOR:
       return attribute(({ attributes }) => nameOf(attributes.creatorId) ?? attributes.author);
-    case 'creatorID':
+    case SearchPrefix.CREATOR:
       return ({ attributes }) => String(attributes.creatorId) === value;
-    case 'sharedBy':
+    case SearchPrefix.SHARED_BY:
       return ({ guid, notebookGuid }) =>
         desk.sharesOf(guid).some(({ sharer }) => String(sharer) === value) ||
         [...desk.shares()].some(
           (share) => share.notebookGuid === notebookGuid && String(share.sharer) === value,
         );
-    case 'contains':
+    case SearchPrefix.CONTAINS:
       return (note) => documentOf(library, note).contents.has(value);
-    case 'resource':
+    case SearchPrefix.RESOURCE:
       return (note) =>
         documentOf(library, note).mimes.some((mime) =>
           value.endsWith('*') ? mime.startsWith(value.slice(0, -1)) : mime === value,
         );
-    case 'source':
+    case SearchPrefix.SOURCE:
       return ({ attributes }) => attributes.source?.startsWith(value.replace(/\*$/, '')) ?? false;
-    case 'created':
+    case SearchPrefix.CREATED:
       return date(({ created }) => created);
-    case 'updated':
+    case SearchPrefix.UPDATED:
       return date(({ updated }) => updated);
-    case 'reminderOrder':
+    case SearchPrefix.REMINDER_ORDER:
       return date(({ attributes }) => attributes.reminderOrder);
-    case 'reminderTime':
+    case SearchPrefix.REMINDER_TIME:
       return date(({ attributes }) => attributes.reminderTime);
-    case 'reminderDoneTime':
+    case SearchPrefix.REMINDER_DONE_TIME:
       return date(({ attributes }) => attributes.reminderDoneTime);
-    case 'intrash':
+    case SearchPrefix.IN_TRASH:
       return ({ deleted }) => deleted !== null;
     default: {
       const words = prefix ? `${prefix} ${value}` : value;
@@ -129,6 +130,6 @@ export function matcherOf(desk: Desk, text: string): Matcher {
     test: (note) =>
       tests.length === 0 || (isAny ? tests.some((test) => test(note)) : tests.every((test) => test(note))),
     words,
-    isInTrash: tokens.some(({ prefix }) => prefix === 'intrash'),
+    isInTrash: tokens.some(({ prefix }) => prefix === SearchPrefix.IN_TRASH),
   };
 }

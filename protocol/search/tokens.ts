@@ -2,6 +2,7 @@
  * A search is one line of text: plain words, and tokens of the form `tag:"to do"` that narrow it. App and service take it
  * apart in the same way.
  */
+import { SearchPrefix } from './prefixes';
 import { TSearchResultType } from './resultTypes';
 
 export interface SearchToken {
@@ -43,12 +44,12 @@ export function hasValidAny(text: string): boolean {
 }
 
 const prefixes: { readonly [K in TSearchResultType]?: string } = {
-  [TSearchResultType.NOTEBOOK]: 'nbGuid',
-  [TSearchResultType.TAG]: 'tagGuid',
-  [TSearchResultType.WORKSPACE]: 'spaceGuid',
-  [TSearchResultType.AUTHOR]: 'creatorID',
-  [TSearchResultType.STACK]: 'stack',
-  [TSearchResultType.CONTAINS]: 'contains',
+  [TSearchResultType.NOTEBOOK]: SearchPrefix.NOTEBOOK_GUID,
+  [TSearchResultType.TAG]: SearchPrefix.TAG_GUID,
+  [TSearchResultType.WORKSPACE]: SearchPrefix.SPACE_GUID,
+  [TSearchResultType.AUTHOR]: SearchPrefix.CREATOR,
+  [TSearchResultType.STACK]: SearchPrefix.STACK,
+  [TSearchResultType.CONTAINS]: SearchPrefix.CONTAINS,
 };
 /** The token that finds what is in or of the object; a stack goes by its name. Empty where there is none. */
 export function searchFilterFor(type: TSearchResultType, guid: string): string {

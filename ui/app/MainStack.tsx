@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import type { Route } from '../base/tree';
@@ -22,6 +22,7 @@ import {
   useKeyboardVisible,
   useSafeAreaInsets,
   useTheme,
+  useTraitCollection,
 } from '../kit';
 import type { SearchFilter } from '../notes/search/grammar/index';
 import { type Navigator, useNavigationState, useNavigator } from './navigation/controller';
@@ -46,6 +47,11 @@ const routesSupportingNoteCreation = new Set([
   'ReminderList',
   'WorkChatList',
 ]);
+
+/** Comes with the first wide window; phones have the panels in the editor itself. */
+const FormattingPanelModal = lazy(() =>
+  import('../editor/panels/FormattingPanelModal').then((file) => ({ default: file.FormattingPanelModal })),
+);
 
 const none: readonly AddOn[] = [];
 /** Those of the screen in front; beside a list, those of the note or chat that is shown there. */
@@ -88,6 +94,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
   const { bgPrimaryColor } = useTheme();
   const { bottom: bottomInset } = useSafeAreaInsets();
   const isKeyboardOpen = useKeyboardVisible();
+  const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const { isDetailFullWidth, shouldShowToastInModal } = useContext(SplitViewBarContext);
   const canCreate = useNavigationState((tree) =>
     routesSupportingNoteCreation.has(getNavigationData(tree).currentRoute?.name ?? ''),
@@ -150,6 +157,11 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
       )}
       {shown.canCreate && !isDetailFullWidth && !isKeyboardOpen && <CreationButtonComponent />}
       {draw(AddOnComponentType.Popup)}
+      {isHorizontalSizeCompact || isVerticalSizeCompact ? null : (
+        <Suspense>
+          <FormattingPanelModal />
+        </Suspense>
+      )}
     </View>
   );
 }

@@ -2,6 +2,7 @@
 import { plannedRoutes } from '../base/plannedRoutes';
 import { featuresEnabled } from '../data';
 import { isTesting } from '../kit';
+import { CollectionList } from '../notes/sidenav/CollectionList';
 import { Drawer } from './Drawer';
 import { features } from './features';
 import { MainStackNavigatorWithToolbar } from './MainStack';
@@ -9,7 +10,6 @@ import { createModalStackNavigator } from './ModalStack';
 import type { Navigator } from './navigation/controller';
 import type { GetScreen, NavigatorConfig, RouteConfig, RouteTable, Transition } from './navigation/routes';
 import { loadAhead } from './navigation/ScreenFrame';
-import { SideNavigation } from './SideNavigation';
 import type { RouteDefinition } from './shell/defineFeature';
 import { NotHereYet, setRoutesHere } from './shell/NotHereYet';
 
@@ -68,7 +68,7 @@ export const mainStackNavigatorRoutes = tableOf(true);
 const drawer: RouteConfig = {
   navigator: {
     kind: 'single',
-    View: ({ children }) => <Drawer Content={SideNavigation}>{children}</Drawer>,
+    View: ({ children }) => <Drawer Content={CollectionList}>{children}</Drawer>,
     routes: {
       MainStackNavigatorWithToolbar: {
         navigator: { routes: mainStackNavigatorRoutes, View: MainStackNavigatorWithToolbar },

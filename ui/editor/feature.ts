@@ -1,10 +1,14 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
 import { defineFeature } from '../app/shell/defineFeature';
+import type { MicrotemplatePreviewParams } from './bars/templates/MicrotemplatePreview';
+import type { LinkEditorParams } from './screen/links/links';
 import { NoteEditorManagerProvider } from './session/NoteEditorManagerProvider';
 
 declare module '../base/navigation' {
   interface Routes {
     NoteEditor: NoteEditorParams;
+    LinkEditorStack: LinkEditorParams & { finalTitle?: string; finalLink?: string };
+    MicrotemplatePreviewStack: MicrotemplatePreviewParams;
   }
 }
 
@@ -16,6 +20,22 @@ export default defineFeature({
       isWarm: true,
       sample: { newNoteParams: {} },
       getScreen: () => import('./screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
+    },
+    LinkEditorStack: {
+      level: 'card',
+      sample: { title: 'Here', isTitleEditable: true, applyLink() {} },
+      getScreen: () => import('./screen/links/LinkEditorScreen').then((file) => file.LinkEditorScreen),
+    },
+    MicrotemplatePreviewStack: {
+      level: 'card',
+      sample: {
+        editorPayload: {
+          templatePayload: { id: 'todoList', buttonText: '', selected: true },
+          applyTemplate: async () => {},
+        },
+      },
+      getScreen: () =>
+        import('./bars/templates/MicrotemplatePreview').then((file) => file.MicrotemplatePreview),
     },
   },
   layers: { NoteEditorManagerProvider },

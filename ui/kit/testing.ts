@@ -12,6 +12,7 @@ export const testIDs = {
   drawerArrowUpTestId: 'Collapse',
   drawerArrowDownTestId: 'Expand',
   searchItemId: 'search-input',
+  savedSearchItemId: 'saved-search-item',
   noteListSyncFlagOffline: 'note-list-sync-flag-offline',
   noteListSyncFlagError: 'note-list-sync-flag-error',
   noteListSyncFlagSyncing: 'note-list-sync-flag-syncing',

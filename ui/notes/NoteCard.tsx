@@ -53,6 +53,8 @@ export function NoteCard({
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
   const { title, snippetContent, date, tags } = row;
   const { thumbnail, onError } = useThumbnail(row);
+  // Under a picture they take the place of the text.
+  const hasPills = hasReminder(row) || row.tasksTotal > 0;
   const plain = isSelected ? notelist.selectedRowColor : notelist.cardBackgroundColor;
   return (
     <Pressable
@@ -98,10 +100,10 @@ export function NoteCard({
         </View>
         {snippetContent === undefined ? (
           <View style={[lineStyle, styles.loading]} />
-        ) : (
+        ) : thumbnail !== null && hasPills ? null : (
           <HalcyonText
             style={[styles.snippet, { color: notelist.snippetColor }]}
-            numberOfLines={thumbnail !== null ? 1 : hasReminder(row) || row.tasksTotal > 0 ? 5 : 6}
+            numberOfLines={thumbnail !== null ? 1 : hasPills ? 5 : 6}
           >
             {snippetContent}
           </HalcyonText>

@@ -32,6 +32,7 @@ import {
 import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
 import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
 import { NoteListBanners } from './lists/NoteListBanners';
+import { RowsToCome } from './lists/RowsToCome';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
 import { useSortEvent } from './options/useSortEvent';
@@ -73,6 +74,8 @@ interface Props {
   /** Above the first row. */
   ListHeader?: ReactElement | null;
   EmptyState?: ReactElement | null;
+  /** The screen has a title that stays, whatever is scrolled. */
+  isRemindersScreen?: boolean;
   /** Draws a field that searches this list alone. */
   searchInputBar?(): ReactElement;
   tabId?: string;
@@ -88,9 +91,10 @@ const cardGap = 8;
 
 /** Draws any list of notes, as rows or as cards. */
 export function NoteList({
-  noteSubscription: { data, loading, onVisibleRange },
+  noteSubscription: { data, loading, error, onVisibleRange },
   ListHeader,
   EmptyState,
+  isRemindersScreen = false,
   searchInputBar,
   tabId,
   isSplitMounted = false,
@@ -175,10 +179,11 @@ export function NoteList({
       ),
     [isCardList, columns, height, item],
   );
-  // A restored screen remembers that it was scrolled, but begins at its top.
+  // A restored screen remembers that it was scrolled or searched, but begins at its top.
   const { setParams, getParam } = useEffectSafeNavMethods();
   useEffect(() => {
-    if (getParam('showTopTitle', false)) setParams({ showTopTitle: false });
+    if (getParam('showTopTitle', false) || getParam('isSearchBarFocus', false))
+      setParams({ showTopTitle: false, isSearchBarFocus: false });
   }, [getParam, setParams]);
   const { reportAppUIReadyMetric, cancelAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isAway = useAppStatus() === 'background';
@@ -191,7 +196,7 @@ export function NoteList({
   const updateHeader = useScrollUpdatingNavigationHeaderCallback(navigation);
   const onScroll = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     followSpeed(event);
-    updateHeader(event);
+    if (!isRemindersScreen) updateHeader(event);
   };
   return (
     <NoteListRowsCommonProvider isSplitMounted={isSplitMounted} searchHighlightTerms={searchHighlightTerms}>
@@ -212,7 +217,7 @@ export function NoteList({
                   <NoteListBanners />
                 </>
               }
-              empty={data ? EmptyState : null}
+              empty={data ? EmptyState : <RowsToCome hasFailed={!!error} height={height} />}
               refresh={refresh}
               onScroll={onScroll}
               onVisibleRange={

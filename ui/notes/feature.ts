@@ -1,10 +1,6 @@
 import type { NoteEditorParams } from '../app/shell/AppNavigation';
-import { useShowNoteList } from '../app/shell/accessors';
 import { defineFeature } from '../app/shell/defineFeature';
-import type { RouteParams } from '../base/navigation';
-import { NoteListQuery, NoteListQueryType } from '../data';
-import { I18NTable, translate } from '../i18n';
-import { NoteIcon, TrashIcon } from '../kit';
+import type { NoteListQuery } from '../data';
 
 interface NoteListParams {
   /** All notes, when there is none. */
@@ -13,22 +9,12 @@ interface NoteListParams {
 declare module '../base/navigation' {
   interface Routes {
     NoteList: NoteListParams & NoteEditorParams;
+    ReminderList: { horizontalPadding?: number };
+    SharedWithMeList: { isBackButtonVisible?: boolean };
     /** The list and, on wide windows beside it, a note. */
     NoteEditorDetail: NoteListParams & NoteEditorParams;
   }
 }
-
-function useOpenAllNotes() {
-  const showNoteList = useShowNoteList();
-  return () => showNoteList(NoteListQuery.allNotesQuery());
-}
-function useOpenTrash() {
-  const showNoteList = useShowNoteList();
-  return () => showNoteList(NoteListQuery.notesInTrashQuery());
-}
-
-const listOf = ({ query }: RouteParams) =>
-  (query as NoteListQuery | undefined) ?? NoteListQuery.allNotesQuery();
 
 export default defineFeature({
   routes: {
@@ -44,23 +30,13 @@ export default defineFeature({
         },
       },
     },
+    SharedWithMeList: {
+      level: 'main',
+      getScreen: () => import('./lists/shared/SharedWithMeList').then((file) => file.SharedWithMeList),
+    },
+    ReminderList: {
+      level: 'main',
+      getScreen: () => import('./lists/reminders/RemindersTab').then((file) => file.RemindersTab),
+    },
   },
-  drawer: [
-    {
-      order: 10,
-      route: 'NoteList',
-      icon: NoteIcon,
-      title: () => translate(I18NTable.Collections, 'allNotes'),
-      useOpen: useOpenAllNotes,
-      isAt: (params) => listOf(params).type === NoteListQueryType.AllNotes,
-    },
-    {
-      order: 90,
-      route: 'NoteList',
-      icon: TrashIcon,
-      title: () => translate(I18NTable.Collections, 'trash'),
-      useOpen: useOpenTrash,
-      isAt: (params) => listOf(params).type === NoteListQueryType.Trash,
-    },
-  ],
 });

@@ -7,8 +7,18 @@ const COPY = 'Copy';
 const TYPES = ['Note', 'Notebook', 'Tag'];
 const trc = createTraceContext('follower');
 
-/** Keeps records of its own by what the store tells it alone, as a search index does. */
-export class Follower implements StorageChangeHandler {
+/** Keeps what it knows of the graph by what the store tells it alone. */
+export interface Following {
+  /** The program ends without a warning. */
+  onKill?(): void;
+  /** Raises when it knows something else than what is. */
+  check(): Promise<void>;
+}
+/** Begins with each start of the program; hands over what the last one has left on the disk beside the database. */
+export type StartFollowing = (store: GraphStore, last: Following | null) => Following;
+
+/** Keeps records of its own, as simple as can be. */
+export class Follower implements StorageChangeHandler, Following {
   private readonly store: GraphStore;
   private turns = 0;
 

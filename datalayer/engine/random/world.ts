@@ -35,7 +35,7 @@ import { LiveQueries, LiveQuery } from '../surface/requests';
 import { Broken, readAccount, textOf, writeDifference } from './accounts';
 import { drawChange } from './changes';
 import { Dice } from './dice';
-import { Follower } from './follower';
+import { Follower, type Following, type StartFollowing } from './follower';
 import { type Account, after, type Change, emptyAccount, note, Refused, replayed } from './model';
 
 const HOME = 'home';
@@ -72,7 +72,7 @@ class Device {
   readonly store: GraphStore;
   readonly engine: MutationEngine;
   readonly queries = new LiveQueries();
-  readonly follower: Follower;
+  readonly follower: Following;
   readonly watched: Watched[] = [];
   isOnline = false;
   /** What is left of it after a kill. */
@@ -82,12 +82,13 @@ class Device {
     this.die = done;
   });
 
-  constructor(store: GraphStore, engine: MutationEngine) {
+  constructor(store: GraphStore, engine: MutationEngine, follower: Following) {
     this.store = store;
     this.engine = engine;
-    this.follower = new Follower(store);
+    this.follower = follower;
   }
   kill(): void {
+    this.follower.onKill?.();
     this.remains = this.store.disk.db.export();
     this.isOnline = false;
     void this.engine.stop();
@@ -135,8 +136,14 @@ export class World {
   private time = 1000;
   private isCalm = false;
   private readonly tell: (text: string) => void;
+  private readonly follow: StartFollowing;
 
-  constructor(seed: number, tell: (text: string) => void) {
+  constructor(
+    seed: number,
+    tell: (text: string) => void,
+    follow: StartFollowing = (store) => new Follower(store),
+  ) {
+    this.follow = follow;
     this.dice = new Dice(seed);
     this.tell = tell;
   }
@@ -238,7 +245,7 @@ export class World {
       auth: async () => 'auth',
       now: () => this.time,
     });
-    const device = new Device(store, engine);
+    const device = new Device(store, engine, this.follow(store, this.device?.follower ?? null));
     store.onCommit(() => {
       const told = this.onCommit;
       this.onCommit = null;

@@ -7,7 +7,6 @@ import {
   type QDDocumentType,
   QDSortType,
   QDSuggestOptimization,
-  QDSuggestResultType,
   type SearchResultGroup,
   type Suggestion,
 } from './fields';
@@ -34,6 +33,7 @@ const suggestFields: readonly [field: string, distinct: string][] = [
 /** Documents from which names are taken. */
 const MOST_SUGGESTING = 128;
 const EVERYTHING = '*:*';
+const keyOf = ({ type, value }: Suggestion): string => `${type}:${value}`;
 
 export interface SearchOptions {
   type?: QDDocumentType | undefined;
@@ -155,24 +155,24 @@ export class QDSearchEngineNative {
     filterQuery?: string,
     type?: QDDocumentType,
   ): Promise<Suggestion[]> {
-    const values = new Map<string, Set<string>>();
-    for (const { type: kind, value } of suggestions)
-      values.set(kind, (values.get(kind) ?? new Set()).add(value));
+    if (suggestions.length === 0) return [];
     const count = async (query: string) => {
       const request = { ...this.request(query, type), size: 0 };
       return (await this.clucene.search(this.searchContextID, request)).totalResultCount;
     };
+    // What fits every document fits any one of them, too, so few are left to be counted.
+    const one = { ...this.request(filterQuery ?? EVERYTHING, type), size: 1 };
+    const keys = (await this.clucene.suggest(this.searchContextID, one)).map(keyOf);
+    const ofOne = new Set(keys);
     const all = await count(filterQuery ?? EVERYTHING);
     const useful: Suggestion[] = [];
     for (const suggestion of suggestions) {
-      const { type: kind, value } = suggestion;
-      // Of two notebooks each leaves out what is in the other. Only a note's tags can all fit at once.
-      let isUseful = kind !== QDSuggestResultType.TAG && values.get(kind)!.size > 1;
-      if (!isUseful) {
-        const clause = `${kind}:${ESQueryStringBuilder.quote(value)}`;
-        isUseful = (await count(filterQuery ? `(${filterQuery}) AND ${clause}` : clause)) < all;
-      }
-      if (isUseful) useful.push(suggestion);
+      const clause = `${suggestion.type}:${ESQueryStringBuilder.quote(suggestion.value)}`;
+      if (
+        !ofOne.has(keyOf(suggestion)) ||
+        (await count(filterQuery ? `(${filterQuery}) AND ${clause}` : clause)) < all
+      )
+        useful.push(suggestion);
     }
     return useful;
   }

@@ -19,6 +19,8 @@ export const ReindexationState = {
 export type ReindexationState = (typeof ReindexationState)[keyof typeof ReindexationState];
 
 const metaTablePrefix = 'OfflineSearch';
+/** Entries in one transaction: with more of them a list would have to wait. */
+const SLICE = 250;
 
 export class SearchExporter {
   readonly names: ContainerNames;
@@ -36,6 +38,8 @@ export class SearchExporter {
     this.searchIndexExporter = new SearchIndexExporter(engine, storage);
     this.searchEventJournal = new SearchEventJournal(storage);
     this.searchEventBootstrapper = new SearchEventBootstrapper(storage);
+    this.searchEventBootstrapper.setBatchSize(SLICE);
+    this.searchEventJournal.setTruncateBatchSize(SLICE);
   }
 
   getMetaTableName(): string {

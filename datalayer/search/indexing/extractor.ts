@@ -198,7 +198,7 @@ export class SearchExtractor {
   }
   async extractUserId(trc: Trace): Promise<number | null> {
     const user = await this.graph.getNode(trc, null, PERSONAL_USER_REF);
-    return (user?.NodeFields.internal_userID as number | undefined) ?? null;
+    return (user?.NodeFields.internal_userID as number | undefined) || null;
   }
 
   /** Takes the events off the list. What isn't there any more has to leave the index, whatever its event says. */

@@ -26,11 +26,14 @@ interface EventSink {
   emitEvent(event: VelloraEvent): void;
 }
 export interface SearchProcessorDeps {
+  /** Whose graph it is. */
+  userID: number;
   graph: GraphReader;
   storage: () => KeyValueStorage;
   engine: QDSearchEngineNative;
   /** Where the index of that user is saved. */
   folderOf(userID: number): string;
+  maxFlushInterval?: number;
 }
 
 /** What has just been written is looked for at once, and nobody waits for the next run in the background. */
@@ -40,13 +43,14 @@ const SOON_LIMIT = 50;
 const MOST_ATTEMPTS = 3;
 
 export class SearchProcessor {
+  private readonly ownUserID: number;
   private readonly graph: GraphReader;
   private readonly engine: QDSearchEngineNative;
   private readonly folderOf: SearchProcessorDeps['folderOf'];
   private readonly supportedStreamingEventTypes: readonly string[] = [Attachment, Message, Note, 'Task'];
   private readonly supportedReindexationTypes: readonly string[];
   private readonly maxProcessingTime = 200;
-  private readonly maxFlushInterval = 120_000;
+  private readonly maxFlushInterval: number;
   private readonly maxTailOffset = 5;
 
   private readonly extractor: SearchExtractor;
@@ -73,7 +77,9 @@ export class SearchProcessor {
   private soon: ReturnType<typeof setTimeout> | undefined;
   private events: EventSink | null = null;
 
-  constructor({ graph, storage, engine, folderOf }: SearchProcessorDeps) {
+  constructor({ userID, graph, storage, engine, folderOf, maxFlushInterval = 120_000 }: SearchProcessorDeps) {
+    this.ownUserID = userID;
+    this.maxFlushInterval = maxFlushInterval;
     this.graph = graph;
     this.engine = engine;
     this.folderOf = folderOf;
@@ -97,7 +103,7 @@ export class SearchProcessor {
   /** Another account comes into use, or none. */
   stop(): void {
     this.generation++;
-    clearTimeout(this.soon);
+    this.cancelSoon();
     this.events = null;
   }
 
@@ -152,9 +158,19 @@ export class SearchProcessor {
   // -------------------------------------------------------------------------------------------- runs
 
   /** Answers whether more is waiting. */
-  process(trc: Trace, di: EventSink, params: IndexingParams): Promise<boolean> {
+  async process(trc: Trace, di: EventSink, params: IndexingParams): Promise<boolean> {
+    // Another account's, while they change.
+    if (params.personalUserID !== this.ownUserID) return false;
     this.events = di;
-    return this.inTurn(() => this.run(trc, params, this.maxProcessingTime));
+    if (!this.requiresInitialization) return this.run(trc, params, this.maxProcessingTime);
+    const { generation } = this;
+    await this.inTurn(async () => {
+      this.setUserID(params.personalUserID);
+      await this.init(trc);
+      if (generation === this.generation) this.requiresInitialization = false;
+    });
+    this.runSoon();
+    return this.hasMoreNotesToProcess();
   }
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const run = this.turn.then(work);
@@ -162,44 +178,41 @@ export class SearchProcessor {
     return run;
   }
 
+  /** Two runs may go on side by side: one that waits for the user to be done holds up no other. */
   private async run(trc: Trace, params: IndexingParams, limit: number): Promise<boolean> {
-    if (!params.personalUserID) return false;
-    const { generation } = this;
+    const { generation, exporter } = this;
     const isStopped = () => generation !== this.generation;
-    if (this.requiresInitialization) {
-      const ownUserID = await this.extractor.extractUserId(trc);
-      // The account is changing.
-      if (ownUserID && ownUserID !== params.personalUserID) return false;
-      this.setUserID(params.personalUserID);
-      await this.init(trc);
-      if (isStopped()) return false;
-      this.requiresInitialization = false;
-      this.runSoon();
-      return this.hasMoreNotesToProcess();
-    }
     const start = Date.now();
-    await this.getEvents(trc);
-    const { exporter } = this;
+    await this.inTurn(() => this.getEvents(trc));
     logger.trace(
       `SearchProcessor: batch size: ${this.batch.length}; head: ${exporter.getHead()}; consumerAcknowledgedOffset: ${exporter.getConsumerAcknowledgedOffset()}; consumerLocalOffset: ${exporter.getConsumerLocalOffset()}; tail: ${exporter.getTail()}`,
     );
     let isUpdated = false;
-    while (this.batch.length > 0) {
+    while (this.batch.length > 0 && !this.requiresInitialization) {
       await params.yieldCheck;
       if (isStopped()) return false;
       if (Date.now() - start > limit) break;
-      const event = this.batch[0]!;
-      isUpdated = (await this.index(trc, event, isStopped)) || isUpdated;
-      if (isStopped()) return false;
-      this.batch.shift();
-      this.requiresFlush = true;
-      await this.getEvents(trc);
+      const isChanged = await this.inTurn(() => this.processNext(trc, isStopped));
+      isUpdated ||= isChanged;
     }
-    if (isUpdated) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
-    await this.flush(trc);
     if (isStopped()) return false;
-    await exporter.truncate(trc);
+    if (isUpdated) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
+    await this.inTurn(async () => {
+      if (isStopped()) return;
+      await this.flush(trc);
+      if (!isStopped()) await exporter.truncate(trc);
+    });
     return this.hasMoreNotesToProcess();
+  }
+  private async processNext(trc: Trace, isStopped: () => boolean): Promise<boolean> {
+    const [event] = this.batch;
+    if (!event || isStopped() || this.requiresInitialization) return false;
+    const isChanged = await this.index(trc, event, isStopped);
+    if (isStopped()) return false;
+    this.batch.shift();
+    this.requiresFlush = true;
+    await this.getEvents(trc);
+    return isChanged;
   }
   /** Answers whether the index has changed. A document that fails is tried again by the next runs. */
   private async index(
@@ -274,12 +287,8 @@ export class SearchProcessor {
     events: readonly SearchStorageChangeEvent[],
     containers: readonly NodeRecord[] = [],
   ): Promise<void> {
-    if (this.userID === null) {
-      const userID = await this.extractor.extractUserId(trc);
-      // Nothing has been downloaded yet, and everything will be indexed.
-      if (!userID) return;
-      this.setUserID(userID);
-    }
+    // The node of the user may be missing while the account is downloaded again.
+    if (this.userID === null) this.setUserID((await this.extractor.extractUserId(trc)) || this.ownUserID);
     await this.openJournal(trc);
     const renamed = containers.filter((node) => this.exporter.names.isRenamed(node));
     const notes = new Set<string>();
@@ -302,21 +311,26 @@ export class SearchProcessor {
     this.runSoon();
   }
   private runSoon(): void {
-    if (!this.events) return;
-    clearTimeout(this.soon);
-    this.soon = setTimeout(() => {
-      const { userID } = this;
-      if (userID === null || this.requiresInitialization) return;
+    if (!this.events || this.soon !== undefined) return;
+    this.soon = setTimeout(async () => {
+      this.soon = undefined;
+      if (this.requiresInitialization) return;
       const params = {
-        personalUserID: userID,
+        personalUserID: this.ownUserID,
         get yieldCheck() {
           return sleep(0);
         },
       };
-      this.inTurn(() => this.run(createTraceContext('search'), params, SOON_LIMIT)).catch((error) =>
-        logger.warn('Changes wait for the next run', error),
-      );
+      try {
+        if (await this.run(createTraceContext('search'), params, SOON_LIMIT)) this.runSoon();
+      } catch (error) {
+        logger.warn('Changes wait for the next run', error);
+      }
     }, SOON);
+  }
+  private cancelSoon(): void {
+    clearTimeout(this.soon);
+    this.soon = undefined;
   }
 
   async processLogoutEvent(trc: Trace): Promise<void> {
@@ -325,7 +339,7 @@ export class SearchProcessor {
     try {
       logger.debug('SearchProcessor: logout: invalidate search index.');
       this.generation++;
-      clearTimeout(this.soon);
+      this.cancelSoon();
       this.resetCounters();
       this.attempts.clear();
       this.reindexationState = null;

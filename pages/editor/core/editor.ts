@@ -77,6 +77,7 @@ export class Editor {
   /** Room that the view keeps around the caret; it reads this record at every scroll. */
   private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
   private shownAsEditing: boolean | undefined;
+  private isRefocusing = false;
 
   constructor(root: HTMLElement, notify: Notify) {
     this.notify = notify;
@@ -381,8 +382,7 @@ export class Editor {
     if (!this.editing) return;
     const target = area === 'restore' ? (point ? 'notebody' : this.lastArea) : area;
     const element = target === 'title' ? this.head.title : this.view.dom;
-    if (keyboard) element.removeAttribute('inputmode');
-    else element.setAttribute('inputmode', 'none');
+    this.showKeyboard(element, keyboard);
     if (target === 'title') {
       this.head.title.focus();
       return;
@@ -397,6 +397,19 @@ export class Editor {
     else if (area === 'restore') this.showCaret();
     this.view.focus();
     if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
+  }
+
+  /** A keyboard comes or goes only with the focus, which nobody else hears of. */
+  private showKeyboard(element: HTMLElement, keyboard: boolean): void {
+    const isAsked = !element.hasAttribute('inputmode');
+    if (keyboard) element.removeAttribute('inputmode');
+    else element.setAttribute('inputmode', 'none');
+    if (isAsked === keyboard || document.activeElement !== element) return;
+    this.isRefocusing = true;
+    element.blur();
+    if (element === this.view.dom) this.view.focus();
+    else element.focus();
+    this.isRefocusing = false;
   }
 
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
@@ -451,6 +464,9 @@ export class Editor {
   }
 
   private bodyFocused(focused: boolean): void {
+    if (this.isRefocusing) return;
+    // Whoever comes back to the text wants to write.
+    if (!focused) this.view.dom.removeAttribute('inputmode');
     if (focused) {
       this.lastArea = 'notebody';
       this.sendContext();

@@ -25,7 +25,7 @@ import { objectsFunctions } from '../features/objects/functions';
 import { LockedView } from '../features/objects/lockedView';
 import { questionFunctions } from '../features/questions/functions';
 import { tableContext } from '../features/tables/context';
-import { tables } from '../features/tables/editing';
+import { currentCell, tables } from '../features/tables/editing';
 import { tablesFunctions } from '../features/tables/functions';
 import { tableQueries } from '../features/tables/queries';
 import { tasksFunctions } from '../features/tasks/functions';
@@ -78,6 +78,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   ...keys(isOn),
   history(),
   tables(),
+  currentCell,
   spareLine,
   findPlugin,
 ];

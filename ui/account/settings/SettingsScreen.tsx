@@ -27,6 +27,7 @@ import { useAskToSignOut } from './useAskToSignOut';
 
 const isShown = (area: SettingsArea): boolean =>
   isHere(area) &&
+  (area !== SettingsArea.WorkChatSettings || isHere('WorkChatList')) &&
   (area !== SettingsArea.DebugSettings || !getIsProduction()) &&
   (area !== SettingsArea.CreateButtonSettings || featuresEnabled.creationButtonCustomization);
 

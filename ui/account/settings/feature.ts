@@ -1,6 +1,4 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import { SettingsIcon } from '../../kit';
-import { text } from './texts';
 
 interface AccountParams {
   /** From where it was opened, for the events of the account switcher. */
@@ -12,6 +10,13 @@ declare module '../../base/navigation' {
     AccountSettings: AccountParams;
     AccountSettingsStack: AccountParams;
     AddAccountStack: { onCancel?: () => void };
+    ThemeSettingsScreen: Record<never, never>;
+    NotesSettings: Record<never, never>;
+    NotesSettingsAdvanced: Record<never, never>;
+    NotebookSettings: Record<never, never>;
+    DefaultNotebookPicker: Record<never, never>;
+    SyncSettings: Record<never, never>;
+    WorkChatSettings: Record<never, never>;
   }
 }
 
@@ -29,6 +34,33 @@ export default defineFeature({
       level: 'card',
       getScreen: () => import('./AddAccountScreen').then((file) => file.AddAccountScreen),
     },
+    ThemeSettingsScreen: {
+      level: 'settings',
+      getScreen: () => import('./ThemeSettingsScreen').then((file) => file.ThemeSettingsScreen),
+    },
+    NotesSettings: {
+      level: 'settings',
+      getScreen: () => import('./NotesSettings').then((file) => file.NotesSettings),
+    },
+    NotesSettingsAdvanced: {
+      level: 'settings',
+      getScreen: () => import('./NotesSettingsAdvanced').then((file) => file.NotesSettingsAdvanced),
+    },
+    NotebookSettings: {
+      level: 'settings',
+      getScreen: () => import('./NotebookSettings').then((file) => file.NotebookSettings),
+    },
+    DefaultNotebookPicker: {
+      level: 'settings',
+      getScreen: () => import('./DefaultNotebookPicker').then((file) => file.DefaultNotebookPicker),
+    },
+    SyncSettings: {
+      level: 'settings',
+      getScreen: () => import('./SyncSettings').then((file) => file.SyncSettings),
+    },
+    WorkChatSettings: {
+      level: 'settings',
+      getScreen: () => import('./WorkChatSettings').then((file) => file.WorkChatSettings),
+    },
   },
-  drawer: [{ order: 100, route: 'Settings', icon: SettingsIcon, title: () => text('settingsTitle') }],
 });

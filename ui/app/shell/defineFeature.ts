@@ -1,6 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
-import type { ParamsOf, RouteName, RouteParams, Routes } from '../../base/navigation';
-import type { IconComponent } from '../../kit';
+import type { Routes } from '../../base/navigation';
 import type { GetScreen, Transition } from '../navigation/routes';
 import type { rootLayers, signedInLayers } from './layers';
 
@@ -50,29 +49,12 @@ export type RouteDefinition<Params = unknown> = {
   | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never)
 );
 
-interface OpeningRow<N extends RouteName> {
-  icon: IconComponent;
-  title: () => string;
-  route: N;
-  params?: ParamsOf<N>;
-  /** For what takes more than going to the route. */
-  useOpen?: () => () => void;
-  /** Tells from the route's parameters whether it shows this row's place. Without it, it always does. */
-  isAt?: (params: RouteParams) => boolean;
-}
-/** A row of the drawer. It shows once its route's screen exists; one that draws itself always does. */
-export type DrawerRow = { order: number } & (
-  | { [N in RouteName]: OpeningRow<N> }[RouteName]
-  | { Row: ComponentType }
-);
-
 type Layers<Names extends readonly string[], Props> = {
   readonly [Name in Names[number]]?: ComponentType<Props & { children: ReactNode }>;
 };
 
 export interface Feature {
   routes?: { readonly [N in keyof Routes]?: RouteDefinition<Routes[N]> };
-  drawer?: readonly DrawerRow[];
   /** Providers around the app's screens. The name fixes the place. */
   layers?: Layers<typeof rootLayers, unknown> & Layers<typeof signedInLayers, { userID: string }>;
 }

@@ -1,17 +1,20 @@
 import { useSyncExternalStore } from 'react';
 import { createLogger } from '../../../core/logger';
-import type {
-  FindOptions,
-  FindResults,
-  NoteHeader,
-  PageNotification,
-  ParagraphContext,
-} from '../../../pages/editor/protocol';
+import type { FindOptions, FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
+import { isHere } from '../../app/shell/NotHereYet';
+import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
+import {
+  type MicrotemplateButtonData,
+  MicrotemplateEventTypes,
+  onMicrotemplateEvent,
+} from '../../onboarding/microtemplates/events';
+import { EditorBars } from '../bars/EditorBars';
+import { onItem } from '../bars/events';
 import {
   type EditorNote,
   type NewNote,
@@ -24,6 +27,7 @@ import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { handleCustomItemEvent } from './itemEvents';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
 import {
   descriptorsOf,
@@ -55,7 +59,10 @@ export interface EditorState {
   isLackingText: boolean;
   isViewMode: boolean;
   isBodyFocused: boolean;
-  paragraph: ParagraphContext | undefined;
+  /** There is no text yet, so templates are offered ... */
+  isNoteEmpty: boolean;
+  /** ... until the title shows that the user knows what to write. */
+  isTitleTyped: boolean;
   undo: { canUndo: boolean; canRedo: boolean };
   /** The note doesn't exist any more; what is shown of it can't be changed. */
   isGone: boolean;
@@ -81,6 +88,9 @@ export interface EditorOptions {
   isDark: boolean;
   /** The words of the search that led to the note. */
   searchRequest?: string | undefined;
+  /** By it a tour that shows people around addresses the bar. */
+  formattingBarOwner?: string | undefined;
+  navigation: Navigation;
   onCreated(noteID: string): void;
 }
 
@@ -93,6 +103,9 @@ export class Editor {
   page: EditorPage | undefined;
   titleInPage = '';
   isTitleFocused = false;
+  /** The screen's, as it is now. */
+  navigation: Navigation;
+  readonly bars: EditorBars;
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -119,6 +132,8 @@ export class Editor {
   constructor(manager: NoteEditorManager, options: EditorOptions) {
     this.manager = manager;
     this.options = options;
+    this.navigation = options.navigation;
+    this.bars = new EditorBars(this, options.formattingBarOwner);
     this.isNew = !options.noteID;
     this.isDark = options.isDark;
     this.beginning = options.newNote ?? {};
@@ -131,7 +146,8 @@ export class Editor {
       isLackingText: false,
       isViewMode: !this.isNew,
       isBodyFocused: false,
-      paragraph: undefined,
+      isNoteEmpty: false,
+      isTitleTyped: false,
       undo: { canUndo: false, canRedo: false },
       isGone: false,
       canEdit: true,
@@ -161,6 +177,11 @@ export class Editor {
   start(): () => void {
     const { noteID, loadStartedMeasurement } = this.options;
     this.stops = [
+      onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
+      onMicrotemplateEvent((event) => {
+        if (event.type === MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW && this.state.isBodyFocused)
+          this.showTemplate(event.payload);
+      }),
       this.manager.onRefusal((refusal) => {
         if (refusal.isNotFound && refusal.noteID === this.state.noteID) this.lose();
       }),
@@ -230,12 +251,22 @@ export class Editor {
     if (isDark === this.isDark) return;
     this.isDark = isDark;
     this.page?.send('setDarkMode', isDark);
+    void this.bars.loadPalettes();
   }
 
   /** False while another screen covers this one. */
   setInFront(isInFront: boolean): void {
+    const isBack = isInFront && !this.isInFront;
     this.isInFront = isInFront;
     this.compare();
+    // Who was writing goes on where the caret was left.
+    if (isBack && !this.options.hideKeyboardOnOpen) setTimeout(() => this.goOnWriting());
+  }
+
+  private goOnWriting(): void {
+    const { isViewMode, isFinding, isBodyFocused } = this.state;
+    if (this.isInFront && !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused)
+      this.page?.send('focus', 'restore');
   }
 
   // Opening
@@ -431,6 +462,37 @@ export class Editor {
     this.wanted = '';
     this.page?.send('endFind');
     this.set({ isFinding: false, hasFoundNothing: false, findResults: noResults });
+    this.goOnWriting();
+  }
+
+  private showTemplate(templatePayload: MicrotemplateButtonData): void {
+    const applyTemplate = (template: { qdml: string; title: string }) => this.applyTemplate(template);
+    this.navigation.navigate('MicrotemplatePreviewStack', {
+      editorPayload: { templatePayload, applyTemplate },
+    });
+  }
+  private async applyTemplate(template: { qdml: string; title: string }): Promise<void> {
+    const { page, session } = this;
+    if (!page || !session) return;
+    page.send('setViewMode', false, true);
+    await page.ask('activatePayload', template);
+    await session.save();
+    const { noteID, hash } = session;
+    const { length } = template.qdml;
+    logger.info(
+      `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
+    );
+  }
+  openTemplateGallery(): void {
+    if (!isHere('TemplateStack')) return;
+    this.navigation.navigate('TemplateStack', {
+      noteID: this.state.noteID,
+      didChooseTemplate: (choice: unknown) => {
+        this.page?.send('setViewMode', false);
+        this.page?.send('activatePayload', choice);
+      },
+      didCancel: () => this.page?.send('setViewMode', false, true),
+    });
   }
 
   startWriting(): void {

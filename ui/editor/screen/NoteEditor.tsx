@@ -7,9 +7,16 @@ import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
 import type { Measurement } from '../../data/measurements';
 import { textsOf } from '../../i18n';
-import { useBackHandler, useFontScale, useLatest, useSafeAreaInsets, useTheme } from '../../kit';
+import {
+  useBackHandler,
+  useFontScale,
+  useLatest,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
-import { FormatBar } from '../bars/FormatBar';
+import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
 import { usePageText } from '../page/pageText';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
@@ -41,6 +48,8 @@ interface Props {
   setAddOns?: (addOns: readonly AddOn[] | undefined) => void;
   /** The words of the search that led to the note. */
   searchRequest?: string;
+  /** By it a tour that shows people around addresses the formatting bar. */
+  formattingBarOwner?: string;
 }
 
 export function NoteEditor({
@@ -54,6 +63,7 @@ export function NoteEditor({
   setOnWillUpdate,
   setAddOns,
   searchRequest,
+  formattingBarOwner,
 }: Props) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
@@ -61,6 +71,7 @@ export function NoteEditor({
   const manager = useNoteEditorManager();
   const isDark = theme.name === 'Dark';
   const html = usePageText(isDark);
+  const navigation = useNavigation();
   const created = useLatest((id: string) => onCreated?.(id));
   const [editor] = useState(
     () =>
@@ -72,9 +83,12 @@ export function NoteEditor({
         fontScale,
         isDark,
         searchRequest,
+        formattingBarOwner,
+        navigation,
         onCreated: (id) => created.current(id),
       }),
   );
+  editor.navigation = navigation;
   useEffect(() => editor.start(), [editor]);
   useEffect(() => editor.setDark(isDark), [editor, isDark]);
   const isInFront = useContext(InFrontContext);
@@ -122,7 +136,7 @@ export function NoteEditor({
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
       </View>
-      {isViewMode || isFinding ? null : <EditorFormatBar editor={editor} />}
+      {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (
         <OverToolbarEditButton
           toolbarHeight={60}
@@ -162,13 +176,6 @@ function PageCover({ editor }: { editor: Editor }) {
   if (!isContentLoaded && !editor.isNew && !isGone)
     return <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />;
   return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;
-}
-
-function EditorFormatBar({ editor }: { editor: Editor }) {
-  const paragraph = editor.use((state) => (state.isBodyFocused ? state.paragraph : undefined));
-  return (
-    <FormatBar paragraph={paragraph} onCommand={(command) => editor.page?.send(command, 'note>toolbar')} />
-  );
 }
 
 const styles = StyleSheet.create({

@@ -10,7 +10,11 @@ import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
 import { useLatest, useNavigation, useTheme } from '../../kit';
+import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
+
+// Before any bar is shown.
+registerNoteEditorNativeComponents();
 
 const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => ({
   ...(container?.id && { container: container.id }),
@@ -89,6 +93,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       setOnWillUpdate={keepFinish}
       setAddOns={setAddOns}
       searchRequest={navigation.getParam('searchRequest')}
+      formattingBarOwner={navigation.getParam('formattingBarOwner')}
     />
   );
 }

@@ -2,7 +2,9 @@ import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
+import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
+import { openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
@@ -16,7 +18,10 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
-  contentLoaded: (editor) => editor.set({ isContentLoaded: true, isLackingText: false }),
+  contentLoaded(editor, isNoteEmpty) {
+    editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
+    void editor.bars.loadPalettes();
+  },
   // The page's end is awaited where it is taken away.
   gone() {},
 };
@@ -34,25 +39,43 @@ const writing: HandlersOf<
   | 'viewMode'
   | 'contextChanged'
   | 'undoStack'
+  | 'customHeadingStyles'
 > = {
   blocksChanged: (editor, changes, from) => editor.sessionOf(from)?.blocksChanged(changes),
-  contentChanged: (editor, { revision }, from) => editor.sessionOf(from)?.contentChanged(revision),
+  contentChanged(editor, { revision, isEmpty }, from) {
+    editor.sessionOf(from)?.contentChanged(revision);
+    if (isEmpty === editor.state.isNoteEmpty) return;
+    editor.set({ isNoteEmpty: isEmpty });
+    editor.bars.emptinessChanged(isEmpty);
+  },
   titleChanged(editor, title, from) {
     editor.titleInPage = title;
+    editor.set({ isTitleTyped: true });
     editor.sessionOf(from)?.titleChanged(title);
   },
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;
+    if (isFocused) editor.bars.leave();
   },
   focusChanged(editor, isBodyFocused, from) {
     editor.set({ isBodyFocused });
-    if (!isBodyFocused) void editor.sessionOf(from)?.save();
+    if (isBodyFocused) {
+      editor.bars.contextChanged();
+      return;
+    }
+    editor.bars.leave();
+    void editor.sessionOf(from)?.save();
   },
   viewMode(editor, isViewMode, from) {
     editor.set({ isViewMode });
-    if (isViewMode) void editor.sessionOf(from)?.save();
+    if (!isViewMode) return;
+    editor.bars.leave();
+    void editor.sessionOf(from)?.save();
   },
-  contextChanged: (editor, { context }) => editor.set({ paragraph: context.paragraph }),
+  contextChanged: (editor, record) => editor.bars.contextChanged(record),
+  customHeadingStyles(editor, styles) {
+    editor.bars.currentHeadingStyles = styles;
+  },
   undoStack: (editor, undo) => editor.set({ undo }),
 };
 
@@ -72,11 +95,8 @@ async function fillResource(page: EditorPage, hash: string, url: string): Promis
 }
 
 const links: HandlersOf<'openLink'> = {
-  openLink(_, { kind, url }) {
-    if (kind !== 'link') return;
-    host()
-      .openURL(url)
-      .catch((error) => logger.warn('Could not open a link', error));
+  openLink(editor, { kind, url }) {
+    if (kind !== 'resource') openAddress(editor, url);
   },
 };
 
@@ -87,25 +107,18 @@ const finding: HandlersOf<'find'> = {
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
-  customHeadingStyles: ignore,
   copyRequested: ignore,
   cutRequested: ignore,
   pasteRequested: ignore,
   setClipboardContent: ignore,
-  imagegallery: ignore,
   breadcrumbPressed: ignore,
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  showConfirmAlert: ignore,
-  showActionNotification: ignore,
-  showContactDialog: ignore,
   showFormDialog: ignore,
-  showOptionsPopup: ignore,
   useGoogleDriveData: ignore,
   showCalendarEventParticipants: ignore,
   showCalendarFullView: ignore,
-  showSourceUrlActions: ignore,
   activateapp: ignore,
   openDueDatePicker: ignore,
   openReminderPicker: ignore,
@@ -114,7 +127,6 @@ const unanswered = {
   forceKeyboardVisibility: ignore,
   editorMode: ignore,
   actionDenied: ignore,
-  analytics: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
@@ -124,5 +136,6 @@ export const notificationHandlers: NotificationHandlers = {
   ...attachments,
   ...links,
   ...finding,
+  ...dialogs,
   ...unanswered,
 };

@@ -1,6 +1,7 @@
 /** What an editor page begins with. */
 import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
+import { isHere } from '../../app/shell/NotHereYet';
 import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor } from '../../i18n';
@@ -14,6 +15,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { editorPreferences } from './editorPreferences';
 
 export interface Opening {
   session: string;
@@ -101,7 +103,9 @@ export const setupOf = (
     fontScale,
     darkmode,
   }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
+  { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
+  ...modes,
   global: { locale: getLocaleForCommonEditor() },
   rte: {
     active: true,
@@ -112,6 +116,8 @@ export const setupOf = (
     eagerContentChanged: true,
     smartScroll: true,
     trackContext: true,
+    typebehind,
+    imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
   },
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },

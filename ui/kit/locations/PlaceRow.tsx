@@ -35,6 +35,10 @@ interface PlaceRowProps {
   onToggleExpand?: () => void;
   /** Further controls, before the arrow. */
   controls?: ReactNode;
+  /** Smaller, for the side navigation. */
+  isSmall?: boolean;
+  /** It leads to what is on the screen. */
+  isCurrent?: boolean;
 }
 /** A notebook, stack, space or tag in a list. It takes the height that the list gives it. */
 export function PlaceRow({
@@ -55,26 +59,36 @@ export function PlaceRow({
   isExpanded = false,
   onToggleExpand,
   controls,
+  isSmall = false,
+  isCurrent = false,
 }: PlaceRowProps) {
-  const { list, iconTintColor } = useTheme();
+  const { list, collectionList, iconTintColor } = useTheme();
   const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const counted = `(${count})`;
   const labelLine = divider === 'label' && line;
   return (
-    <View style={[styles.row, divider === 'row' && line]}>
+    <View
+      style={[
+        styles.row,
+        divider === 'row' && line,
+        isCurrent && { backgroundColor: collectionList.selectedRowColor },
+      ]}
+    >
       <Pressable
         role={isSelected === undefined ? 'button' : isOneOfSeveral ? 'checkbox' : 'radio'}
         aria-checked={isSelected}
+        aria-current={isCurrent ? 'page' : undefined}
         accessibilityLabel={accessibilityLabel}
         disabled={isDisabled}
         onPress={onPress}
         style={({ pressed }) => [
           styles.press,
+          isSmall && styles.small,
           { paddingLeft: space.lg + indent },
           pressed && { backgroundColor: list.highlightColor },
         ]}
       >
-        {Icon && <Icon color={tint ?? iconTintColor} />}
+        {Icon && <Icon size={isSmall ? 20 : 24} color={tint ?? iconTintColor} />}
         <View style={[styles.text, labelLine]}>
           <View style={styles.label}>
             <Highlighter
@@ -82,7 +96,7 @@ export function PlaceRow({
               searchWords={searchText ? [searchText] : []}
               highlightStyle={fonts.main.bold}
               numberOfLines={1}
-              look="name"
+              look={isSmall ? 'body' : 'name'}
               style={{ flexShrink: 1, color: tint ?? list.titleColor }}
             />
             {count !== undefined && (
@@ -108,6 +122,7 @@ export function PlaceRow({
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row' },
   press: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg },
+  small: { gap: 10 },
   text: { flex: 1, height: '100%', justifyContent: 'center', paddingRight: space.lg },
   label: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   arrow: { justifyContent: 'center' },

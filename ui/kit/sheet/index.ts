@@ -9,5 +9,4 @@ export {
   ActionSheetSublist,
   ActionSheetSublistRow,
 } from './rows';
-export { SortSublist } from './SortSublist';
 export type { ActionSheetOption, ActionSheetSection } from './types';

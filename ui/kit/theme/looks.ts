@@ -43,6 +43,8 @@ export const shadows = {
   middle: { boxShadow: '0 3px 12px rgba(0, 0, 0, 0.22)' },
   /** The bar at the foot of a screen, which has a line as well. */
   bar: { boxShadow: '0 -2px 8px rgba(0, 0, 0, 0.05)' },
+  /** What comes up from the lower edge. */
+  sheet: { boxShadow: '0 -4px 24px rgba(0, 0, 0, 0.18)' },
   /** Dialogs. */
   high: { boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)' },
 } satisfies Record<string, ViewStyle>;

@@ -264,6 +264,9 @@ export const table = {
     activeBackgroundColor: on('#EAF5EF', '#1F3329'),
     disabledIconColor: on('#B3B3B3', '#595959'),
     swatchBorderColor: on<string>(Colors.Gray80, '#595959'),
+    /** Behind buttons that belong together, and behind the one that is on. */
+    groupBackgroundColor: on<string>(Colors.Gray95, '#383838'),
+    selectedBackgroundColor: on<string>(Colors.White, '#1F3329'),
   },
   editButton: { backgroundColor: green, titleColor: white },
   viewOnlyButton: { backgroundColor: on<string>(Colors.Gray95, '#404040'), titleColor: text },

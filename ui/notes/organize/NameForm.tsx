@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import {
   HalcyonText,
@@ -20,6 +21,7 @@ interface Props {
   onSubmit(): void;
   /** The return key does nothing. */
   isSubmitDisabled?: boolean;
+  children?: ReactNode;
 }
 /** One name, what it is for, and what is wrong with it. */
 export function NameForm({
@@ -33,6 +35,7 @@ export function NameForm({
   onTextChanged,
   onSubmit,
   isSubmitDisabled,
+  children,
 }: Props) {
   const { bgPrimaryColor, list, errorColor } = useTheme();
   return (
@@ -63,6 +66,7 @@ export function NameForm({
             {errorMessage}
           </HalcyonText>
         ) : null}
+        {children}
       </ScrollView>
     </SafeAreaReadableContentGuideView>
   );

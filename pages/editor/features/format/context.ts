@@ -67,8 +67,11 @@ function paragraphContext(state: EditorState): ParagraphContext {
   } else
     for (const { $from, $to } of selection.ranges)
       doc.nodesBetween($from.pos, $to.pos, (node, pos, parent) => {
-        if (node.isText) text(node.marks, parent!);
-        else if (node.type === N.paragraph) line(node, pos);
+        if (node.isText) {
+          // Blanks at the edges keep their looks when the words get new ones.
+          const selected = node.text!.slice(Math.max(0, $from.pos - pos), $to.pos - pos);
+          if (selected.trim()) text(node.marks, parent!);
+        } else if (node.type === N.paragraph) line(node, pos);
       });
   if (!some) for (const name of Object.keys(on)) on[name as keyof typeof on] = false;
   const value = Object.fromEntries(

@@ -1,5 +1,6 @@
 import { type EditorState, Plugin, type Transaction } from 'prosemirror-state';
-import { tableEditing } from 'prosemirror-tables';
+import { CellSelection, cellAround, tableEditing } from 'prosemirror-tables';
+import { Decoration, DecorationSet } from 'prosemirror-view';
 
 /**
  * The library completes tables whose rows differ in length at any change of their document, and undo would leave the
@@ -15,3 +16,16 @@ export function tables(): Plugin {
     },
   });
 }
+
+/** A frame around the cell that holds the caret: the table's bar changes that one. */
+export const currentCell = new Plugin({
+  props: {
+    decorations({ doc, selection }) {
+      const $cell = selection instanceof CellSelection ? null : cellAround(selection.$from);
+      const cell = $cell?.nodeAfter;
+      if (!cell) return null;
+      const frame = Decoration.node($cell.pos, $cell.pos + cell.nodeSize, { class: 'current-cell' });
+      return DecorationSet.create(doc, [frame]);
+    },
+  },
+});

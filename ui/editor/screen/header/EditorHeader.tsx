@@ -13,7 +13,7 @@ import {
   useTheme,
 } from '../../../kit';
 import { OriginOverflowType, useShowOptionsForNote } from '../../../notes/options/useShowOptionsForNote';
-import { keepsFocus } from '../../bars/FormatBar';
+import { keepsFocus } from '../../bars/keepsFocus';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
 

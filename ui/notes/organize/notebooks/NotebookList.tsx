@@ -7,7 +7,6 @@ import {
   notebookListSortType,
   notebooksListWorkSpacesQuery,
   Priority,
-  recordClientEvent,
   StackedNotebookListQuery,
   UserPreferenceKeys,
   useNotebookListOrderPreference,
@@ -38,12 +37,10 @@ import { recordNotebookViewEvent } from '../../lists/viewEvent';
 import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
 import { NotebookListRow, type PressedNotebookItem } from './NotebookListRow';
 import { notebookRows } from './notebookRows';
+import { recordStackViewEvent } from './stackViewEvent';
 
 const text = textsOf('Notebooks');
 const rowHeight = 50;
-
-export const recordStackViewEvent = (label: string): void =>
-  recordClientEvent({ category: 'note-list', action: 'view', label });
 
 /** As the user has sorted them, with those of spaces only if he wants them. */
 function useNotebooks() {

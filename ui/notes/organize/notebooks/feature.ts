@@ -1,6 +1,4 @@
 import { defineFeature } from '../../../app/shell/defineFeature';
-import { I18NTable, translate } from '../../../i18n';
-import { NotebookIcon } from '../../../kit';
 
 declare module '../../../base/navigation' {
   interface Routes {
@@ -42,12 +40,4 @@ export default defineFeature({
       getScreen: () => import('./NotebookCreation').then((file) => file.NotebookCreation),
     },
   },
-  drawer: [
-    {
-      order: 30,
-      route: 'NotebookList',
-      icon: NotebookIcon,
-      title: () => translate(I18NTable.Collections, 'notebooks'),
-    },
-  ],
 });

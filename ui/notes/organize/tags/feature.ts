@@ -1,6 +1,4 @@
 import { defineFeature } from '../../../app/shell/defineFeature';
-import { I18NTable, translate } from '../../../i18n';
-import { TagIcon } from '../../../kit';
 
 interface NoteParams {
   noteID?: string;
@@ -51,12 +49,4 @@ export default defineFeature({
       getScreen: () => import('./naming/TagCreation').then((file) => file.TagCreation),
     },
   },
-  drawer: [
-    {
-      order: 40,
-      route: 'TagList',
-      icon: TagIcon,
-      title: () => translate(I18NTable.Collections, 'tags'),
-    },
-  ],
 });

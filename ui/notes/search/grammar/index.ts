@@ -3,7 +3,13 @@
  * people know.
  */
 import { createLogger } from '../../../../core/logger';
-import { hasValidAny, type SearchToken, tokensOf, writeToken } from '../../../../protocol/search';
+import {
+  hasValidAny,
+  SearchPrefix,
+  type SearchToken,
+  tokensOf,
+  writeToken,
+} from '../../../../protocol/search';
 import {
   notebookLabelQuery,
   otherUsersProfileQuery,
@@ -42,7 +48,8 @@ export interface TypedFilter {
   value: string;
 }
 
-export type SearchFilterIcon = 'notebook' | 'tag' | 'space' | 'person' | 'attachment' | 'contains';
+export type SearchFilterIcon =
+  'notebook' | 'tag' | 'space' | 'person' | 'attachment' | 'contains' | 'reminder' | 'calendar' | 'source';
 /** A filter as screens hand it to each other, and as one pill shows it. Two with the same query are one. */
 export interface SearchFilter {
   id?: string;
@@ -58,15 +65,15 @@ export interface SearchFilter {
 }
 
 const types: Readonly<Record<string, { type: SearchFilterType; isAlwaysQuoted?: boolean }>> = {
-  creatorID: { type: SearchFilterType.CreatorID },
-  nbGuid: { type: SearchFilterType.NotebookID },
-  notebook: { type: SearchFilterType.Notebook, isAlwaysQuoted: true },
-  tagGuid: { type: SearchFilterType.TagID },
-  tag: { type: SearchFilterType.Tag, isAlwaysQuoted: true },
-  author: { type: SearchFilterType.Author, isAlwaysQuoted: true },
-  space: { type: SearchFilterType.Space, isAlwaysQuoted: true },
-  spaceGuid: { type: SearchFilterType.SpaceID },
-  contains: { type: SearchFilterType.Contains },
+  [SearchPrefix.CREATOR]: { type: SearchFilterType.CreatorID },
+  [SearchPrefix.NOTEBOOK_GUID]: { type: SearchFilterType.NotebookID },
+  [SearchPrefix.NOTEBOOK]: { type: SearchFilterType.Notebook, isAlwaysQuoted: true },
+  [SearchPrefix.TAG_GUID]: { type: SearchFilterType.TagID },
+  [SearchPrefix.TAG]: { type: SearchFilterType.Tag, isAlwaysQuoted: true },
+  [SearchPrefix.AUTHOR]: { type: SearchFilterType.Author, isAlwaysQuoted: true },
+  [SearchPrefix.SPACE]: { type: SearchFilterType.Space, isAlwaysQuoted: true },
+  [SearchPrefix.SPACE_GUID]: { type: SearchFilterType.SpaceID },
+  [SearchPrefix.CONTAINS]: { type: SearchFilterType.Contains },
 };
 
 function typeOf({ prefix, value }: SearchToken) {

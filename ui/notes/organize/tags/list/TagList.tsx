@@ -2,13 +2,8 @@ import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
-import { useShowNoteList } from '../../../../app/shell/accessors';
-import {
-  createTagMutation,
-  NoteListQuery,
-  useEffectSafeNavMethods,
-  useUserPreferences,
-} from '../../../../data';
+import { useShowTag } from '../../../../app/shell/accessors';
+import { createTagMutation, useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
 import {
   defaultHeaderComponents,
@@ -39,7 +34,7 @@ export const TagList: Screen = () => {
   const { getParam } = useNavigation();
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
-  const showNoteList = useShowNoteList();
+  const showTag = useShowTag();
   const { backgroundColor } = useTheme().list;
   const { top } = useSafeAreaInsets();
   const { sortOption, isAscending } = useTagListSort();
@@ -96,7 +91,7 @@ export const TagList: Screen = () => {
       disabledSwipeableRow={isEditMode || search !== ''}
       isTagsTooltipEnabled={isTagsTooltipEnabled}
       onTagsTooltipDismiss={onTagsTooltipDismiss}
-      onPress={(id) => showNoteList(NoteListQuery.notesInTagQuery(id))}
+      onPress={showTag}
       onPressOptionsCell={() => showOptions(row.id, row.label)}
       onSwipeBeyondActivationDistance={() => showOptions(row.id, row.label)}
       onSelectedSwipeOption={() => showOptions(row.id, row.label)}

@@ -1,6 +1,12 @@
 import { recordClientEvent, UserPreferenceKeys, type UserPreferences, usePreference } from '../../../../data';
 import { textsOf } from '../../../../i18n';
-import { ActionSheetRowContentViewDefaultHeight, SortSublist } from '../../../../kit';
+import {
+  ActionSheetSublist,
+  ActionSheetSublistRow,
+  AscendingIcon,
+  animateNextLayout,
+  DescendingIcon,
+} from '../../../../kit';
 import { TagListSortOption } from './tagRows';
 
 const { Title, Count } = TagListSortOption;
@@ -30,19 +36,21 @@ export function TagListSortOptionPicker({ userPrefs }: { userPrefs: UserPreferen
   const { sortOption, isAscending } = useTagListSort();
   const storeOrder = (next: boolean) =>
     userPrefs.setValue(next, UserPreferenceKeys.TagListIsAscendingSortOrder);
+  const choose = (key: SortKey) => {
+    animateNextLayout(200);
+    if (key === sortOption) return storeOrder(!isAscending);
+    storeOrder(true);
+    userPrefs.setValue(key, UserPreferenceKeys.TagListSortOption);
+    trackSortPreference(key);
+  };
   return (
-    <SortSublist<SortKey>
+    <ActionSheetSublist<SortKey>
       items={sortOptions}
       titleForRow={(_, key) => sortOptionTitle(key)}
-      selectedOption={sortOption}
-      isAscending={isAscending}
-      onTurn={storeOrder}
-      onSelect={(key) => {
-        storeOrder(true);
-        userPrefs.setValue(key, UserPreferenceKeys.TagListSortOption);
-        trackSortPreference(key);
-      }}
+      selectedOptions={[sortOption]}
+      selectedRowIcon={isAscending ? AscendingIcon : DescendingIcon}
+      onPressRow={(_, key) => choose(key)}
     />
   );
 }
-TagListSortOptionPicker.height = sortOptions.length * ActionSheetRowContentViewDefaultHeight;
+TagListSortOptionPicker.height = sortOptions.length * ActionSheetSublistRow.defaultHeight;

@@ -1,0 +1,173 @@
+import { beforeEach, expect, test } from 'vitest';
+import { createLogger, LogLevel, setLogLevel } from '../../../core/logger';
+import { createTraceContext } from '../../../core/trace';
+import { inProcessSearch } from '../../../host/fake/search';
+import { memoryFiles } from '../../../host/fake/worker';
+import { type NativeSearchEngine, SEARCH_ENGINE_LOST } from '../../../host/types';
+import { openMemory } from '../../../host/worker/sqlite';
+import { AuthState } from '../../contracts/auth';
+import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import { createEntity } from '../../engine/graph/nodes';
+import { GraphStore } from '../../engine/graph/store';
+import { coreTypes } from '../../model/types';
+import { QDSearchEngineNative } from '../engine/engine';
+import { SearchEventJournal } from './journal';
+import { SearchProcessor } from './processor';
+import { SearchStorageChangeReceiver } from './receivers';
+
+setLogLevel(LogLevel.OFF);
+const USER = 7;
+const trc = createTraceContext('test');
+let store: GraphStore;
+let files: ReturnType<typeof memoryFiles>;
+beforeEach(async () => {
+  store = new GraphStore(await openMemory(), coreTypes);
+  files = memoryFiles();
+});
+
+const write = (...ids: string[]) =>
+  store.transact(trc, 'write', async (tx) => {
+    for (const id of ids) {
+      const node = createEntity(store.model.types.Note, { id, type: 'Note' }, { label: `Note ${id}` }, USER);
+      await tx.replaceNode(trc, PERSONAL_USER_CONTEXT, node);
+    }
+  });
+/** The program begins anew over the same disk. */
+function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngine> = () => ({})) {
+  const native = inProcessSearch(files);
+  const added: string[] = [];
+  const counted: NativeSearchEngine = {
+    ...native,
+    addDocument: async (context, guid, document) => {
+      added.push(guid);
+      await native.addDocument(context, guid, document);
+    },
+  };
+  const engine = new QDSearchEngineNative({ ...counted, ...change(counted) }, createLogger('search'));
+  const processor = new SearchProcessor({
+    userID: USER,
+    graph: store.combined,
+    storage: () => store.keyValues,
+    engine,
+    folderOf: () => 'index',
+  });
+  const receiver = new SearchStorageChangeReceiver(processor);
+  const stop = store.addChangeHandler(receiver);
+  const events: string[] = [];
+  const di = { emitEvent: (event: string) => void events.push(event) };
+  const run = () => processor.process(trc, di, { personalUserID: USER, yieldCheck: Promise.resolve() });
+  const end = () => {
+    processor.stop();
+    stop();
+  };
+  const all = async () =>
+    (await engine.getAllIds()).results
+      .map(({ guid }) => guid)
+      .sort()
+      .join();
+  return { run, end, added, events, all, processor, receiver };
+}
+
+test('the first run prepares, the next ones index, and a new start goes on with what is saved', async () => {
+  await write('a', 'b');
+  const first = start();
+  expect(await first.run()).toBe(false);
+  expect(first.added).toEqual([]);
+  expect(await first.run()).toBe(false);
+  expect(await first.all()).toBe('a,b');
+  expect(first.processor.isInitialIndexationFinished()).toBe(true);
+  expect(first.events).toEqual(['SEARCH_INDEX_UPDATED']);
+  await write('c');
+  first.end();
+
+  const second = start();
+  await second.run();
+  await second.run();
+  // What the first one had saved isn't indexed again.
+  expect(second.added).toEqual(['c']);
+  expect(await second.all()).toBe('a,b,c');
+  second.end();
+});
+
+test('a damaged index is made anew', async () => {
+  await write('a', 'b');
+  const first = start();
+  await first.run();
+  await first.run();
+  first.end();
+  for (const path of files.all.keys()) files.all.set(path, new Uint8Array(9));
+  const second = start();
+  await second.run();
+  await second.run();
+  expect(await second.all()).toBe('a,b');
+  second.end();
+});
+
+test('a document that fails is tried again, and keeps the others out for a while only', async () => {
+  await write('a', 'bad', 'c');
+  let isLost = false;
+  const { run, all, end } = start((native) => ({
+    async addDocument(context, guid, document) {
+      if (guid === 'bad') throw new Error(isLost ? SEARCH_ENGINE_LOST : 'No such luck');
+      await native.addDocument(context, guid, document);
+    },
+  }));
+  await run();
+  await expect(run()).rejects.toThrow('No such luck');
+  isLost = true;
+  await expect(run()).rejects.toThrow(SEARCH_ENGINE_LOST);
+  // It starts again.
+  await run();
+  await expect(run()).rejects.toThrow(SEARCH_ENGINE_LOST);
+  await run();
+  await run();
+  expect(await all()).toBe('a,c');
+  end();
+});
+
+test('nothing of the index outlives a sign-out', async () => {
+  await write('a');
+  const { run, all, end, receiver } = start();
+  await run();
+  await run();
+  expect(files.all.size).toBeGreaterThan(0);
+  const path = ['Auth', 'AuthState'] as const;
+  await receiver.handleChangeEvents([{ type: 'Replace', path, value: AuthState.NoAuth }]);
+  expect([await all(), files.all.size]).toEqual(['', 0]);
+  const left = store.disk.db.prepare("select count(*) from kv where tbl like 'OfflineSearch%'").first();
+  expect(left).toEqual([0]);
+  await run();
+  await run();
+  expect(await all()).toBe('a');
+  end();
+});
+
+const event = (id: string, eventType: 'Create' | 'Replace' | 'Delete') => ({
+  nodeRef: { id, type: 'Note' },
+  localTimestamp: 1,
+  eventType,
+});
+test('the journal keeps one of each kind that waits, in order, until it is acknowledged', async () => {
+  const open = async () => {
+    const journal = new SearchEventJournal(() => store.keyValues);
+    journal.setUserID(USER);
+    await journal.init(trc);
+    return journal;
+  };
+  const journal = await open();
+  const read = async (from = journal) =>
+    (await from.getBatch(trc)).map(({ nodeRef, eventType }) => `${eventType} ${nodeRef.id}`);
+  await journal.export(trc, [event('a', 'Create'), event('a', 'Replace'), event('b', 'Create')]);
+  // A deletion that is taken back: the last word counts.
+  await journal.export(trc, [event('a', 'Delete'), event('a', 'Replace')]);
+  expect(await read()).toEqual(['Replace a', 'Replace b', 'Delete a', 'Replace a']);
+  expect(await read()).toEqual([]);
+  await journal.acknowledge(trc, 1);
+  expect(await read(await open())).toEqual(['Replace b', 'Delete a', 'Replace a']);
+
+  journal.setMaxJournalSize(5);
+  expect(await journal.export(trc, [event('c', 'Create'), event('d', 'Create')])).toBe(false);
+  await journal.truncate(trc);
+  expect(await journal.export(trc, [event('d', 'Create')])).toBe(true);
+  expect(await read()).toEqual(['Replace c', 'Replace d']);
+});

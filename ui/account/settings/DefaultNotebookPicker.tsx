@@ -1,0 +1,179 @@
+import { useCallback, useEffect, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { logger } from '../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { defaultNotebookIDQuery, gql, notebookSetAsDefaultMutation, useAsyncDebounced } from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  CheckIcon,
+  HalcyonText,
+  NotebookIcon,
+  space,
+  useFontScale,
+  useLatest,
+  useSafeAreaInsets,
+  useTheme,
+  VirtualList,
+} from '../../kit';
+import { settingsHeader } from './settingsHeader';
+
+const text = textsOf('NotebookSettings');
+/** The first choice stands for so long: a second tap right behind it was meant for the first row. */
+const CHOICE_PAUSE_MS = 1500;
+
+export const notebooksThatCanBeMadeDefaultQuery = gql(`{
+  NotebookList(sorts: [{ field: label, order: ASC }, { field: created, order: DESC }]) {
+    list { label id CommandPolicy { canMakeDefault } }
+  }
+}`);
+
+export interface PickerEntry {
+  id: string;
+  label: string;
+  isDefault: boolean;
+}
+
+interface RowProps {
+  label: string;
+  isDefault: boolean;
+  onPress(): void;
+}
+export function DefaultNotebookPickerRow({ label, isDefault, onPress }: RowProps) {
+  const { list, disabledColor, iconTintColor } = useTheme();
+  return (
+    <Pressable
+      role="button"
+      disabled={isDefault}
+      onPress={onPress}
+      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
+    >
+      <View style={styles.row}>
+        <NotebookIcon color={isDefault ? disabledColor : iconTintColor} />
+        <View style={[styles.name, { borderBottomColor: list.dividerColor }]}>
+          <HalcyonText
+            look="name"
+            numberOfLines={1}
+            style={{ color: isDefault ? disabledColor : list.titleColor }}
+          >
+            {label}
+          </HalcyonText>
+        </View>
+      </View>
+    </Pressable>
+  );
+}
+
+interface ScreenProps {
+  data: readonly PickerEntry[];
+  /** The present default's name; empty while it isn't known. */
+  currentDefaultNotebook: string;
+  onPress(entry: PickerEntry): void;
+}
+export function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: ScreenProps) {
+  const { bottom } = useSafeAreaInsets();
+  const { bgPrimaryColor, list, primaryColor } = useTheme();
+  const fontScale = useFontScale();
+  const press = useLatest(onPress);
+  const renderItem = useCallback(
+    (entry: PickerEntry) => (
+      <DefaultNotebookPickerRow
+        label={entry.label}
+        isDefault={entry.isDefault}
+        onPress={() => press.current(entry)}
+      />
+    ),
+    [press],
+  );
+  return (
+    <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
+      <HalcyonText
+        look="detail"
+        style={[styles.description, { color: list.subtitleColor, borderBottomColor: list.dividerColor }]}
+      >
+        {text('defaultNotebookDescription')}
+      </HalcyonText>
+      {currentDefaultNotebook ? (
+        <View style={[styles.current, { borderBottomColor: list.dividerColor }]}>
+          <NotebookIcon />
+          <HalcyonText look="name" numberOfLines={1} style={[styles.currentName, { color: list.titleColor }]}>
+            {currentDefaultNotebook}
+          </HalcyonText>
+          <CheckIcon color={primaryColor} />
+        </View>
+      ) : null}
+      <VirtualList
+        data={data.filter(({ label }) => label)}
+        keyOf={({ id }) => id}
+        rowHeight={50 * Math.max(1, fontScale)}
+        renderItem={renderItem}
+        contentContainerStyle={{ paddingBottom: bottom + 24 }}
+      />
+    </View>
+  );
+}
+
+/** The present default can't be made the default, and is listed all the same. */
+async function loadEntries(): Promise<PickerEntry[]> {
+  const notebooks = await notebooksThatCanBeMadeDefaultQuery.execute();
+  const defaultID = await defaultNotebookIDQuery.execute();
+  const entries = notebooks
+    .filter(({ id, CommandPolicy }) => id === defaultID || CommandPolicy?.canMakeDefault)
+    .map(({ id, label }) => ({ id, label, isDefault: id === defaultID }));
+  if (!entries.some(({ isDefault }) => isDefault)) throw new Error('The default notebook is not known');
+  return entries;
+}
+
+export const DefaultNotebookPicker: Screen = () => {
+  const [entries, setEntries] = useState<readonly PickerEntry[]>([]);
+  useEffect(() => {
+    loadEntries().then(setEntries, (error) => logger.error('Failed to get default notebooks data: ', error));
+  }, []);
+  const current = entries.find(({ isDefault }) => isDefault);
+  const mark = (id: string) =>
+    setEntries((old) => old.map((entry) => ({ ...entry, isDefault: entry.id === id })));
+  const choose = useAsyncDebounced(
+    async ({ id, label }: PickerEntry) => {
+      mark(id);
+      try {
+        await notebookSetAsDefaultMutation.execute({ notebookId: id });
+        logger.info(`Notebook set as default: |${id}|: ${label}`);
+      } catch (error) {
+        if (current) mark(current.id);
+        logger.error('Failed to set default notebook: ', error);
+      }
+    },
+    CHOICE_PAUSE_MS,
+    { leading: true, trailing: false },
+  );
+  return (
+    <DefaultNotebookPickerScreen
+      data={entries}
+      currentDefaultNotebook={current?.label ?? ''}
+      onPress={choose}
+    />
+  );
+};
+DefaultNotebookPicker.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('defaultNotebookSettingsTitle'))(of);
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  description: { padding: space.lg, borderBottomWidth: 1 },
+  current: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    minHeight: 70,
+    paddingHorizontal: space.lg,
+    borderBottomWidth: 4,
+  },
+  currentName: { flex: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  name: {
+    flex: 1,
+    minHeight: 50,
+    justifyContent: 'center',
+    paddingRight: space.lg,
+    borderBottomWidth: 1,
+  },
+});

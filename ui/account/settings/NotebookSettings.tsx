@@ -1,0 +1,103 @@
+import { useEffect, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { logger } from '../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { isHere } from '../../app/shell/NotHereYet';
+import {
+  gql,
+  UserPreferenceKeys,
+  UserServiceLevel,
+  usePreference,
+  userServiceLevelQuery,
+  useSubscription,
+  useUserPreferences,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import { SettingsRow, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import { settingsHeader } from './settingsHeader';
+
+const text = textsOf('NotebookSettings');
+
+export const NotebookSettingsSectionKeys = {
+  General: 'General',
+  Offline: 'Offline',
+  NotebooksInSpaces: 'NotebooksInSpaces',
+} as const;
+
+export const defaultNotebookLabelQuery = gql('{ me { defaultNotebook { ... on Notebook { label } } } }');
+
+export function useNotebookInsideSpacesPreference() {
+  const userPrefs = useUserPreferences();
+  const { NotebooksInsideSpacesShown } = UserPreferenceKeys;
+  const showNotebookInsideSpaces = usePreference(NotebooksInsideSpacesShown, Boolean, true);
+  return {
+    showNotebookInsideSpaces,
+    toggleNotebookInsideSpacesVisibility: () =>
+      userPrefs.setValue(!showNotebookInsideSpaces, NotebooksInsideSpacesShown),
+  };
+}
+
+export function OfflineNotebookSettingsRow() {
+  const { navigate } = useNavigation();
+  return (
+    <SettingsRow
+      text={text('offlineNotebooksTitle')}
+      showRightArrow
+      onPress={() => navigate('OfflineNotebooksScreen')}
+    />
+  );
+}
+
+export function NotebookInSpacesSettingsRow() {
+  const { showNotebookInsideSpaces, toggleNotebookInsideSpacesVisibility } =
+    useNotebookInsideSpacesPreference();
+  return (
+    <SettingsRow
+      id={NotebookSettingsSectionKeys.NotebooksInSpaces}
+      text={text('notebookInsideSpacesTitle')}
+      subText={text('notebookInsideSpacesDesc')}
+      isSwitch
+      isSwitchSelected={showNotebookInsideSpaces}
+      showDividerBelow={false}
+      onPress={toggleNotebookInsideSpacesVisibility}
+    />
+  );
+}
+
+/** Accounts without spaces have one setting less, and so has everybody until the level is known. */
+function useServiceLevel(): UserServiceLevel {
+  const [level, setLevel] = useState<UserServiceLevel>(UserServiceLevel.Basic);
+  useEffect(() => {
+    userServiceLevelQuery.execute().then(
+      (answer) => answer && setLevel(answer),
+      (error) => logger.error('Could not get service level: ', error),
+    );
+  }, []);
+  return level;
+}
+
+export const NotebookSettings: Screen = () => {
+  const { navigate } = useNavigation();
+  const { bottom } = useSafeAreaInsets();
+  const { bgPrimaryColor } = useTheme();
+  const { data: label } = useSubscription(defaultNotebookLabelQuery);
+  const level = useServiceLevel();
+  return (
+    <ScrollView
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={{ paddingBottom: bottom + 24 }}
+    >
+      <SettingsRow
+        id={NotebookSettingsSectionKeys.General}
+        text={text('defaultNotebookSettingsRowTitle')}
+        selectedOption={label ?? undefined}
+        showRightArrow
+        onPress={() => navigate('DefaultNotebookPicker')}
+      />
+      {isHere('OfflineNotebooksScreen') && <OfflineNotebookSettingsRow />}
+      {level === UserServiceLevel.Business && <NotebookInSpacesSettingsRow />}
+    </ScrollView>
+  );
+};
+NotebookSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('notebookSettingsTitle'))(of);

@@ -1,0 +1,55 @@
+import { ScrollView } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { GlobalPreferenceKeys, useGlobalPreference, useGlobalPreferences } from '../../data';
+import { textsOf } from '../../i18n';
+import { SettingsRow, useSafeAreaInsets, useTheme } from '../../kit';
+import { settingsHeader } from './settingsHeader';
+
+const text = textsOf('NotesSettings');
+
+/** What the editor makes of certain signs as they are typed. */
+const shortcuts = [
+  'Lists',
+  'Checkbox',
+  'Divider',
+  'CodeBlock',
+  'Table',
+  'Emoji',
+  'URL',
+  'Email',
+  'Heading',
+  'Phone',
+] as const;
+
+function ShortcutRow({ shortcut, isLast }: { shortcut: (typeof shortcuts)[number]; isLast: boolean }) {
+  const globalPrefs = useGlobalPreferences();
+  const key = GlobalPreferenceKeys[`NoteEditorTypebehind${shortcut}`];
+  const isOn = useGlobalPreference(key, Boolean, true);
+  return (
+    <SettingsRow
+      text={text(`notesSettingsAdvanced${shortcut}`)}
+      subText={text(`notesSettingsAdvanced${shortcut}Description`)}
+      isSwitch
+      isSwitchSelected={isOn}
+      showDividerBelow={!isLast}
+      onPress={() => globalPrefs.setValue(!isOn, key)}
+    />
+  );
+}
+
+export const NotesSettingsAdvanced: Screen = () => {
+  const { bottom } = useSafeAreaInsets();
+  const { bgPrimaryColor } = useTheme();
+  return (
+    <ScrollView
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={{ paddingBottom: bottom + 24 }}
+    >
+      {shortcuts.map((shortcut, i) => (
+        <ShortcutRow key={shortcut} shortcut={shortcut} isLast={i === shortcuts.length - 1} />
+      ))}
+    </ScrollView>
+  );
+};
+NotesSettingsAdvanced.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('notesSettingsAdvancedTitle'))(of);

@@ -1,0 +1,125 @@
+import { useContext, useEffect, useRef, useState } from 'react';
+import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native';
+import { logger } from '../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { AppConfigContext } from '../../app/shell/AppConfig';
+import {
+  BuildType,
+  forceDownSyncMutation,
+  GlobalPreferenceKeys,
+  getBuildType,
+  gql,
+  TimeInterval,
+  useGlobalPreference,
+  useGlobalPreferences,
+} from '../../data';
+import {
+  HalcyonText,
+  host,
+  SettingsRow,
+  SyncIcon,
+  showToast,
+  space,
+  ToastPresenter,
+  useNativeDriver,
+  useTheme,
+} from '../../kit';
+import { alertNoConnection } from './alertNoConnection';
+import { settingsHeader } from './settingsHeader';
+import { text } from './texts';
+import { useToastsHere } from './useToastsHere';
+
+/** Waits until the service has seen what was sent, so that tests know it there. */
+export const forceDownSyncForTestsMutation = gql(
+  'mutation { ForceDownsync(wait: true, flushMutations: true, waitForRoundtrip: true) { success } }',
+);
+
+function SyncComplete() {
+  return <HalcyonText style={{ color: useTheme().toast.color }}>{text('syncComplete')}</HalcyonText>;
+}
+
+const TURNS = 1000;
+const TURN_MS = 4000;
+function TurningSyncIcon({ color }: { color: string }) {
+  const turn = useRef(new Animated.Value(0)).current;
+  useEffect(() => {
+    const turning = Animated.timing(turn, {
+      toValue: TURNS,
+      duration: TURNS * TURN_MS,
+      easing: Easing.linear,
+      useNativeDriver,
+    });
+    turning.start();
+    return () => turning.stop();
+  }, [turn]);
+  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] });
+  return (
+    <Animated.View style={{ transform: [{ rotate }] }}>
+      <SyncIcon color={color} />
+    </Animated.View>
+  );
+}
+
+function SyncNowButton() {
+  const { primaryColor, syncSettings } = useTheme();
+  const { testEnvironment } = useContext(AppConfigContext);
+  const [isBusy, setIsBusy] = useState(false);
+  const color = isBusy ? syncSettings.disabledButtonColor : primaryColor;
+  const sync = async () => {
+    if (host().network.isInternetReachable !== true) return alertNoConnection();
+    setIsBusy(true);
+    const time = new TimeInterval();
+    const mutation = testEnvironment ? forceDownSyncForTestsMutation : forceDownSyncMutation;
+    try {
+      const isDone = await mutation.execute();
+      logger.info(`ForceDownsync completed in ${time.getDuration()} ms`);
+      if (isDone === true) showToast({ data: <SyncComplete />, position: 'bottom' });
+    } catch (error) {
+      logger.error('ForceDownsync error:', error);
+    }
+    setIsBusy(false);
+  };
+  return (
+    <TouchableOpacity role="button" disabled={isBusy} onPress={sync} style={styles.button}>
+      <HalcyonText look="name" style={{ color }}>
+        {text('syncNow')}
+      </HalcyonText>
+      {isBusy && <TurningSyncIcon color={color} />}
+    </TouchableOpacity>
+  );
+}
+
+export const SyncSettings: Screen = () => {
+  const { bgPrimaryColor } = useTheme();
+  const hasToasts = useToastsHere();
+  const globalPrefs = useGlobalPreferences();
+  const isWifiOnly = useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean, false);
+  return (
+    <ToastPresenter enabled={hasToasts}>
+      <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+        {getBuildType() !== BuildType.AppStore && (
+          <SettingsRow
+            text={text('syncOnWIFI')}
+            subText={text('syncOnWIFIDescription')}
+            isSwitch
+            isSwitchSelected={isWifiOnly}
+            onPress={() => globalPrefs.setValue(!isWifiOnly, GlobalPreferenceKeys.SyncWifiOnly)}
+          />
+        )}
+        <SyncNowButton />
+      </View>
+    </ToastPresenter>
+  );
+};
+SyncSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('syncSettingsTitle'))(of);
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 50,
+    paddingHorizontal: space.lg,
+  },
+});

@@ -1,0 +1,129 @@
+import { memo, useContext } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { GlobalPreferenceKeys, recordClientEvent, useGlobalPreferences } from '../../data';
+import {
+  CheckIcon,
+  fonts,
+  HalcyonText,
+  host,
+  space,
+  ThemeContext,
+  ThemeName,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { settingsHeader } from './settingsHeader';
+import { text } from './texts';
+import { themeTitles } from './themes';
+
+/** The row shows that it was pressed before the whole screen changes its colours. */
+const CHANGE_DELAY_MS = 100;
+
+const actions = {
+  [ThemeName.System]: 'set-follow-device',
+  [ThemeName.Light]: 'set-light-mode',
+  [ThemeName.Dark]: 'set-dark-mode',
+} as const;
+
+interface RowProps {
+  id: ThemeName;
+  text: string;
+  subtitle?: string;
+  isSelected: boolean;
+  onPress(id: ThemeName): void;
+  showDividerBelow?: boolean;
+}
+export const ThemeSettingsRow = memo(function ThemeSettingsRow({
+  id,
+  text: title,
+  subtitle,
+  isSelected,
+  onPress,
+  showDividerBelow = true,
+}: RowProps) {
+  const { list, selectionColor } = useTheme();
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={isSelected}
+      onPress={() => onPress(id)}
+      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
+    >
+      <View
+        style={[
+          styles.row,
+          showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+        ]}
+      >
+        <View style={styles.texts}>
+          <HalcyonText
+            look="name"
+            numberOfLines={1}
+            style={[isSelected && fonts.main.semiBold, { color: list.titleColor }]}
+          >
+            {title}
+          </HalcyonText>
+          {subtitle ? (
+            <HalcyonText style={[styles.subtitle, { color: list.subtitleColor }]}>{subtitle}</HalcyonText>
+          ) : null}
+        </View>
+        {isSelected ? <CheckIcon color={selectionColor} /> : <View style={styles.noCheck} />}
+      </View>
+    </Pressable>
+  );
+});
+
+export const ThemeSettingsScreen: Screen = () => {
+  const { bottom } = useSafeAreaInsets();
+  const { bgPrimaryColor } = useTheme();
+  const { selectedThemeName, changeTheme } = useContext(ThemeContext);
+  const globalPrefs = useGlobalPreferences();
+  const choose = (name: ThemeName) =>
+    void setTimeout(() => {
+      recordClientEvent({ category: 'account', action: actions[name], label: 'settings>dark-mode' });
+      changeTheme(name);
+      globalPrefs.setValue(name, GlobalPreferenceKeys.ThemeName);
+    }, CHANGE_DELAY_MS);
+  const options = [
+    ...(host().theme.hasSystemTheme ? [ThemeName.System] : []),
+    ThemeName.Light,
+    ThemeName.Dark,
+  ] as const;
+  return (
+    <ScrollView
+      role="radiogroup"
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={{ paddingBottom: bottom + 24 }}
+    >
+      {options.map((name, i) => (
+        <ThemeSettingsRow
+          key={name}
+          id={name}
+          text={themeTitles[name]()}
+          subtitle={name === ThemeName.System ? text('themeSettingSystemDescription') : undefined}
+          isSelected={name === selectedThemeName}
+          onPress={choose}
+          showDividerBelow={i < options.length - 1}
+        />
+      ))}
+    </ScrollView>
+  );
+};
+ThemeSettingsScreen.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('darkModeSetting'))(of);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.lg,
+    minHeight: 50,
+    marginLeft: space.lg,
+    paddingRight: space.lg,
+    paddingVertical: space.md,
+  },
+  texts: { flex: 1 },
+  subtitle: { fontSize: 15, lineHeight: 20, marginTop: space.xs },
+  noCheck: { width: 24 },
+});

@@ -1,0 +1,47 @@
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { deployment } from '../../../../protocol/deployment';
+import type { Screen } from '../../../app/navigation/routes';
+import { incomingEmailAddressQuery, useSubscription } from '../../../data';
+import { HalcyonText, host, looks, showToast, space, ToastPresenter, useTheme } from '../../../kit';
+import { settingsHeader } from '../settingsHeader';
+import { text } from '../texts';
+
+const { mailDomain, mailInDomain } = deployment;
+/** Mail for notes has a domain of its own. */
+export const mailInAddress = (address: string): string =>
+  address.replace(`@${mailDomain}`, () => `@${mailInDomain}`);
+
+/** The address whose mail becomes notes. */
+export const QuilldexEmail: Screen = () => {
+  const { bgPrimaryColor, iconTintColor, iconTintColorLight, actionSheetDivider, primaryColor } = useTheme();
+  const { data } = useSubscription(incomingEmailAddressQuery);
+  const address = mailInAddress(data ?? '');
+  const copy = async () => {
+    if (!address) return;
+    await host().clipboard.setText(address);
+    showToast({ data: text('copied'), position: 'bottom' });
+  };
+  return (
+    <ToastPresenter enabled>
+      <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.page}>
+        <HalcyonText selectable style={{ ...looks.name, color: iconTintColor }}>
+          {address}
+        </HalcyonText>
+        <HalcyonText style={{ ...looks.detail, color: iconTintColorLight }}>
+          {text('youCanEmail')}
+        </HalcyonText>
+        <View style={[styles.divider, { backgroundColor: actionSheetDivider.backgroundColor }]} />
+        <Pressable role="button" disabled={!address} onPress={copy} style={styles.button}>
+          <HalcyonText style={{ ...looks.name, color: primaryColor }}>{text('copyToClipboard')}</HalcyonText>
+        </Pressable>
+      </ScrollView>
+    </ToastPresenter>
+  );
+};
+QuilldexEmail.navigationOptions = settingsHeader(text('quilldexEmail'));
+
+const styles = StyleSheet.create({
+  page: { padding: space.lg, gap: space.sm },
+  divider: { height: 1, marginVertical: 10 },
+  button: { minHeight: 44, justifyContent: 'center' },
+});

@@ -1,0 +1,165 @@
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { logFilename } from '../../../app/shell/configuration';
+import { getClientVersion, gql, UserPreferenceKeys, useUserPreferences } from '../../../data';
+import {
+  ActivityIndicatorOverlayBox,
+  HalcyonSwitch,
+  HalcyonText,
+  HalcyonTextInput,
+  HeaderButtonsContainer,
+  HeaderTextButton,
+  host,
+  looks,
+  showAlert,
+  space,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
+import { ActivityLogWarningModal } from '../../../services/diagnostics/ActivityLogWarningModal';
+import { settingsHeader } from '../settingsHeader';
+import { text } from '../texts';
+
+const logger = createLogger('settings');
+const SUBJECT_LENGTH = 100;
+const ISSUE_LENGTH = 3000;
+const { SupportTicketShowEmailWarningDialog } = UserPreferenceKeys;
+
+const fileSupportTicketMutation = gql(`
+  mutation ($subject: String!, $body: String!, $logUri: String, $applicationVersion: String, $deviceInfo: String) {
+    fileSupportTicket(subject: $subject, body: $body, logUri: $logUri, applicationVersion: $applicationVersion, deviceInfo: $deviceInfo) {
+      success
+    }
+  }
+`);
+
+/** A message to those who can help, with the log if the person wants that. */
+export const SupportRequest: Screen = () => {
+  const navigation = useNavigation<'SupportRequest'>();
+  const { bgPrimaryColor, textColor, list } = useTheme();
+  const userPrefs = useUserPreferences();
+  const [subject, setSubject] = useState('');
+  const [issue, setIssue] = useState('');
+  const [hasLog, setHasLog] = useState(false);
+  const [isWarning, setIsWarning] = useState(false);
+  const [isBusy, setIsBusy] = useState(false);
+  const isComplete = subject.trim() !== '' && issue.trim() !== '';
+
+  const send = async () => {
+    setIsWarning(false);
+    setIsBusy(true);
+    const { documentsDir } = host().files;
+    const { brand, model } = host().device;
+    try {
+      await fileSupportTicketMutation.execute({
+        subject: subject.trim(),
+        body: issue.trim(),
+        applicationVersion: getClientVersion(),
+        deviceInfo: `${brand} ${model}`,
+        ...(hasLog && { logUri: `${documentsDir}/${logFilename}` }),
+      });
+    } catch (error) {
+      logger.error('The support request could not be sent', error);
+      setIsBusy(false);
+      return showAlert(text('supportRequestFailAlertTitle'), text('supportRequestFailAlertMessage'));
+    }
+    navigation.pop();
+    showAlert(
+      text('supportRequestAlertTitle'),
+      text('supportRequestAlertMessage', { TICKET_TITLE: subject.trim() }),
+    );
+  };
+  const submit = useLatest(() => {
+    if (!isComplete || isBusy) return;
+    if (hasLog && userPrefs.valueFor(SupportTicketShowEmailWarningDialog) !== false) setIsWarning(true);
+    else void send();
+  });
+  const { setParams } = navigation;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the parameters makes a new function
+  useEffect(
+    () => setParams({ onPressSubmit: () => submit.current(), disableSubmit: !isComplete || isBusy }),
+    [submit, isComplete, isBusy],
+  );
+
+  const label = [styles.label, { color: list.subtitleColor }];
+  const section = [styles.section, { borderBottomColor: list.headerDividerColor }];
+  const left = ISSUE_LENGTH - issue.length;
+  return (
+    <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={{ margin: 15 }}>
+        <View style={section}>
+          <HalcyonText style={label}>{text('subjectLabel')}</HalcyonText>
+          <HalcyonTextInput
+            autoFocus
+            accessibilityLabel={text('subjectLabel')}
+            placeholder={text('subjectHint')}
+            placeholderTextColor={list.subtitleColor}
+            maxLength={SUBJECT_LENGTH}
+            value={subject}
+            onChangeText={setSubject}
+            style={[styles.field, { color: textColor }]}
+          />
+        </View>
+        <View style={section}>
+          <HalcyonText style={label}>
+            {text('issueLabel') + text('characterLimitLabel', { CHAR_COUNT: left, CHAR_COUNT_PLURAL: left })}
+          </HalcyonText>
+          <HalcyonTextInput
+            multiline
+            accessibilityLabel={text('issueLabel')}
+            placeholder={text('issueHint')}
+            placeholderTextColor={list.subtitleColor}
+            maxLength={ISSUE_LENGTH}
+            value={issue}
+            onChangeText={setIssue}
+            textAlignVertical="top"
+            style={[styles.field, styles.issue, { color: textColor }]}
+          />
+        </View>
+        <View style={styles.log}>
+          <HalcyonText look="name" style={{ flex: 1, color: textColor }}>
+            {text('activityLogOptionText')}
+          </HalcyonText>
+          <HalcyonSwitch
+            accessibilityLabel={text('activityLogOptionText')}
+            value={hasLog}
+            onValueChange={setHasLog}
+          />
+        </View>
+        <HalcyonText style={label}>{text('activityLogHint')}</HalcyonText>
+      </ScrollView>
+      <ActivityIndicatorOverlayBox visible={isBusy} modalBehavior={false} />
+      <ActivityLogWarningModal
+        visible={isWarning}
+        onCancel={() => setIsWarning(false)}
+        onContinue={() => void send()}
+        shouldShowAgainPreferenceKey={SupportTicketShowEmailWarningDialog}
+      />
+    </View>
+  );
+};
+SupportRequest.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
+  ...settingsHeader(text('supportRequestHeaderTitle'))({ navigation, screenProps }),
+  headerRight: () => (
+    <HeaderButtonsContainer>
+      <HeaderTextButton
+        isBold
+        disabled={navigation.getParam('disableSubmit', true)}
+        onPress={() => navigation.getParam<() => void>('onPressSubmit')?.()}
+      >
+        {text('submitSupportRequestButtonLabel')}
+      </HeaderTextButton>
+    </HeaderButtonsContainer>
+  ),
+});
+
+const styles = StyleSheet.create({
+  section: { borderBottomWidth: 1, marginBottom: space.lg },
+  label: { ...looks.detail },
+  field: { ...looks.body, paddingVertical: space.md },
+  issue: { minHeight: 160 },
+  log: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 52 },
+});

@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { I18NTable, translate } from '../../../i18n';
+import {
+  CancelButton,
+  DoneButton,
+  defaultHeaderComponents,
+  HeaderButtonsContainer,
+  HeaderTitle,
+  host,
+  showAlert,
+  useNavigation,
+  useTheme,
+  WebView,
+} from '../../../kit';
+
+const logger = createLogger('settings');
+
+/** A page of the service, or one that comes with the app. */
+export const WebBrowserScreen: Screen = () => {
+  const navigation = useNavigation<'WebBrowserScreen'>();
+  const { bgPrimaryColor } = useTheme();
+  const url = navigation.getParam('url');
+  const html = navigation.getParam('html');
+  const cookies = navigation.getParam('cookies');
+  const [isReady, setIsReady] = useState(!cookies?.length);
+  useEffect(() => {
+    if (!cookies?.length) return;
+    const set = ({ url, value }: { url: string; value: string }) =>
+      host().cookies.setFromResponse(url, value);
+    void Promise.allSettled(cookies.map(set)).then(() => setIsReady(true));
+  }, [cookies]);
+  const onError = (error: Error) => {
+    logger.error('Unable to load browser: ', error);
+    navigation.pop();
+    showAlert(
+      translate(I18NTable.Errors, 'webviewLoadFailedTitle'),
+      translate(I18NTable.Errors, 'webviewLoadFailedSubtitle'),
+      undefined,
+      { cancelable: true },
+    );
+  };
+  return (
+    <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      {isReady && (url || html) && (
+        <WebView
+          title={navigation.getParam('title', url ?? 'Quilldex')}
+          {...(url ? { uri: url } : { html: html! })}
+          backgroundColor={navigation.getParam('backgroundColor', 'transparent')}
+          onNavigation={(address) => navigation.getParam('onRequest')?.({ url: address })}
+          onError={onError}
+        />
+      )}
+    </View>
+  );
+};
+WebBrowserScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  const action = navigation.getParam<string>('headerAction');
+  const close = action === 'dismiss' ? navigation.dismiss : navigation.pop;
+  const button = (node: React.ReactNode) => () => <HeaderButtonsContainer>{node}</HeaderButtonsContainer>;
+  return {
+    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
+    headerTitle: <HeaderTitle title={navigation.getParam('title', '')} hasLeftButton={action === 'cancel'} />,
+    ...(action === 'cancel' && { headerLeft: button(<CancelButton onPress={() => close()} />) }),
+    ...((action === 'done' || action === 'dismiss') && {
+      headerRight: button(<DoneButton onPress={() => close()} />),
+    }),
+  };
+};

@@ -1,0 +1,100 @@
+import { useContext, useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  setKeyboardBars,
+  ThemeContext,
+  useCloseHandler,
+  useKeyboardVisible,
+  useSafeAreaInsets,
+  useTraitCollection,
+} from '../../kit';
+import { panelHeights } from '../panels/EditorPanel';
+import { PanelSheet } from '../panels/PanelSheet';
+import { Panel } from '../panels/panelTable';
+import type { Editor } from '../screen/Editor';
+import { singleObjectBarHeight } from './heights';
+import { insertableKinds } from './insert/insertActions';
+import { KeyboardBarsCoordinator } from './KeyboardBarsCoordinator';
+import { keepsFocus } from './keepsFocus';
+
+const settleDelay = 100;
+
+/** The bars of an editor that is being written in, or the panel that has taken the keyboard's place. */
+export function EditorBarArea({ editor }: { editor: Editor }) {
+  const { bars } = editor;
+  const { accessoryBars, panels, isFormattingPanelVisible } = bars.use();
+  const isBodyFocused = editor.use((state) => state.isBodyFocused);
+  const hasTemplates = editor.use((state) => state.isNoteEmpty && !state.isTitleTyped);
+  const { selectedThemeName, theme } = useContext(ThemeContext);
+  const isKeyboardUp = useKeyboardVisible();
+  const { bottom } = useSafeAreaInsets();
+  const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
+  bars.shouldShowPopupModals = !isHorizontalSizeCompact && !isVerticalSizeCompact;
+
+  const height = isFormattingPanelVisible ? 0 : accessoryBars.height;
+  const isMicrotemplatesBarShowing = height > 0 && hasTemplates;
+  useEffect(() => {
+    const barsHeight = height + (isMicrotemplatesBarShowing ? singleObjectBarHeight : 0);
+    setKeyboardBars({ height: barsHeight, isMicrotemplatesBarShowing });
+    return () => setKeyboardBars({ height: 0, isMicrotemplatesBarShowing: false });
+  }, [height, isMicrotemplatesBarShowing]);
+
+  const panel = panels.at(-1);
+  const covered = panel ? panelHeights[panel] + bottom : 0;
+  useEffect(() => {
+    // The page is as high as it will be only when the keyboard has gone.
+    const timer = setTimeout(
+      () => editor.page?.send('setKeyboardOffset', isKeyboardUp ? 0 : covered),
+      settleDelay,
+    );
+    return () => clearTimeout(timer);
+  }, [editor, covered, isKeyboardUp]);
+  const close = () => bars.dismissAllPanels({ revealKeyboardAfterPanelDismissal: true });
+  useCloseHandler(panel !== undefined, close);
+  const previous = panels.length > 1 ? () => bars.previousPanel() : undefined;
+  return (
+    <View
+      {...keepsFocus}
+      role="toolbar"
+      style={height > 0 && { borderTopWidth: 1, borderTopColor: theme.formattingBar.borderColor }}
+    >
+      {isFormattingPanelVisible ? null : (
+        <>
+          <KeyboardBarsCoordinator
+            accessoryBars={accessoryBars}
+            // Where no keyboard comes up, the caret tells that somebody writes.
+            isKeyboardOpen={isKeyboardUp || isBodyFocused}
+            formattingBarOwner={bars.owners.formattingBar}
+            initialTabName={bars.currentObjectBarTabName}
+            themeName={selectedThemeName}
+            isDark={theme.name === 'Dark'}
+          />
+          {height > 0 && !isKeyboardUp ? (
+            <View style={{ height: bottom, backgroundColor: theme.formattingBar.backgroundColor }} />
+          ) : null}
+        </>
+      )}
+      {panel ? (
+        <View style={styles.panel}>
+          <PanelSheet
+            key={panel}
+            panelHeight={covered}
+            isPanelUp
+            title={bars.titleOf(panel)}
+            previousPanel={previous}
+            dismissPanel={close}
+          >
+            <Panel
+              name={panel}
+              props={{ ...bars.propsOf(panel), ...(panel === 'Insert' && { kinds: insertableKinds }) }}
+            />
+          </PanelSheet>
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 0, zIndex: 5 },
+});

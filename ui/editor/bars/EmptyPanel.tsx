@@ -1,0 +1,12 @@
+import { View } from 'react-native';
+import { useSafeAreaInsets } from '../../kit';
+
+/** Holds the keyboard's place with nothing in it. */
+export function EmptyPanel() {
+  const { top, right, bottom, left } = useSafeAreaInsets();
+  return (
+    <View style={{ flex: 1, marginTop: top, marginRight: right, marginBottom: bottom, marginLeft: left }}>
+      <View style={{ width: 0, height: 0 }} />
+    </View>
+  );
+}

@@ -1,0 +1,309 @@
+import { useMemo, useRef, useState } from 'react';
+import {
+  type GestureResponderEvent,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import type { CommonEditorHighlight, ParagraphContext } from '../../../pages/editor/protocol';
+import { type TextKey, textsOf } from '../../i18n';
+import {
+  BoldIcon,
+  ChecklistIcon,
+  Colors,
+  corners,
+  host,
+  type IconComponent,
+  ItalicIcon,
+  LinkIcon,
+  ListIcon,
+  NumberedListIcon,
+  OrbletAnchor,
+  OrbletLocation,
+  space,
+  type Theme,
+  UnderlineIcon,
+  useTheme,
+} from '../../kit';
+import { type EnabledMap, emitItem, useParagraphContext, useRefreshedContext } from './events';
+import { FontColorIcon, FormattingIcon, HighlightIcon, IndentIcon, OutdentIcon } from './icons';
+import { FormattingBarItemKind as Kind } from './kinds';
+
+const text = textsOf('NoteEditor');
+/** Between two requests to close the panels while the bar is scrolled. */
+const closeInterval = 250;
+
+export interface FormattingBarProps {
+  owner: string;
+  enabled?: EnabledMap;
+  /** Somebody explains the bar right now: it neither scrolls nor answers. */
+  interactionsDisabled?: boolean;
+  paragraphState?: Partial<ParagraphContext['state']>;
+  highlight?: CommonEditorHighlight;
+  fontColor?: string;
+}
+
+interface Item {
+  kind: Kind;
+  /** Of a divider: the item behind it. */
+  next?: Kind;
+  icon?: IconComponent;
+  label?: TextKey<'NoteEditor'>;
+  disabled?: boolean;
+  contextStyleActive?: boolean;
+  orbletLocation?: OrbletLocation;
+}
+
+export function highlightColorOf(
+  { noteEditor }: Theme,
+  highlight: CommonEditorHighlight | null | undefined,
+): string {
+  switch (highlight) {
+    case 'yellow':
+      return noteEditor.highlightYellowColor;
+    case 'green':
+      return noteEditor.highlightGreenColor;
+    case 'blue':
+      return noteEditor.highlightBlueColor;
+    case 'purple':
+      return noteEditor.highlightPurpleColor;
+    case 'red':
+      return noteEditor.highlightRedColor;
+    case 'orange':
+      return noteEditor.highlightOrangeColor;
+    default:
+      return Colors.ApricotDark;
+  }
+}
+
+/** Stands before the item of this kind. */
+const dividerBefore = (next: Kind) => ({ kind: Kind.Divider, next });
+
+function itemsOf(
+  isPhone: boolean,
+  enabled: EnabledMap,
+  state: Partial<ParagraphContext['state']>,
+  list: string | undefined,
+): Item[] {
+  const lists: Item[] = isPhone
+    ? [
+        {
+          kind: Kind.ListPanel,
+          icon: ListIcon,
+          label: 'formatBarLists',
+          disabled: !enabled.insertunorderedlist && !enabled.insertorderedlist,
+          contextStyleActive: list === 'ul' || list === 'ol',
+        },
+      ]
+    : [
+        {
+          kind: Kind.UnorderedList,
+          icon: ListIcon,
+          label: 'listPanelBulletList',
+          disabled: !enabled.insertunorderedlist,
+          contextStyleActive: list === 'ul',
+        },
+        {
+          kind: Kind.OrderedList,
+          icon: NumberedListIcon,
+          label: 'listPanelNumberList',
+          disabled: !enabled.insertorderedlist,
+          contextStyleActive: list === 'ol',
+        },
+      ];
+  return [
+    {
+      kind: Kind.FormattingPanel,
+      icon: FormattingIcon,
+      label: 'formattingPanelFormatting',
+      disabled: !enabled.bold,
+      orbletLocation: OrbletLocation.FormattingPanel,
+    },
+    {
+      kind: Kind.TodoList,
+      icon: ChecklistIcon,
+      label: 'listPanelChecklist',
+      disabled: !enabled.inserttodolist,
+      contextStyleActive: list === 'todolist',
+    },
+    dividerBefore(Kind.Bold),
+    {
+      kind: Kind.Bold,
+      icon: BoldIcon,
+      label: 'formatBarBold',
+      disabled: !enabled.bold,
+      contextStyleActive: state.bold,
+    },
+    {
+      kind: Kind.Italic,
+      icon: ItalicIcon,
+      label: 'formatBarItalic',
+      disabled: !enabled.italic,
+      contextStyleActive: state.italic,
+    },
+    {
+      kind: Kind.Underline,
+      icon: UnderlineIcon,
+      label: 'formatBarUnderline',
+      disabled: !enabled.underline,
+      contextStyleActive: state.underline,
+    },
+    {
+      kind: Kind.HighlightPanel,
+      icon: HighlightIcon,
+      label: 'formattingPanelHighlight',
+      disabled: !enabled.highlight,
+    },
+    dividerBefore(Kind.ColorPanel),
+    {
+      kind: Kind.ColorPanel,
+      icon: FontColorIcon,
+      label: 'formattingPanelFontColor',
+      disabled: !enabled.forecolor,
+    },
+    ...lists,
+    { kind: Kind.Outdent, icon: OutdentIcon, label: 'formatBarOutdent', disabled: !enabled.outdent },
+    { kind: Kind.Indent, icon: IndentIcon, label: 'formatBarIndent', disabled: !enabled.indent },
+    dividerBefore(Kind.Link),
+    { kind: Kind.Link, icon: LinkIcon, label: 'formatBarTabLink', disabled: !enabled.createlink },
+  ];
+}
+
+/** The tools for the text under the caret. It shows what the screen tells it and reports every tap. */
+export function FormattingBar({
+  owner,
+  enabled,
+  interactionsDisabled = false,
+  paragraphState,
+  highlight,
+  fontColor,
+}: FormattingBarProps) {
+  const theme = useTheme();
+  const [shown, setShown] = useState({
+    enabled: enabled ?? {},
+    state: paragraphState ?? {},
+    list: undefined as string | undefined,
+    highlight,
+    fontColor,
+  });
+  useParagraphContext(owner, (record) => {
+    const { enabled, context, highlight, fontColor } = record;
+    if (!enabled) return;
+    setShown((old) => ({
+      enabled,
+      highlight,
+      fontColor,
+      state: context ? (context.state ?? {}) : old.state,
+      list: context ? context.value?.insertunorderedlist : old.list,
+    }));
+  });
+  useRefreshedContext(owner);
+
+  const isPhone = !host().device.isTablet;
+  const items = useMemo(
+    () => itemsOf(isPhone, shown.enabled, shown.state, shown.list),
+    [isPhone, shown.enabled, shown.state, shown.list],
+  );
+  const lastClose = useRef(0);
+  // Who looks for another tool is through with the panel.
+  const closePanel = () => {
+    if (Date.now() - lastClose.current < closeInterval) return;
+    lastClose.current = Date.now();
+    emitItem(owner, { kind: Kind.ClosePanel });
+  };
+  const colors: Partial<Record<Kind, string>> = {
+    [Kind.HighlightPanel]: shown.highlight && highlightColorOf(theme, shown.highlight),
+    [Kind.ColorPanel]: shown.fontColor && shown.fontColor !== 'mixed' ? shown.fontColor : undefined,
+  };
+  const { backgroundColor } = theme.formattingBar;
+  return (
+    <View style={[styles.bar, { backgroundColor }]}>
+      <ScrollView
+        horizontal
+        scrollEnabled={!interactionsDisabled}
+        keyboardShouldPersistTaps="always"
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={16}
+        onScroll={closePanel}
+        contentContainerStyle={styles.items}
+      >
+        {items.map((item) =>
+          item.kind === Kind.Divider ? (
+            <View
+              key={`before ${item.next}`}
+              style={[styles.divider, { backgroundColor: theme.formattingBar.borderColor }]}
+            />
+          ) : (
+            <BarItem
+              key={item.kind}
+              item={item}
+              color={colors[item.kind]}
+              isLocked={interactionsDisabled}
+              onPress={(touchX) => emitItem(owner, { kind: item.kind, touchX })}
+            />
+          ),
+        )}
+      </ScrollView>
+      <View style={[styles.fade, { left: 0, width: 8 }, fade('right', backgroundColor)]} />
+      <View style={[styles.fade, { right: 0, width: 32 }, fade('left', backgroundColor)]} />
+    </View>
+  );
+}
+
+function BarItem({
+  item: { kind, icon: Icon, label, disabled = false, contextStyleActive = false, orbletLocation },
+  color,
+  isLocked,
+  onPress,
+}: {
+  item: Item;
+  /** Of the text there, shown below the icon. */
+  color?: string;
+  isLocked: boolean;
+  onPress(touchX: number): void;
+}) {
+  const { formattingBar } = useTheme();
+  const tint = disabled
+    ? formattingBar.disabledIconColor
+    : contextStyleActive
+      ? formattingBar.activeIconColor
+      : formattingBar.iconColor;
+  const drawing = Icon && <Icon color={tint} />;
+  const isToggle = kind !== Kind.FormattingPanel && kind !== Kind.HighlightPanel && kind !== Kind.ColorPanel;
+  return (
+    <Pressable
+      role="button"
+      aria-pressed={isToggle ? contextStyleActive : undefined}
+      aria-disabled={disabled}
+      accessibilityLabel={label && text(label)}
+      onPress={(event) => !disabled && onPress(touchOf(event))}
+      style={[styles.cell, isLocked && styles.locked]}
+    >
+      <View
+        style={[styles.chip, contextStyleActive && { backgroundColor: formattingBar.activeBackgroundColor }]}
+      >
+        {orbletLocation ? <OrbletAnchor orbletLocation={orbletLocation}>{drawing}</OrbletAnchor> : drawing}
+        {color && !disabled ? <View style={[styles.color, { backgroundColor: color }]} /> : null}
+      </View>
+    </Pressable>
+  );
+}
+
+/** Where the finger was, from the left edge of what hosts the bar. */
+export const touchOf = ({ nativeEvent }: GestureResponderEvent): number => Math.round(nativeEvent.pageX);
+
+const fade = (toward: 'left' | 'right', color: string) =>
+  ({ backgroundImage: `linear-gradient(to ${toward}, ${color}, transparent)` }) as ViewStyle;
+
+const styles = StyleSheet.create({
+  bar: { flex: 1, height: '100%' },
+  items: { alignItems: 'center', paddingLeft: 6, paddingRight: space.xl },
+  divider: { width: 1, height: 30, marginRight: space.xs },
+  fade: { position: 'absolute', top: 0, bottom: 0, pointerEvents: 'none' },
+  cell: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+  locked: { pointerEvents: 'none' },
+  chip: { width: 34, height: 34, borderRadius: 5, alignItems: 'center', justifyContent: 'center' },
+  color: { position: 'absolute', bottom: 2, width: 20, height: 3, borderRadius: corners.thumbnail },
+});

@@ -1,0 +1,78 @@
+import type { ContextRecord } from '../../../pages/editor/protocol';
+import type { BarInfo, BarName } from './barTable';
+import type { Owners } from './owners';
+
+export interface BarChoice {
+  owners: Owners;
+  isNoteEmpty: boolean;
+  isMicrotemplateToolbarEnabled: boolean;
+  tableCellColorPalette: readonly string[] | undefined;
+  /** Shown as a file although it is a picture. */
+  isShownAsAttachment: boolean;
+  areTasksOn: boolean;
+  /** There is a screen for pictures. */
+  hasGallery: boolean;
+}
+
+const inkMime = 'application/vnd.quilldex.ink';
+
+/** The bars for what is selected, in the order of their tabs. */
+export function chooseBars(
+  { context, enabled }: ContextRecord,
+  {
+    owners,
+    isNoteEmpty,
+    isMicrotemplateToolbarEnabled,
+    tableCellColorPalette,
+    isShownAsAttachment,
+    areTasksOn,
+    hasGallery,
+  }: BarChoice,
+): BarInfo[] {
+  const bars: BarInfo[] = [];
+  const add = (barName: BarName, initialProps: BarInfo['initialProps']) =>
+    bars.push({ barName, initialProps });
+  const { paragraph, codeblock, table, resource, foreigncontent, link, richlink, contact, task } = context;
+  if (paragraph || codeblock)
+    add('FormattingBar', {
+      owner: owners.formattingBar,
+      enabled,
+      paragraphState: paragraph?.state,
+      highlight: paragraph?.value.highlight,
+      fontColor: paragraph?.value.forecolor,
+      isEmptyNote: isNoteEmpty,
+      isMicrotemplateToolbarEnabled,
+    });
+  if (table)
+    add('TableObjectBar', {
+      owner: owners.tableObjectBar,
+      cellBackgroundColor: tableCellColorPalette?.[0],
+      currentCellColor: table.value.tablecellcolor,
+    });
+  if (resource?.type === 'image')
+    add('ImageObjectBar', {
+      owner: owners.imageObjectBar,
+      isInk: resource.isInk === true,
+      canSketch: enabled.ink === true,
+      canAnnotate: enabled.annotate === true,
+      disabled: !resource.hash,
+      canOpenImageInGallery: hasGallery && !isShownAsAttachment && resource.mime !== inkMime,
+    });
+  else if (resource?.type === 'pdf') add('PDFObjectBar', { owner: owners.pdfObjectBar });
+  else if (resource)
+    add('GenericAttachmentObjectBar', {
+      owner: owners.genericAttachmentObjectBar,
+      resourceState: resource.state === 'capturing' ? resource.state : undefined,
+    });
+  if (foreigncontent)
+    add('ForeignContentObjectBar', {
+      owner: owners.foreignContentObjectBar,
+      hasSource: !!foreigncontent.url,
+    });
+  if (link) add('LinkObjectBar', { owner: owners.linkObjectBar, link: link.href });
+  if (richlink) add('RichlinkObjectBar', { owner: owners.richlinkObjectBar });
+  if (contact) add('ContactObjectBar', { owner: owners.contactObjectBar });
+  if (task && areTasksOn && Object.keys(task.value.task).length)
+    add('TaskObjectBar', { owner: owners.taskObjectBar, task: task.value.task });
+  return bars;
+}

@@ -1,0 +1,77 @@
+import { useEffect } from 'react';
+import type {
+  CommonEditorHighlight,
+  ContextRecord,
+  EditorContext,
+  ParagraphContext,
+} from '../../../pages/editor/protocol';
+import { host, useLatest } from '../../kit';
+
+/**
+ * Bars and panels may stand in roots of their own, so they never call the screen and it never calls them. Both say what
+ * they have to say here, addressed by an owner id.
+ */
+export const CustomItemEventNotification = 'CustomItemEvent';
+export interface CustomItemEvent<P = unknown> {
+  owner: string;
+  payload?: P;
+}
+
+export const NoteEditorParagraphContextChangeOwner = 'ce-update-context-paragraph';
+export const NoteEditorTableContextChangeOwner = 'ce-update-context-table';
+export const MicrotemplateBarOpenChanged = 'ce-microtemplate-bar-open-changed';
+export const NoteEditorInsertOwner = 'ce-insert';
+export const keyboardBarsCoordinatorOwner = 'keyboard-bars-coordinator';
+export const FormattingPanelModalOwner = 'FormattingPanelModalOwner';
+
+export type EnabledMap = Partial<ContextRecord['enabled']>;
+
+export interface ParagraphContextRecord {
+  /** Owner ids of whom it concerns. */
+  panels: readonly string[];
+  context?: { state?: Partial<ParagraphContext['state']>; value?: Partial<ParagraphContext['value']> };
+  enabled?: EnabledMap;
+  isTabBarVisible?: boolean;
+  isCodeBlock?: boolean;
+  highlight?: CommonEditorHighlight;
+  fontColor?: string;
+  linkContext?: EditorContext['link'];
+}
+export interface TableContextRecord {
+  panels: readonly string[];
+  context?: Partial<NonNullable<EditorContext['table']>>;
+  enabled?: EnabledMap;
+}
+
+export const emitItem = (owner: string, payload?: unknown): void =>
+  host().events.emit(CustomItemEventNotification, { owner, payload } satisfies CustomItemEvent);
+
+export const onItem = (listener: (event: CustomItemEvent) => void): (() => void) =>
+  host().events.on(CustomItemEventNotification, listener);
+
+/** Hears what is said while the component is drawn. */
+export function useItemEvents(listener: (event: CustomItemEvent) => void): void {
+  const latest = useLatest(listener);
+  useEffect(() => onItem((event) => latest.current(event)), [latest]);
+}
+
+function useContextRecords<R extends { panels: readonly string[] }>(
+  sender: string,
+  owner: string,
+  take: (record: R) => void,
+): void {
+  useItemEvents((event) => {
+    if (event.owner !== sender) return;
+    const record = event.payload as R | undefined;
+    if (record?.panels?.includes(owner)) take(record);
+  });
+}
+export const useParagraphContext = (owner: string, take: (record: ParagraphContextRecord) => void): void =>
+  useContextRecords(NoteEditorParagraphContextChangeOwner, owner, take);
+export const useTableContext = (owner: string, take: (record: TableContextRecord) => void): void =>
+  useContextRecords(NoteEditorTableContextChangeOwner, owner, take);
+
+/** Asks for the page's state once the component hears the answer; it is told only when it changes. */
+export function useRefreshedContext(owner: string): void {
+  useEffect(() => emitItem(owner, { kind: 'refreshcontext' }), [owner]);
+}

@@ -1,0 +1,72 @@
+import { useMemo } from 'react';
+import { textsOf } from '../../../i18n';
+import { DownloadIcon, debounce, GalleryIcon, OverflowIcon, SketchIcon } from '../../../kit';
+import { emitItem } from '../events';
+import { AnnotateIcon } from '../icons';
+import { ImageObjectBarItemKind as Kind } from '../kinds';
+import { type ObjectBarItem, ObjectBarView } from './ObjectBarView';
+
+const text = textsOf('NoteEditor');
+/** What opens after a tap takes this long to cover the bar. */
+const pauseAfterTap = 1500;
+
+export interface ImageObjectBarProps {
+  owner: string;
+  /** A drawing made by hand. */
+  isInk?: boolean;
+  canSketch?: boolean;
+  canAnnotate?: boolean;
+  /** The picture can't be used yet. */
+  disabled?: boolean;
+  /** Goes along with each tap. */
+  currentItemIndex?: number;
+  canOpenImageInGallery?: boolean;
+}
+export function ImageObjectBar(props: ImageObjectBarProps) {
+  const { owner, isInk, canSketch, canAnnotate, disabled, currentItemIndex, canOpenImageInGallery } = props;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new properties end the pause
+  const onPress = useMemo(
+    () =>
+      debounce((kind: string) => emitItem(owner, { kind, currentItemIndex }), pauseAfterTap, {
+        leading: true,
+        trailing: false,
+      }),
+    [owner, isInk, canSketch, canAnnotate, disabled, currentItemIndex, canOpenImageInGallery],
+  );
+  const items: ObjectBarItem[] = [
+    isInk
+      ? {
+          identifier: Kind.Ink,
+          onPress,
+          image: SketchIcon,
+          label: text('objectBarEditSketch'),
+          disabled: !canSketch,
+        }
+      : {
+          identifier: Kind.Annotate,
+          onPress,
+          image: AnnotateIcon,
+          label: text('objectBarAnnotateImage'),
+          disabled: !canAnnotate,
+        },
+  ];
+  if (canOpenImageInGallery)
+    items.push({
+      identifier: Kind.Gallery,
+      onPress,
+      image: GalleryIcon,
+      label: text('noteEditorViewImage'),
+      disabled,
+    });
+  items.push(
+    {
+      identifier: Kind.Download,
+      onPress,
+      image: DownloadIcon,
+      label: text('objectBarDownloadAttachment'),
+      disabled,
+    },
+    { identifier: Kind.Overflow, onPress, image: OverflowIcon, label: text('objectBarMore'), disabled },
+  );
+  return <ObjectBarView barItems={items} />;
+}

@@ -1,0 +1,62 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { type PictureLike, TintedPicture, useTheme } from '../../../kit';
+
+export interface ObjectBarItem {
+  /** The kind that a tap sends; unique within the bar. */
+  identifier: string;
+  onPress(identifier: string): void;
+  image: PictureLike;
+  /** What a screen reader says. */
+  label: string;
+  disabled?: boolean;
+  imageTintColor?: string;
+  ignoreMargin?: boolean;
+}
+
+/** The buttons of a bar, spread over its width. */
+export function ObjectBarView({ barItems }: { barItems: readonly ObjectBarItem[] }) {
+  const { formattingBar } = useTheme();
+  return (
+    <View style={[styles.bar, { backgroundColor: formattingBar.backgroundColor }]}>
+      {barItems.map((item) => (
+        <ObjectBarItemView key={item.identifier} {...item} />
+      ))}
+    </View>
+  );
+}
+
+export function ObjectBarItemView({
+  identifier,
+  onPress,
+  image,
+  label,
+  disabled = false,
+  imageTintColor,
+  ignoreMargin = false,
+}: ObjectBarItem) {
+  const { actionMenu, formattingBar } = useTheme();
+  const tint = disabled ? formattingBar.disabledIconColor : (imageTintColor ?? actionMenu.imageTintColor);
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={label}
+      disabled={disabled}
+      onPress={() => onPress(identifier)}
+      style={[styles.item, !ignoreMargin && styles.margin]}
+    >
+      <TintedPicture picture={image} tint={tint} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flex: 1,
+    height: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-around',
+  },
+  item: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+  margin: { marginHorizontal: 10 },
+});

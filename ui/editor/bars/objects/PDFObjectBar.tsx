@@ -1,0 +1,24 @@
+import { isHere } from '../../../app/shell/NotHereYet';
+import { textsOf } from '../../../i18n';
+import { DownloadIcon, OverflowIcon } from '../../../kit';
+import { AnnotateIcon } from '../icons';
+import { PDFObjectBarItemKind as Kind } from '../kinds';
+import { ObjectBarView } from './ObjectBarView';
+import { useSend } from './useSend';
+
+const text = textsOf('NoteEditor');
+
+export function PDFObjectBar({ owner }: { owner: string }) {
+  const onPress = useSend(owner);
+  return (
+    <ObjectBarView
+      barItems={[
+        ...(isHere('AnnotateStack')
+          ? [{ identifier: Kind.Annotate, onPress, image: AnnotateIcon, label: text('objectBarAnnotatePDF') }]
+          : []),
+        { identifier: Kind.Download, onPress, image: DownloadIcon, label: text('objectBarDownloadPDF') },
+        { identifier: Kind.Overflow, onPress, image: OverflowIcon, label: text('objectBarMore') },
+      ]}
+    />
+  );
+}

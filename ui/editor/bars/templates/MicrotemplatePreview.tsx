@@ -1,0 +1,117 @@
+import { useEffect, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import { recordEvent } from '../../../../core/telemetry';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { textsOf } from '../../../i18n';
+import {
+  corners,
+  defaultHeaderComponents,
+  fonts,
+  HalcyonText,
+  shadows,
+  space,
+  useBackHandler,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../../kit';
+import type { MicrotemplateButtonData } from '../../../onboarding/microtemplates/events';
+import {
+  fullMicrotemplateData,
+  type MicrotemplateObject,
+} from '../../../onboarding/microtemplates/microtemplates';
+import { TemplateSketch } from './TemplateSketch';
+
+const logger = createLogger('editor');
+const text = textsOf('Microtemplates');
+const label = 'microtemplate-picker>template-selection-panel';
+
+export interface MicrotemplatePreviewParams {
+  editorPayload: {
+    templatePayload: MicrotemplateButtonData;
+    /** Fills the open note, and resolves when it is saved. */
+    applyTemplate(template: { qdml: string; title: string }): Promise<void>;
+  };
+}
+
+/** What a template makes of the note, before it does. */
+export const MicrotemplatePreview: Screen = () => {
+  const navigation = useNavigation<'MicrotemplatePreviewStack'>();
+  const { templatePayload, applyTemplate } = navigation.getParam('editorPayload');
+  const { microtemplatePreview, formattingBar, editButton } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const [template] = useState<MicrotemplateObject | undefined>(
+    () => fullMicrotemplateData[templatePayload.id],
+  );
+  const [content] = useState(() => template?.content());
+  useBackHandler(true, () => navigation.pop());
+  const word = template?.trackingEvent;
+  useEffect(() => {
+    if (word) recordEvent({ category: 'note', action: `view-text-${word}`, label });
+  }, [word]);
+
+  const apply = () => {
+    navigation.pop();
+    if (!template || !content) return;
+    recordEvent({ category: 'note', action: `create-text-${word}`, label });
+    applyTemplate({ qdml: content, title: template.title() }).catch((error) =>
+      logger.error('The template could not be saved', error),
+    );
+  };
+  return (
+    <View style={[styles.screen, { backgroundColor: microtemplatePreview.backgroundColor }]}>
+      <ScrollView contentContainerStyle={styles.area}>
+        <View style={[styles.sheet, { backgroundColor: formattingBar.backgroundColor }]}>
+          {template ? (
+            <HalcyonText look="title" style={{ color: microtemplatePreview.textColor }}>
+              {template.title()}
+            </HalcyonText>
+          ) : null}
+          {content ? <TemplateSketch content={content} /> : null}
+        </View>
+      </ScrollView>
+      <View
+        style={[
+          styles.foot,
+          { height: 90 + bottom, paddingBottom: bottom },
+          {
+            backgroundColor: formattingBar.backgroundColor,
+            borderTopColor: microtemplatePreview.borderColor,
+          },
+        ]}
+      >
+        <Pressable
+          role="button"
+          onPress={apply}
+          style={[styles.apply, { backgroundColor: editButton.backgroundColor }]}
+        >
+          {({ pressed }) => (
+            <HalcyonText
+              look="body"
+              style={[fonts.main.bold, { color: editButton.titleColor, opacity: pressed ? 0.7 : 1 }]}
+            >
+              {text('cta')}
+            </HalcyonText>
+          )}
+        </Pressable>
+      </View>
+    </View>
+  );
+};
+MicrotemplatePreview.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) =>
+  defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme });
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  area: { flexGrow: 1, padding: space.lg },
+  sheet: { flexGrow: 1, padding: space.xl, gap: space.lg, borderRadius: corners.card, ...shadows.middle },
+  foot: { borderTopWidth: 1, alignItems: 'center', justifyContent: 'center' },
+  apply: {
+    width: 155,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: corners.thumbnail,
+  },
+});

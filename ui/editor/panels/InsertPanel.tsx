@@ -1,0 +1,153 @@
+import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type TextKey, textsOf } from '../../i18n';
+import {
+  AttachmentIcon,
+  CameraIcon,
+  fonts,
+  HalcyonText,
+  type IconComponent,
+  ImageIcon,
+  type KeyboardAttachedState,
+  LinkIcon,
+  MicrophoneIcon,
+  OrbletAnchor,
+  OrbletLocation,
+  type PictureLike,
+  SketchIcon,
+  space,
+  TableIcon,
+  TaskIcon,
+  TintedPicture,
+} from '../../kit';
+import { emitItem } from '../bars/events';
+import { CodeBlockIcon, ContactIcon, DividerIcon, DriveIcon } from '../bars/icons';
+
+const text = textsOf('NoteEditor');
+
+export const InsertPanelItemKind = {
+  Contact: 'contact',
+  Camera: 'camera',
+  Image: 'image',
+  Ink: 'ink',
+  Table: 'table',
+  AudioRecording: 'audiorecording',
+  Attachment: 'attachment',
+  Link: 'link',
+  Divider: 'divider',
+  CodeBlock: 'codeblock',
+  Checkbox: 'checkbox',
+  Task: 'task',
+  GoogleDrive: 'googledrive',
+} as const;
+export type InsertPanelItemKind = (typeof InsertPanelItemKind)[keyof typeof InsertPanelItemKind];
+const Kind = InsertPanelItemKind;
+
+export const InsertPhoto = ImageIcon;
+
+interface Item {
+  kind: InsertPanelItemKind;
+  icon: IconComponent;
+  title: TextKey<'NoteEditor'>;
+  orblet?: OrbletLocation;
+}
+/** What the phone brings. */
+const fromDevice: readonly Item[] = [
+  {
+    kind: Kind.Camera,
+    icon: CameraIcon,
+    title: 'insertPanelCamera',
+    orblet: OrbletLocation.InsertPanelCamera,
+  },
+  {
+    kind: Kind.Image,
+    icon: InsertPhoto,
+    title: 'insertPanelImage',
+    orblet: OrbletLocation.InsertPanelImageAttachment,
+  },
+  {
+    kind: Kind.Attachment,
+    icon: AttachmentIcon,
+    title: 'insertPanelAttachment',
+    orblet: OrbletLocation.InsertPanelAttachment,
+  },
+  {
+    kind: Kind.AudioRecording,
+    icon: MicrophoneIcon,
+    title: 'insertPanelAudio',
+    orblet: OrbletLocation.InsertPanelAudio,
+  },
+  { kind: Kind.Ink, icon: SketchIcon, title: 'insertPanelSketch', orblet: OrbletLocation.InsertPanelSketch },
+  { kind: Kind.GoogleDrive, icon: DriveIcon, title: 'insertPanelGoogleDrive' },
+  { kind: Kind.Contact, icon: ContactIcon, title: 'insertPanelContact' },
+];
+/** What one writes. */
+const written: readonly Item[] = [
+  { kind: Kind.Checkbox, icon: TaskIcon, title: 'insertPanelCheckbox' },
+  { kind: Kind.Task, icon: TaskIcon, title: 'insertPanelTask', orblet: OrbletLocation.InsertPanelTask },
+  { kind: Kind.Table, icon: TableIcon, title: 'insertPanelTable' },
+  { kind: Kind.Link, icon: LinkIcon, title: 'insertPanelLink' },
+  { kind: Kind.CodeBlock, icon: CodeBlockIcon, title: 'insertPanelCodeBlock' },
+  { kind: Kind.Divider, icon: DividerIcon, title: 'insertPanelDivider' },
+];
+
+interface Props {
+  owner: string;
+  /** One recording at a time. */
+  insertAudioDisabled?: boolean;
+  keyboardAttachedState?: KeyboardAttachedState;
+  /** What the app can insert; items for anything else stay hidden. */
+  kinds?: readonly InsertPanelItemKind[];
+}
+export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props) {
+  const column = (items: readonly Item[]) => {
+    const shown = kinds ? items.filter(({ kind }) => kinds.includes(kind)) : items;
+    return shown.length ? (
+      <View style={styles.column}>
+        {shown.map(({ kind, icon, title, orblet = OrbletLocation.None }) => (
+          <OrbletAnchor key={kind} orbletLocation={orblet}>
+            <InsertPanelItem
+              icon={icon}
+              title={text(title)}
+              disabled={kind === Kind.AudioRecording && insertAudioDisabled}
+              onPress={() => emitItem(owner, { kind })}
+            />
+          </OrbletAnchor>
+        ))}
+      </View>
+    ) : null;
+  };
+  return (
+    <ScrollView keyboardShouldPersistTaps="always" contentContainerStyle={styles.columns}>
+      {column(fromDevice)}
+      {column(written)}
+    </ScrollView>
+  );
+}
+
+interface ItemProps {
+  icon: PictureLike;
+  title: string;
+  disabled?: boolean;
+  onPress(): void;
+  style?: StyleProp<ViewStyle>;
+  itemStyle?: StyleProp<ViewStyle>;
+}
+export function InsertPanelItem({ icon, title, disabled = false, onPress, style, itemStyle }: ItemProps) {
+  return (
+    <View style={[disabled && styles.off, style]}>
+      <Pressable role="button" disabled={disabled} onPress={onPress} style={[styles.item, itemStyle]}>
+        <TintedPicture picture={icon} />
+        <HalcyonText look="body" numberOfLines={1} style={fonts.main.semiBold}>
+          {title}
+        </HalcyonText>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: 'row', gap: space.sm, paddingBottom: space.sm },
+  column: { flex: 1 },
+  item: { height: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  off: { opacity: 0.5, pointerEvents: 'none' },
+});

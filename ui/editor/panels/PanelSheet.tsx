@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { textsOf } from '../../i18n';
+import {
+  BackIcon,
+  CloseIcon,
+  corners,
+  fonts,
+  HalcyonText,
+  HeaderImageButton,
+  looks,
+  shadows,
+  space,
+  useTheme,
+} from '../../kit';
+import { keepsFocus } from '../bars/keepsFocus';
+
+const text = textsOf('NoteEditor');
+
+interface Props {
+  panelHeight: number;
+  /** Down, it waits below the edge. */
+  isPanelUp: boolean;
+  isDismissHidden?: boolean;
+  title?: string;
+  previousPanel?: () => void;
+  dismissPanel?: () => void;
+  children?: ReactNode;
+}
+
+/** The frame of a panel: its title, the way back and the way out. */
+export function PanelSheet({
+  panelHeight,
+  isPanelUp,
+  isDismissHidden = false,
+  title,
+  previousPanel,
+  dismissPanel,
+  children,
+}: Props) {
+  const { formattingBar } = useTheme();
+  return (
+    <View
+      {...keepsFocus}
+      role="dialog"
+      aria-label={title}
+      aria-hidden={!isPanelUp}
+      style={[
+        styles.sheet,
+        { height: panelHeight, bottom: isPanelUp ? 0 : -panelHeight },
+        { backgroundColor: formattingBar.backgroundColor },
+      ]}
+    >
+      <View style={styles.header}>
+        {previousPanel ? (
+          <HeaderImageButton
+            image={BackIcon}
+            accessibilityLabel={text('panelBackAccessibilityLabel')}
+            onPress={previousPanel}
+          />
+        ) : null}
+        <HalcyonText
+          numberOfLines={1}
+          role="heading"
+          style={[looks.name, fonts.main.semiBold, styles.title, !previousPanel && styles.alone]}
+        >
+          {title}
+        </HalcyonText>
+        {isDismissHidden ? null : (
+          <HeaderImageButton
+            image={CloseIcon}
+            accessibilityLabel={text('panelCloseAccessibilityLabel')}
+            onPress={dismissPanel}
+          />
+        )}
+      </View>
+      <View style={styles.content}>{children}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  sheet: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    overflow: 'hidden',
+    borderTopLeftRadius: corners.panel,
+    borderTopRightRadius: corners.panel,
+    ...shadows.sheet,
+  },
+  header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 6 },
+  title: { flex: 1 },
+  alone: { paddingLeft: 10 },
+  content: { flex: 1, paddingHorizontal: space.lg },
+});

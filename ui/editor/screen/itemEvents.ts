@@ -1,0 +1,64 @@
+import {
+  handleFontColorEvent,
+  handleFontFamilyEvent,
+  handleFormatBarEvent,
+  handleFormattingPanelEvent,
+  handleHighlightPanelEvent,
+  handleListPanelEvent,
+  handleSemanticStyleOptionsPanelEvent,
+  handleSemanticStylePanelEvent,
+  handleTableAlignmentPanelEvent,
+  handleTableCellColorPanelEvent,
+  handleTableDeletePanelEvent,
+  handleTableInsertPanelEvent,
+} from '../bars/formatEvents';
+import { handleInsertPanelEvent } from '../bars/insert/insertActions';
+import {
+  handleContactObjectBarEvent,
+  handleForeignContentObjectBarEvent,
+  handleGenericAttachmentObjectBarEvent,
+  handleImageObjectBarEvent,
+  handleLinkObjectBarEvent,
+  handlePDFObjectBarEvent,
+  handleRichlinkObjectBarEvent,
+} from '../bars/objects/objectEvents';
+import { handleTableObjectBarEvent } from '../bars/objects/tableEvents';
+import type { OwnerRole } from '../bars/owners';
+import type { Editor } from './Editor';
+
+/** What the editor does when one of its bars or panels reports a tap. A role that nobody answers doesn't compile. */
+const handlers = {
+  formattingBar: handleFormatBarEvent,
+  formattingPanel: handleFormattingPanelEvent,
+  highlightPanel: handleHighlightPanelEvent,
+  colorPanel: handleFontColorEvent,
+  fontFamilyPanel: handleFontFamilyEvent,
+  insertPanel: handleInsertPanelEvent,
+  listPanel: handleListPanelEvent,
+  semanticStylePanel: handleSemanticStylePanelEvent,
+  semanticStylePanelOptions: handleSemanticStyleOptionsPanelEvent,
+  tableInsertPanel: handleTableInsertPanelEvent,
+  tableDeletePanel: handleTableDeletePanelEvent,
+  tableCellColorPanel: handleTableCellColorPanelEvent,
+  tableAlignmentPanel: handleTableAlignmentPanelEvent,
+  foreignContentObjectBar: handleForeignContentObjectBarEvent,
+  genericAttachmentObjectBar: handleGenericAttachmentObjectBarEvent,
+  imageObjectBar: handleImageObjectBarEvent,
+  linkObjectBar: handleLinkObjectBarEvent,
+  pdfObjectBar: handlePDFObjectBarEvent,
+  contactObjectBar: handleContactObjectBarEvent,
+  tableObjectBar: handleTableObjectBarEvent,
+  // Tasks within a note have no bar yet.
+  taskObjectBar: () => {},
+  richlinkObjectBar: handleRichlinkObjectBarEvent,
+  microtemplatePanel: (editor) => editor.openTemplateGallery(),
+} satisfies Record<OwnerRole, (editor: Editor, payload: never) => void>;
+
+export function handleCustomItemEvent(editor: Editor, owner: string, payload: unknown): void {
+  const { owners } = editor.bars;
+  for (const role in handlers)
+    if (owners[role as OwnerRole] === owner) {
+      handlers[role as OwnerRole](editor, payload as never);
+      return;
+    }
+}

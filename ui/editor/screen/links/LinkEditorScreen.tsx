@@ -1,0 +1,134 @@
+import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, type TextInputProps, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { textsOf } from '../../../i18n';
+import {
+  ApplyButton,
+  CancelButton,
+  defaultHeaderComponents,
+  HalcyonText,
+  HalcyonTextInput,
+  type HalcyonTextInputHandle,
+  HeaderButtonsContainer,
+  looks,
+  type Navigation,
+  space,
+  useBackHandler,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
+import type { LinkEditorParams } from './links';
+
+const text = textsOf('NoteEditor');
+
+type EditedParams = Partial<LinkEditorParams> & { finalTitle?: string; finalLink?: string };
+
+const valuesOf = ({ title = '', link = '', finalTitle = title, finalLink = link }: EditedParams) => ({
+  title: finalTitle,
+  link: finalLink,
+  canApply: finalTitle !== '' && finalLink !== '' && (finalTitle !== title || finalLink !== link),
+});
+
+const paramsOf = (navigation: Pick<Navigation, 'state'>) => (navigation.state.params ?? {}) as EditedParams;
+
+/** The words of a link and where it leads. */
+export const LinkEditorScreen: Screen = () => {
+  const navigation = useNavigation<'LinkEditorStack'>();
+  const { bgPrimaryColor } = useTheme();
+  const params = paramsOf(navigation);
+  const { title, link } = valuesOf(params);
+  const titleField = useRef<HalcyonTextInputHandle>(null);
+  const linkField = useRef<HalcyonTextInputHandle>(null);
+  useBackHandler(true, () => cancel(navigation));
+  const isTitleWanted = params.isTitleEditable === true && !params.title;
+  useEffect(() => (isTitleWanted ? titleField : linkField).current?.focus(), [isTitleWanted]);
+  return (
+    <ScrollView
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={styles.form}
+    >
+      {params.isTitleEditable ? (
+        <Field
+          ref={titleField}
+          label={text('noteEditorLinkTitleLabel')}
+          value={title}
+          onChangeText={(finalTitle) => navigation.setParams({ finalTitle })}
+        />
+      ) : null}
+      <Field
+        ref={linkField}
+        label={text('noteEditorLinkContentLabel')}
+        value={link}
+        onChangeText={(finalLink) => navigation.setParams({ finalLink })}
+        keyboardType="url"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="off"
+        spellCheck={false}
+      />
+    </ScrollView>
+  );
+};
+
+function Field({
+  label,
+  ref,
+  ...input
+}: TextInputProps & { label: string; ref: Ref<HalcyonTextInputHandle> }) {
+  const { noteEditor, list } = useTheme();
+  const [isFocused, setFocused] = useState(false);
+  return (
+    <View style={styles.field}>
+      <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
+        {label}
+      </HalcyonText>
+      <HalcyonTextInput
+        {...input}
+        ref={ref}
+        multiline
+        blurOnSubmit
+        accessibilityLabel={label}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        style={[
+          styles.input,
+          { color: noteEditor.formTextInputColor },
+          isFocused
+            ? { borderBottomWidth: 2, borderBottomColor: noteEditor.formDividerColor }
+            : { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
+        ]}
+      />
+    </View>
+  );
+}
+
+function cancel(navigation: Pick<Navigation, 'state' | 'pop'>): void {
+  paramsOf(navigation).cancelLink?.();
+  navigation.pop();
+}
+
+const inHeader = (button: ReactNode) => <HeaderButtonsContainer>{button}</HeaderButtonsContainer>;
+LinkEditorScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
+  const params = paramsOf(navigation);
+  const { title, link, canApply } = valuesOf(params);
+  const apply = () => {
+    params.applyLink?.(title, link);
+    navigation.pop();
+  };
+  return {
+    ...defaultHeaderComponents(navigation, {
+      title: text('noteEditorLinkScreenTitle'),
+      theme: screenProps.halcyonTheme,
+    }),
+    headerLeft: () => inHeader(<CancelButton onPress={() => cancel(navigation)} />),
+    headerRight: () => inHeader(<ApplyButton isBold disabled={!canApply} onPress={apply} />),
+  };
+};
+
+const styles = StyleSheet.create({
+  form: { padding: space.lg, gap: space.xl },
+  field: { gap: space.xs },
+  input: { ...looks.body, paddingVertical: space.sm },
+});

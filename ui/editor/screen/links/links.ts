@@ -1,0 +1,117 @@
+import { createLogger } from '../../../../core/logger';
+import type { EditorContext } from '../../../../pages/editor/protocol';
+import { NoteEventEntryPoint } from '../../../data';
+import { host } from '../../../kit';
+import type { Editor } from '../Editor';
+
+const logger = createLogger('editor');
+let bookmarks = 0;
+/** Under a fresh id the page keeps the selection while something else has the focus. */
+export const newBookmark = (): string => `bookmark-${++bookmarks}`;
+
+export interface LinkEditorParams {
+  title?: string;
+  link?: string;
+  isTitleEditable?: boolean;
+  applyLink(title: string, link: string): void;
+  cancelLink?(): void;
+}
+
+const isOneLine = (title: string) => !title.includes('\n');
+
+/** Changes the link under the caret, or makes one of the selection. */
+export function editOrInsertLink(editor: Editor): void {
+  const { link } = editor.bars.currentContext?.context ?? {};
+  if (link) void editLink(editor, link);
+  else void insertLink(editor);
+}
+
+async function insertLink(editor: Editor): Promise<void> {
+  const { page } = editor;
+  if (!page) return;
+  const bookmark = newBookmark();
+  try {
+    await page.ask('bookmarkSelection', bookmark);
+  } catch (error) {
+    logger.error(`Could not create selection bookmark: [${editor.state.noteID}]:`, error as Error);
+    return;
+  }
+  try {
+    const { plain: title = '' } = await page.ask('performCopy', true, false, false);
+    openLinkEditor(editor, bookmark, { title }, NoteEventEntryPoint.ToolBar);
+  } catch (error) {
+    logger.error(`Could not create link: [${editor.state.noteID}]:`, error as Error);
+  }
+}
+
+async function editLink(
+  editor: Editor,
+  { text: title, href: link }: NonNullable<EditorContext['link']>,
+): Promise<void> {
+  const { page } = editor;
+  if (!page) return;
+  const bookmark = newBookmark();
+  try {
+    await page.ask('bookmarkSelection', bookmark);
+  } catch (error) {
+    logger.error(`Could not create selection bookmark: [${editor.state.noteID}]:`, error as Error);
+    return;
+  }
+  openLinkEditor(editor, bookmark, { title, link }, NoteEventEntryPoint.ObjectBar);
+}
+
+function openLinkEditor(
+  editor: Editor,
+  bookmark: string,
+  { title, link }: { title: string; link?: string },
+  from: NoteEventEntryPoint,
+): void {
+  const isTitleEditable = isOneLine(title);
+  const apply = async (newTitle: string, target: string) => {
+    const { page } = editor;
+    if (!page) return;
+    page.send('setViewMode', false, true);
+    const isThere = await page.ask('restoreSelectionBookmark', bookmark);
+    if (!isThere) throw new Error('The text is gone');
+    page.send('createLink', completeAddress(target), isTitleEditable ? newTitle : null, false, from);
+  };
+  editor.navigation.navigate('LinkEditorStack', {
+    title,
+    ...(link !== undefined && { link }),
+    isTitleEditable,
+    cancelLink: () => editor.page?.send('setViewMode', false, true),
+    applyLink: (newTitle, target) => {
+      apply(newTitle, target).catch((error) =>
+        logger.error(`Could not restore selection bookmark: [${editor.state.noteID}]:`, error),
+      );
+    },
+  });
+}
+
+/** People leave out what every address begins with. */
+export function completeAddress(address: string): string {
+  const trimmed = address.trim();
+  if (/^[a-z][a-z\d+.-]*:/i.test(trimmed) && !/^[^/@]*:\d/.test(trimmed)) return trimmed;
+  return /^[^\s/@]+@[^\s/@]+$/.test(trimmed) ? `mailto:${trimmed}` : `https://${trimmed}`;
+}
+
+/** Notes hold what strangers wrote: nothing but these schemes leaves the app. */
+const safeScheme = /^(https?|mailto|tel|sms|geo|quilldex):/i;
+
+/** The address as it can be opened. Empty for one that could do harm. */
+export function sanitizeHref(href: string): string {
+  const address = completeAddress(href);
+  return safeScheme.test(address) ? address : '';
+}
+
+export async function handleNoteLink(editor: Editor, url: string): Promise<void> {
+  if (!url) return;
+  try {
+    await host().openURL(url);
+  } catch (error) {
+    logger.error(`Cannot open url: [${editor.state.noteID}]:`, error as Error);
+  }
+}
+export const openAddress = (editor: Editor, href: string | undefined): void => {
+  if (href) void handleNoteLink(editor, sanitizeHref(href));
+};

@@ -1,0 +1,28 @@
+import { View } from 'react-native';
+import { useDelay } from '../../data';
+import { textsOf } from '../../i18n';
+import { EmptyStateContent, useTheme } from '../../kit';
+import { PlaceholderRow } from '../NoteListRow';
+
+const text = textsOf('NoteList');
+const PATIENCE_MS = 300;
+const ROWS = ['1', '2', '3', '4', '5', '6'];
+
+/** Stands in for the rows of a list whose notes aren't known yet, and says so when they can't be. */
+export function RowsToCome({ hasFailed, height }: { hasFailed: boolean; height: number }) {
+  const { emptyStateAssets } = useTheme();
+  const isLate = useDelay(PATIENCE_MS);
+  if (hasFailed)
+    return (
+      <EmptyStateContent
+        image={emptyStateAssets.emptyNotesSrc()}
+        mainText={text('failedListTitle')}
+        secondaryText={text('failedListText')}
+      />
+    );
+  return (
+    <View style={{ flex: 1 }}>
+      {isLate && ROWS.map((row) => <PlaceholderRow key={row} height={height} />)}
+    </View>
+  );
+}

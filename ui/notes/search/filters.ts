@@ -1,0 +1,42 @@
+import {
+  AttachmentIcon,
+  CalendarIcon,
+  DesktopIcon,
+  type IconComponent,
+  NotebookIcon,
+  PersonIcon,
+  ReminderIcon,
+  SpaceIcon,
+  TagIcon,
+} from '../../kit';
+import type { Filter } from '../../kit/pills';
+import type { SearchFilter, SearchFilterIcon } from './grammar';
+
+export const filterIcons: Readonly<Record<SearchFilterIcon, IconComponent>> = {
+  notebook: NotebookIcon,
+  tag: TagIcon,
+  space: SpaceIcon,
+  person: PersonIcon,
+  attachment: AttachmentIcon,
+  contains: AttachmentIcon,
+  reminder: ReminderIcon,
+  calendar: CalendarIcon,
+  source: DesktopIcon,
+};
+
+/** As the kit draws it. A filter travels between screens, so it only names its icon. */
+export const pillOf = ({ icon, closeButtonIcon: _, ...filter }: SearchFilter): Filter => ({
+  ...filter,
+  icon: filterIcons[icon],
+});
+export const pillsOf = (filters: readonly SearchFilter[]): Record<string, Filter> =>
+  Object.fromEntries(filters.map((filter) => [filter.query, pillOf(filter)]));
+
+/** The whole search as one line of text. */
+export const searchTextOf = (words: string, filters: readonly SearchFilter[]): string =>
+  [words.trim(), ...filters.map(({ query }) => query)].filter(Boolean).join(' ');
+
+export const withFilter = (filters: readonly SearchFilter[], added: SearchFilter): SearchFilter[] => [
+  ...filters.filter(({ query }) => query !== added.query),
+  added,
+];

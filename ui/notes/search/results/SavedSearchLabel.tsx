@@ -1,0 +1,33 @@
+import { StyleSheet, View } from 'react-native';
+import { savedSearchQuery, useSubscription } from '../../../data';
+import { HalcyonText, SearchIcon, space, useTheme } from '../../../kit';
+import { FailedLine } from '../FailedLine';
+
+/** The name under which the shown search was kept. */
+export function SavedSearchLabel({ id }: { id: string }) {
+  const { navbar, shortcutList } = useTheme();
+  const { data, error } = useSubscription(savedSearchQuery, { id });
+  if (error) return <FailedLine error={error} />;
+  return (
+    <View style={styles.row}>
+      {data && (
+        <>
+          <SearchIcon color={shortcutList.iconTintColor} />
+          <HalcyonText
+            role="heading"
+            look="title"
+            numberOfLines={1}
+            style={[styles.label, { color: navbar.titleColor }]}
+          >
+            {data.label}
+          </HalcyonText>
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingLeft: 14 },
+  label: { flexShrink: 1, marginLeft: space.xs, marginRight: space.xxl },
+});

@@ -1,0 +1,123 @@
+import { useEffect, useMemo } from 'react';
+import { View } from 'react-native';
+import { causesOf } from '../../../../core/errors';
+import { useShowNoteEditor } from '../../../app/shell/accessors';
+import {
+  NoteListSortOption,
+  searchResultsSortType,
+  UserPreferenceKeys,
+  usePreference,
+  useSubscription,
+} from '../../../data';
+import { textsOf } from '../../../i18n';
+import { EmptyStateContent, ListSectionHeader, space, useNavigation, useTheme } from '../../../kit';
+import { NoteList } from '../../NoteList';
+import { foundNotesQuery } from '../documents';
+import { recordSearchEvent, SearchEventEnum } from '../events';
+import { FailedLine } from '../FailedLine';
+import { NoSearchResultsView } from './NoSearchResultsView';
+import { SavedSearchLabel } from './SavedSearchLabel';
+
+const text = textsOf('Search');
+
+function useFoundNotes(searchText: string) {
+  const option = usePreference<number>(
+    UserPreferenceKeys.SearchResultsSortOption,
+    Number,
+    NoteListSortOption.DefaultSearch,
+  );
+  const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean, false);
+  return useSubscription(foundNotesQuery, {
+    text: searchText,
+    sort: searchResultsSortType(option),
+    ascending,
+  });
+}
+
+function SearchUnavailable() {
+  const { emptyStateAssets } = useTheme();
+  return (
+    <View style={{ flex: 1, justifyContent: 'center' }}>
+      <EmptyStateContent
+        image={emptyStateAssets.offlineSrc()}
+        imageAccessibilityLabel={text('searchOfflineImageAccessiblilityLabel')}
+        mainText={text('searchOfflineWarningTitle')}
+        secondaryText={text('searchOfflineWarningMessage')}
+      />
+    </View>
+  );
+}
+
+interface Props {
+  /** Words and filters. */
+  searchText: string;
+  /** The words alone, as they were typed. */
+  searchRequest: string;
+  highlightTerms: readonly string[];
+  savedSearchID?: string;
+}
+/** The notes that fit. */
+export function SearchResults({ searchText, searchRequest, highlightTerms, savedSearchID }: Props) {
+  const { setParams } = useNavigation();
+  const showNoteEditor = useShowNoteEditor();
+  const { data: found, ...state } = useFoundNotes(searchText);
+  useEffect(() => {
+    recordSearchEvent(SearchEventEnum.EnterSearchResults);
+    return () => recordSearchEvent(SearchEventEnum.ExitSearchResults);
+  }, []);
+  const group = found?.results[0];
+  const data = useMemo(
+    () =>
+      found &&
+      (group?.results ?? []).map((note) => ({
+        id: note.id,
+        label: note.label ?? '',
+        updated: ('updated' in note && note.updated) || 0,
+      })),
+    [found, group],
+  );
+
+  const applyTypoCorrection = (corrected: string) => {
+    const session = found?.meta?.searchLogInfo?.searchGuid;
+    recordSearchEvent(
+      SearchEventEnum.ClickTypoCorrection,
+      session ? { 'search-session-id': session } : undefined,
+    );
+    setParams({ searchRequest: corrected });
+  };
+  if (state.error)
+    return causesOf(state.error).some(({ name }) => name === 'RetryError') ? (
+      <SearchUnavailable />
+    ) : (
+      <FailedLine error={state.error} />
+    );
+  if (data?.length === 0) {
+    const { lastRelevantSuggestion } = (found?.custom ?? {}) as { lastRelevantSuggestion?: string };
+    return (
+      <NoSearchResultsView
+        searchRequest={searchRequest}
+        suggestion={lastRelevantSuggestion}
+        onPressSuggestion={applyTypoCorrection}
+      />
+    );
+  }
+  return (
+    <NoteList
+      noteSubscription={{ ...state, data }}
+      sortKey={UserPreferenceKeys.SearchResultsSortOption}
+      searchHighlightTerms={highlightTerms}
+      onOpen={(id) => void showNoteEditor(id, { searchRequest })}
+      ListHeader={
+        data && (
+          <View style={{ paddingTop: space.md }}>
+            {savedSearchID && <SavedSearchLabel id={savedSearchID} />}
+            <ListSectionHeader
+              title={text('searchResultsCount', { N: group?.totalResultCount ?? 0 })}
+              style={{ borderBottomWidth: 0 }}
+            />
+          </View>
+        )
+      }
+    />
+  );
+}

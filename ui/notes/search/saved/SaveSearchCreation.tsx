@@ -1,0 +1,118 @@
+import { useEffect, useRef, useState } from 'react';
+import { createLogger } from '../../../../core/logger';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { createSavedSearchMutation, renameSavedSearchMutation } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { SaveButton, showToast, useLatest, useNavigation } from '../../../kit';
+import { formHeader } from '../../organize/formHeader';
+import { recordSearchEvent, SearchEventEnum } from '../events';
+import { SaveSearchScreen } from './SaveSearchScreen';
+
+const logger = createLogger('search');
+const text = textsOf('SaveSearch');
+
+/** Keeps a search under a name, or gives another one to a search that was kept. */
+export const SaveSearchCreation: Screen = () => {
+  const { getParam, setParams, pop } = useNavigation<'SaveSearchCreation'>();
+  const originallyInShortcuts = getParam('isSavedAsShortcut', false);
+  const [isInShortcuts, setIsInShortcuts] = useState(originallyInShortcuts);
+  const [typed, setTyped] = useState(getParam('saveSearchLabel', ''));
+  const isRenaming = getParam('isRenaming', false);
+  const name = typed.trim();
+  const isTaken =
+    !!getParam('allSavedSearchLabels')?.has(name.toLowerCase()) &&
+    !(isRenaming && name.toLowerCase() === getParam('originalLabel', '').toLowerCase());
+  const cannotSave = name === '' || isTaken;
+
+  const finish = async (id: string, toast: 'savedSearchToast' | 'renamedSavedSearchToast') => {
+    const pin = getParam(isInShortcuts ? 'addSavedSearchToShortcuts' : 'removeSavedSearchFromShortcuts');
+    void pin?.(id);
+    try {
+      await getParam('performSavedSearch')?.({ id, label: name, query: getParam('searchQuery', '') });
+      pop();
+      showToast({ data: text(toast), position: 'bottom' });
+    } catch (error) {
+      logger.error('Could not navigate to saved search: ', error);
+    }
+  };
+  /** What a first try has made, so that a second one doesn't make it again. */
+  const created = useRef<{ id: string; name: string }>(undefined);
+  const rename = async (savedSearchID: string) => {
+    await renameSavedSearchMutation.execute({ savedSearchID, newLabel: name });
+    logger.info('Renamed saved search:', savedSearchID, name);
+  };
+  const save = async () => {
+    if (isRenaming) {
+      const savedSearchID = getParam('savedSearchID');
+      if (!savedSearchID) return logger.error('Trying to rename but there is no saved search ID');
+      recordSearchEvent(SearchEventEnum.EditSavedSearch);
+      try {
+        await rename(savedSearchID);
+      } catch (error) {
+        return logger.error('Failed to rename saved search: ', error);
+      }
+      return finish(savedSearchID, 'renamedSavedSearchToast');
+    }
+    const session = getParam('searchSessionID');
+    recordSearchEvent(
+      SearchEventEnum.CreateSavedSearch,
+      session ? { 'search-session-id': session } : undefined,
+    );
+    try {
+      if (!created.current) {
+        const query = { saveSearchLabel: name, saveSearchQuery: getParam('searchQuery', '') };
+        const id = await createSavedSearchMutation.execute(query);
+        if (!id) throw new Error('The new saved search has no id');
+        created.current = { id, name };
+        logger.info('Created saved search:', id, name);
+      } else if (created.current.name !== name) {
+        await rename(created.current.id);
+        created.current.name = name;
+      }
+    } catch (error) {
+      return logger.error('Failed to save search: ', error);
+    }
+    return finish(created.current.id, 'savedSearchToast');
+  };
+  const isSaving = useRef(false);
+  const saveOnce = async () => {
+    if (isSaving.current || cannotSave) return;
+    isSaving.current = true;
+    await save();
+    isSaving.current = false;
+  };
+  const latest = useLatest({ saveOnce, setParams });
+  useEffect(() => {
+    latest.current.setParams({
+      disableSave: cannotSave,
+      onPressNavigationButton: () => void latest.current.saveOnce(),
+    });
+  }, [cannotSave, latest]);
+  return (
+    <SaveSearchScreen
+      isSavingToShortcuts={isInShortcuts}
+      onToggleInShortcuts={() => setIsInShortcuts((old) => !old)}
+      originallyInShortcuts={originallyInShortcuts}
+      saveSearchLabel={typed}
+      showDuplicateLabelError={name !== '' && cannotSave}
+      onChangeText={(next) => {
+        setTyped(next);
+        setParams({ saveSearchLabel: next });
+      }}
+      onSubmit={() => void saveOnce()}
+      disableSubmit={cannotSave}
+    />
+  );
+};
+SaveSearchCreation.navigationOptions = (of: ScreenPropsAndNavigation) => {
+  const { getParam } = of.navigation;
+  return formHeader(of, {
+    title: text(getParam('isRenaming', false) ? 'editSearchTitle' : 'saveSearchTitle'),
+    button: (
+      <SaveButton
+        disabled={getParam('disableSave', true)}
+        onPress={() => getParam<() => void>('onPressNavigationButton')?.()}
+      />
+    ),
+  });
+};

@@ -1,0 +1,202 @@
+import { useContext, useEffect, useMemo, useState } from 'react';
+import { Keyboard, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import { isSearchPrefix, tokensOf } from '../../../../protocol/search';
+import type { Screen } from '../../../app/navigation/routes';
+import { useShowSavedSearchResults } from '../../../app/shell/accessors';
+import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
+import {
+  everySavedSearchQuery,
+  useEffectSafeNavMethods,
+  useSubscription,
+  useUserPreferences,
+} from '../../../data';
+import { textsOf } from '../../../i18n';
+import { FilterArea, showToast, useDebounced, useLatest, useNavigation, useTheme } from '../../../kit';
+import { isShortcut } from '../../options';
+import { suggestionsQuery } from '../documents';
+import { recordSearchEvent, SearchEventEnum } from '../events';
+import { pillOf, pillsOf, searchTextOf, withFilter } from '../filters';
+import type { SearchFilter } from '../grammar';
+import { buildSearchResultsOptions } from '../results/resultsOptions';
+import { SearchResults } from '../results/SearchResults';
+import {
+  removeSearchFromShortcuts,
+  saveSearchAsShortcut,
+  showDeleteSavedSearchAlert,
+} from '../results/savedSearches';
+import { ListHeaderButtons } from '../saved/ListHeaderButtons';
+import { SavedSearchList } from '../saved/SavedSearchList';
+import type { SavedSearch } from '../suggestions/rows';
+import { SearchSuggestions } from '../suggestions/SearchSuggestions';
+import { searchScreenHeader } from './searchScreenHeader';
+
+const logger = createLogger('search');
+const text = textsOf('Search');
+
+/** The plain words of a search, which are marked in what it finds. */
+export const highlightTermsOf = (search: string): string[] =>
+  tokensOf(search)
+    .filter(({ prefix, value }) => value && !(prefix && isSearchPrefix(prefix)) && !value.startsWith('-'))
+    .map(({ prefix, value }) => (prefix ? `${prefix}:${value}` : value).replace(/\*$/, ''))
+    .filter(Boolean);
+
+const noFilters: readonly SearchFilter[] = [];
+
+/** Its parameters are all that there is to a search, so it is the same one after a restart. */
+export const SearchScreen: Screen = () => {
+  const navigation = useNavigation();
+  const { getParam } = useNavigation<'SearchScreen'>();
+  const { setParams, push } = useEffectSafeNavMethods();
+  const userPrefs = useUserPreferences();
+  const { list } = useTheme();
+  const showSavedSearchResults = useShowSavedSearchResults();
+  const [, dispatch] = useContext(SearchContext);
+  const searchRequest = getParam('searchRequest', '');
+  const isShowingResults = getParam('performSearch', false);
+  const filters = getParam('passedFilters') ?? noFilters;
+  const savedSearch = getParam('savedSearch');
+  const suggestedFilter = getParam('suggestedFilter');
+  const searchText = searchTextOf(searchRequest, filters);
+
+  const [isOnSuggestions, setIsOnSuggestions] = useState(true);
+  /** What suggestions are asked for, a moment after the last letter. */
+  const [typed, setTyped] = useState(searchText);
+  const follow = useDebounced(setTyped, 300);
+  useEffect(() => follow(searchText), [searchText, follow]);
+  const suggestionList = useSubscription(suggestionsQuery, { text: typed }, undefined, isShowingResults);
+  const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
+
+  const highlightTerms = useMemo(() => highlightTermsOf(searchRequest), [searchRequest]);
+  useEffect(() => {
+    if (isShowingResults)
+      dispatch({ type: SearchContextReducerActions.SetSearchHighlightTerms, value: highlightTerms });
+  }, [isShowingResults, highlightTerms, dispatch]);
+
+  const setFilters = (passedFilters: readonly SearchFilter[], more = {}) =>
+    setParams({ passedFilters, savedSearch: null, ...more });
+  const openFilters = () =>
+    push('FilterNotes', {
+      filters,
+      onSubmit: (next) => setFilters(next, { performSearch: next.length > 0 }),
+    });
+  const openSaving = async () => {
+    const kept: Partial<SavedSearch> = savedSearch ?? {};
+    recordSearchEvent(SearchEventEnum.OpenSavedSearchOverlay);
+    push('SaveSearchCreation', {
+      saveSearchLabel: kept.label,
+      originalLabel: kept.label,
+      isRenaming: !!savedSearch,
+      isSavedAsShortcut: !!kept.id && (await isShortcut(kept.id)),
+      savedSearchID: kept.id,
+      allSavedSearchLabels: new Set(savedSearches.map(({ label }) => label.trim().toLowerCase())),
+      searchQuery: searchText,
+      addSavedSearchToShortcuts: saveSearchAsShortcut,
+      removeSavedSearchFromShortcuts: removeSearchFromShortcuts,
+      performSavedSearch: async (search: SavedSearch) => setParams({ savedSearch: search }),
+    });
+  };
+  const remove = () => {
+    if (!savedSearch) return;
+    showDeleteSavedSearchAlert(savedSearch.id, savedSearch.label, () => {
+      recordSearchEvent(SearchEventEnum.DeleteSavedSearch);
+      setParams({ savedSearch: null });
+      showToast({ data: textsOf('SaveSearch')('savedSearchDeleted'), position: 'bottom' });
+    });
+  };
+  const latest = useLatest({
+    change: (next: string) => {
+      if (!searchRequest) recordSearchEvent(SearchEventEnum.TypeSearchInput);
+      setParams({ searchRequest: next, performSearch: false, savedSearch: null });
+    },
+    submit: (next = searchRequest) => {
+      if (!searchTextOf(next, filters)) return;
+      Keyboard.dismiss();
+      recordSearchEvent(SearchEventEnum.ExecuteSearch);
+      setParams({ searchRequest: next.trim(), performSearch: true });
+    },
+    openFilters,
+    openOptions: () =>
+      push('ActionSheet', {
+        sections: buildSearchResultsOptions(savedSearch, userPrefs, {
+          onSave: () => void openSaving().catch((error) => logger.error('Failed to open a search', error)),
+          onDelete: remove,
+          onFilter: openFilters,
+        }),
+      }),
+  });
+  useEffect(() => {
+    setParams({
+      onChangeText: (next: string) => latest.current.change(next),
+      onInputSubmit: (next: string) => latest.current.submit(next),
+      onInputFocus: () => {
+        recordSearchEvent(SearchEventEnum.FocusSearchInput);
+        setParams({ performSearch: false });
+      },
+      onInputCancel: () => setParams({ searchRequest: '', performSearch: false, savedSearch: null }),
+      onPressFilterButton: () => latest.current.openFilters(),
+      onPressOverflowButton: () => latest.current.openOptions(),
+    });
+  }, [setParams, latest]);
+
+  const performSavedSearch = ({ id, label, query }: SavedSearch) => {
+    logger.debug('Saved search:', id);
+    recordSearchEvent(SearchEventEnum.ExecuteSavedSearch);
+    Keyboard.dismiss();
+    showSavedSearchResults(id, label, query);
+  };
+  const applied = (
+    <FilterArea
+      filters={pillsOf(filters)}
+      onPressDeleteFilter={({ query }) => setFilters(filters.filter((filter) => filter.query !== query))}
+      suggestedFilter={!isShowingResults && suggestedFilter ? pillOf(suggestedFilter) : null}
+      onPressSuggestedFilter={() =>
+        suggestedFilter && setFilters(withFilter(filters, suggestedFilter), { suggestedFilter: null })
+      }
+    />
+  );
+  return (
+    <View style={{ flex: 1, backgroundColor: list.backgroundColor }}>
+      {applied}
+      {isShowingResults ? (
+        <SearchResults
+          searchText={searchText}
+          searchRequest={searchRequest}
+          highlightTerms={highlightTerms}
+          savedSearchID={savedSearch?.id}
+        />
+      ) : (
+        <>
+          <ListHeaderButtons
+            leftHeader={text('searchSuggestionsHeader')}
+            rightHeader={text('searchSavedSearchesHeader')}
+            isFocusedOnLeftButton={isOnSuggestions}
+            onPressLeftButton={() => setIsOnSuggestions(true)}
+            onPressRightButton={() => setIsOnSuggestions(false)}
+          />
+          {isOnSuggestions ? (
+            <SearchSuggestions
+              suggestionList={suggestionList}
+              savedSearches={savedSearches}
+              hasFiltersApplied={filters.length > 0}
+              performSavedSearch={performSavedSearch}
+              addFilter={(filter) => {
+                recordSearchEvent(SearchEventEnum.AddSearchFilter);
+                // What was typed has found the filter, and isn't searched for as well.
+                setFilters(withFilter(filters, filter), { searchRequest: '' });
+              }}
+              navigation={navigation}
+              searchText={searchRequest}
+            />
+          ) : (
+            <SavedSearchList
+              allSavedSearchIDs={savedSearches.map(({ id }) => id)}
+              onSavedSearchItemPressed={performSavedSearch}
+            />
+          )}
+        </>
+      )}
+    </View>
+  );
+};
+SearchScreen.navigationOptions = searchScreenHeader;

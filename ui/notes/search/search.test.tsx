@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { applyTelemetryDestination } from '../../../core/telemetry';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import { Framed } from '../testFramed';
+import { recordSearchEvent, SearchEventEnum } from './events';
+import { NoSearchResultsView } from './results/NoSearchResultsView';
+import { SaveSearchCreation } from './saved/SaveSearchCreation';
+import { SearchScreen } from './screen/SearchScreen';
+import { selectSuggestion } from './suggestions/selectSuggestion';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const saved = { id: 's', label: 'Octopus', query: 'octopus' };
+
+test('a search begins with letters, is narrowed down by what they find, and shows notes', async () => {
+  const asked: unknown[] = [];
+  testDataLayer({
+    SavedSearchList: () => ({ list: [saved] }),
+    SavedSearch: () => saved,
+    Note: () => null,
+    SearchEx: ({ text, sort }) => {
+      asked.push(text);
+      const type = sort ? 'NOTE' : 'TAG';
+      const results = text === 'gar' ? [{ id: 'g', type, label: 'garden', score: 1 }] : [];
+      return { results: [{ type, totalResultCount: results.length, results }], meta: null, custom: null };
+    },
+  });
+  const { log } = await show(<Framed Content={SearchScreen} />, { params: { searchRequest: 'gar' } });
+  await button('garden').click();
+  await expect.element(button('Clear garden')).toBeVisible();
+  expect(page.getByText('SAVED SEARCHES').query()).toBeNull();
+  expect(log.some((line) => line.includes('"query":"tagGuid:g"'))).toBe(true);
+
+  await show(<Framed Content={SearchScreen} />, {
+    params: {
+      searchRequest: 'lantern',
+      performSearch: true,
+      passedFilters: [{ label: 'garden', icon: 'tag', query: 'tagGuid:g' }],
+    },
+  });
+  await expect.element(page.getByText('No notes found')).toBeVisible();
+  expect(asked.at(-1)).toBe('lantern tagGuid:g');
+});
+
+test.each([
+  ['plan', 'plane', true],
+  ['plan', 'plan', false],
+])('for "%s" the text "%s" is offered: %s', async (searchRequest, suggestion, isOffered) => {
+  const pressed: string[] = [];
+  await show(
+    <NoSearchResultsView
+      searchRequest={searchRequest}
+      suggestion={suggestion}
+      onPressSuggestion={(text) => pressed.push(text)}
+    />,
+  );
+  await expect.element(page.getByText('No notes found')).toBeVisible();
+  if (isOffered) await page.getByText(/Did you mean/).click();
+  expect(pressed).toEqual(isOffered ? ['plane'] : []);
+});
+
+test('what is picked leads there, or becomes a filter', () => {
+  const done: unknown[] = [];
+  const pick = (itemType: string, objectGuid: string) =>
+    selectSuggestion(
+      { itemType, objectGuid, title: 'T', score: 0, searchFilter: 'contains:table', listIndex: 1 } as never,
+      async (id) => void done.push(['note', id]),
+      {
+        getParam: () => '',
+        push: (name: string) => done.push(name),
+        navigate: (name: string) => done.push(name),
+      } as never,
+      ({ label, query }) => done.push([label, query]),
+      { searchSessionID: '', searchText: 'T' },
+    );
+  pick('note', 'n');
+  pick('notebook', 'b');
+  pick('recentSearch', '');
+  pick('author', 'Profile:USR:12');
+  pick('notebookFilter', 'b');
+  pick('contains', '');
+  pick('none', '');
+  expect(done).toEqual([
+    ['note', 'n'],
+    'NoteList',
+    'SearchScreen',
+    ['T', 'creatorID:12'],
+    ['T', 'nbGuid:b'],
+    ['Tables', 'contains:table'],
+  ]);
+});
+
+test('a caller adds to an event, but doesn’t change what it is', () => {
+  const events: object[] = [];
+  applyTelemetryDestination({ recordEvent: (event) => events.push(event), recordMetric() {} });
+  recordSearchEvent(SearchEventEnum.ExecuteSavedSearch, { action: 'x', category: 'y', more: 'z' });
+  recordSearchEvent(99 as never);
+  expect(events).toMatchObject([
+    { category: 'y', action: 'execute', label: 'main-nav>shortcuts>saved-search', more: 'z' },
+  ]);
+});
+
+test('a search is kept once, whatever comes after it', async () => {
+  const written: string[] = [];
+  testDataLayer({
+    savedSearchCreate: ({ saveSearchLabel }) => {
+      written.push(`create ${saveSearchLabel}`);
+      return { result: 'new' };
+    },
+    savedSearchSetLabel: ({ newLabel }) => {
+      written.push(`rename ${newLabel}`);
+      return { result: true };
+    },
+  });
+  let isReachable = false;
+  const { log } = await show(<Framed Content={SaveSearchCreation} />, {
+    params: {
+      searchQuery: 'octopus',
+      allSavedSearchLabels: new Set(['octopus']),
+      addSavedSearchToShortcuts: (id: string) => written.push(`pin ${id}`),
+      removeSavedSearchFromShortcuts: (id: string) => written.push(`unpin ${id}`),
+      performSavedSearch: async () => {
+        if (!isReachable) throw new Error('not now');
+      },
+    },
+  });
+  const field = page.getByRole('textbox');
+  await field.fill(' Octopus ');
+  await expect.element(page.getByText(/already have a saved search/)).toBeVisible();
+  await expect.element(button('Save')).toHaveAttribute('aria-disabled', 'true');
+  await field.fill('Arms ');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => written).toEqual(['create Arms', 'unpin new']);
+  expect(log).not.toContain('pop');
+  isReachable = true;
+  await page.getByRole('switch').click();
+  await field.fill('Eight arms');
+  await button('Save').click();
+  await expect.poll(() => log.includes('pop')).toBe(true);
+  expect(written.slice(2)).toEqual(['rename Eight arms', 'pin new']);
+});

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { fonts, Highlighter, space, testID, useTheme } from '../../../kit';
+
+interface Props {
+  /** An icon, or a person's picture. */
+  picture: ReactNode;
+  label: string;
+  highlighted?: string;
+  showDivider?: boolean;
+  id?: string;
+  onPress(): void;
+}
+/** One thing that can be picked while somebody types: the letters found are bold, the rest steps back. */
+export function SuggestionLine({ picture, label, highlighted, showDivider = true, id, onPress }: Props) {
+  const { list } = useTheme();
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
+      {...testID(id)}
+    >
+      <View style={styles.picture}>{picture}</View>
+      <View
+        style={[styles.label, showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
+      >
+        <Highlighter
+          look="name"
+          numberOfLines={1}
+          textToHighlight={label}
+          searchWords={highlighted ? [highlighted] : []}
+          highlightStyle={[fonts.main.bold, { color: list.titleColor }]}
+          style={{ color: highlighted ? list.subtitleColor : list.titleColor }}
+        />
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingLeft: space.lg },
+  picture: { width: 24, alignItems: 'center' },
+  label: {
+    flex: 1,
+    alignSelf: 'stretch',
+    justifyContent: 'center',
+    marginLeft: space.lg,
+    paddingRight: space.lg,
+  },
+});

@@ -1,0 +1,51 @@
+import { Animated, View } from 'react-native';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Navigator } from '../../app/navigation/controller';
+import { NavigationRoot } from '../../app/navigation/library';
+import { AppNavigationContext } from '../../app/shell/AppNavigation';
+import { setRoutesHere } from '../../app/shell/NotHereYet';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import { CollectionList } from './CollectionList';
+
+test('the drawer’s list comes with its first opening, and a press closes the drawer before it leads on', async () => {
+  setRoutesHere(['NoteList', 'NotebookList']);
+  const { asked } = testDataLayer({
+    me: () => ({ serviceLevel: 1, name: 'Robin', email: 'robin@a.example', created: 0 }),
+    ShortcutList: () => ({ count: 0, list: [] }),
+    AllTagsWithHierarchy: () => [],
+    StackedNotebookList: () => ({
+      list: [
+        { id: 'Stack:Home', type: 'Stack', notebooksCount: 1 },
+        { id: 'garden', type: 'Notebook' },
+      ],
+    }),
+    Stack: () => ({ label: 'Home' }),
+    Notebook: () => ({ label: 'Garden', isPartialNotebook: false, childrenCount: 3 }),
+  });
+  const done: unknown[] = [];
+  const actions = {
+    closeDrawer: () => done.push('close'),
+    showNotebook: (id: string) => done.push(id),
+    showNoteList: () => done.push('notes'),
+  };
+  const progress = new Animated.Value(0);
+  await show(
+    <AppNavigationContext value={actions as never}>
+      <NavigationRoot navigator={new Navigator({ Home: null })}>
+        <View style={{ width: 312, height: 800 }}>
+          <CollectionList drawerOpenProgress={progress} />
+        </View>
+      </NavigationRoot>
+    </AppNavigationContext>,
+  );
+  expect(asked).not.toContain('StackedNotebookList');
+  progress.setValue(0.1);
+  await expect.element(page.getByRole('link', { name: 'Notebooks' })).toBeVisible();
+  expect(page.getByText('Garden').query()).toBeNull();
+  await page.getByRole('button', { name: 'Expand' }).click();
+  await expect.element(page.getByText('(3)')).toBeVisible();
+  await page.getByRole('button', { name: 'Garden' }).click();
+  expect(done).toEqual(['close', 'garden']);
+});

@@ -1,0 +1,93 @@
+import { StyleSheet, TouchableOpacity, View } from 'react-native';
+import { translate } from '../../i18n';
+import {
+  BadgeCount,
+  ExpandCollapseArrow,
+  fonts,
+  HalcyonText,
+  heldOpacity,
+  type IconComponent,
+  space,
+  TooltipAnchor,
+  useTheme,
+} from '../../kit';
+import type { CollectionListSection } from './sections';
+
+interface HeaderProps {
+  title: string;
+  Icon: IconComponent;
+  onPress(): void;
+  /** Its place is the one on the screen. */
+  isCurrent?: boolean;
+  badgeCount?: number;
+  expandable?: boolean;
+  isExpanded?: boolean;
+  onExpand?: () => void;
+}
+export function CollectionListHeader({
+  title,
+  Icon,
+  onPress,
+  isCurrent = false,
+  badgeCount = 0,
+  expandable = false,
+  isExpanded = false,
+  onExpand,
+}: HeaderProps) {
+  const { collectionList: colors, selectionColor } = useTheme();
+  return (
+    <View
+      style={[styles.row, { backgroundColor: isCurrent ? colors.selectedRowColor : colors.backgroundColor }]}
+    >
+      <TouchableOpacity
+        role="link"
+        activeOpacity={heldOpacity}
+        aria-current={isCurrent ? 'page' : undefined}
+        onPress={onPress}
+        style={styles.press}
+      >
+        <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
+        <HalcyonText
+          numberOfLines={1}
+          look="name"
+          style={[
+            isCurrent && fonts.main.semiBold,
+            { flex: 1, color: isCurrent ? selectionColor : colors.titleColor },
+          ]}
+        >
+          {title}
+        </HalcyonText>
+        {badgeCount > 0 && <BadgeCount count={badgeCount} />}
+      </TouchableOpacity>
+      {expandable && <ExpandCollapseArrow isExpanded={isExpanded} onPress={onExpand} />}
+    </View>
+  );
+}
+
+type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
+export const CollectionListSectionHeader = ({
+  section: { title, icon, tooltip, badgeCount, expandable },
+  ...header
+}: SectionProps & { section: CollectionListSection }) => (
+  <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
+    <CollectionListHeader
+      {...header}
+      title={translate('Collections', title)}
+      Icon={icon}
+      badgeCount={badgeCount}
+      expandable={expandable}
+    />
+  </TooltipAnchor>
+);
+
+const styles = StyleSheet.create({
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  press: {
+    flex: 1,
+    height: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    paddingHorizontal: space.lg,
+  },
+});

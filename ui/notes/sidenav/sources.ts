@@ -1,0 +1,70 @@
+/** The rows of each section, as they follow the data. */
+import { useMemo } from 'react';
+import { isHere } from '../../app/shell/NotHereYet';
+import {
+  allTagsWithHierarchyQuery,
+  collectionListSpacesQuery,
+  IndexOrderType,
+  notebooksListWorkSpacesQuery,
+  Priority,
+  StackedNotebookListQuery,
+  StackedNotebookSortField,
+  shortcutsQuery,
+  UserPreferenceKeys,
+  useLogErrorOnce,
+  usePreference,
+  useSubscription,
+  WorkspaceSortField,
+} from '../../data';
+import { type ExpansionMap, flattenWithExpandedChildren, notebookRows, shortcutRows, tagRows } from './rows';
+
+const order = { sortOrder: IndexOrderType.Asc };
+const failed = 'Query failed:';
+
+export function useShortcutsSubscription(expanded: ExpansionMap) {
+  const { data, errors } = useSubscription(shortcutsQuery);
+  useLogErrorOnce(errors, failed);
+  return useMemo(() => {
+    const rows = shortcutRows(data?.list ?? []);
+    // Their results have no screen before the search has one.
+    const shown = isHere('SearchScreen') ? rows : rows.filter(({ type }) => type !== 'SavedSearch');
+    return flattenWithExpandedChildren(shown, expanded);
+  }, [data, expanded]);
+}
+
+export function useNotebooksSubscription(expanded: ExpansionMap) {
+  const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean, true);
+  const { data: places } = useSubscription(
+    notebooksListWorkSpacesQuery,
+    undefined,
+    Priority.HIGH,
+    areAllShown,
+  );
+  const { data, errors } = useSubscription(StackedNotebookListQuery, {
+    ...order,
+    sortField: StackedNotebookSortField.Label,
+  });
+  useLogErrorOnce(errors, failed);
+  const rows = useMemo(() => {
+    const inSpaces = new Set(places?.flatMap(({ id, inWorkspace }) => (inWorkspace ? [id] : [])));
+    return notebookRows(data ?? [], (id) => !areAllShown && inSpaces.has(id));
+  }, [data, places, areAllShown]);
+  return useMemo(() => flattenWithExpandedChildren(rows, expanded), [rows, expanded]);
+}
+
+export function useTagsSubscription(expanded: ReadonlySet<string>) {
+  const { data, errors } = useSubscription(allTagsWithHierarchyQuery, undefined, Priority.LOW);
+  useLogErrorOnce(errors, failed);
+  return useMemo(() => tagRows(data ?? [], expanded), [data, expanded]);
+}
+
+export function useSpacesSubscription(isBusiness: boolean) {
+  const { data, errors } = useSubscription(
+    collectionListSpacesQuery,
+    { ...order, sortField: WorkspaceSortField.Label },
+    Priority.HIGH,
+    !isBusiness,
+  );
+  useLogErrorOnce(errors, failed);
+  return useMemo(() => (data ?? []).map(({ id, type }) => ({ id, type, nestingLevel: 0 })), [data]);
+}

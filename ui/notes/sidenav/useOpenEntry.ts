@@ -1,0 +1,57 @@
+import { createLogger } from '../../../core/logger';
+import {
+  useShowNotebook,
+  useShowNoteEditor,
+  useShowNoteList,
+  useShowSavedSearchResults,
+  useShowSpace,
+  useShowTag,
+} from '../../app/shell/accessors';
+import { isHere } from '../../app/shell/NotHereYet';
+import { NoteListQuery, savedSearchQuery } from '../../data';
+import { recordNotebookViewEvent } from '../lists/viewEvent';
+import { recordStackViewEvent } from '../organize/notebooks/stackViewEvent';
+
+const logger = createLogger('ui');
+
+/** From where a container is opened, for the events. */
+export interface EntryPoints {
+  notebook: string;
+  stack: string;
+}
+/** Opens what a row stands for. */
+export function useOpenEntry({ notebook, stack }: EntryPoints) {
+  const showNotebook = useShowNotebook();
+  const showNoteList = useShowNoteList();
+  const showTag = useShowTag();
+  const showSpace = useShowSpace();
+  const showNoteEditor = useShowNoteEditor();
+  const showSavedSearchResults = useShowSavedSearchResults();
+  const showSavedSearch = async (id: string) => {
+    try {
+      const search = await savedSearchQuery.execute({ id });
+      if (search) showSavedSearchResults(id, search.label, search.query);
+    } catch (error) {
+      logger.debug('Failed to query Saved Search Label.', error);
+    }
+  };
+  return (type: string, id: string, { isPartialNotebook = false } = {}): void => {
+    switch (type) {
+      case 'Notebook':
+        showNotebook(id, isPartialNotebook);
+        return recordNotebookViewEvent(notebook, id);
+      case 'Stack':
+        showNoteList(NoteListQuery.notesInStackQuery(id));
+        return recordStackViewEvent(stack);
+      case 'Tag':
+        // What carries a tag is a search of its own, once there is one.
+        return isHere('SearchScreen') ? showTag(id) : showNoteList(NoteListQuery.notesInTagQuery(id));
+      case 'Workspace':
+        return showSpace(id);
+      case 'Note':
+        return void showNoteEditor(id);
+      case 'SavedSearch':
+        return void showSavedSearch(id);
+    }
+  };
+}

@@ -1,0 +1,80 @@
+import { createContext, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useWindowDimensions } from 'react-native';
+import {
+  dateIsToday,
+  getDayStartDate,
+  millisecondsToNextMinute,
+  useCalendarWidgetEnabledG,
+} from '../../data';
+import { useSafeAreaInsets } from '../../kit';
+
+export const CalendarView = { List: 'LIST', Timeline: 'TIMELINE' } as const;
+export type CalendarView = (typeof CalendarView)[keyof typeof CalendarView];
+export const CALENDAR_CONTAINER_CANVAS_MARGINS = 16;
+/** Beside the events stand the hours. */
+const HOURS_WIDTH = 75;
+const LOADING_MS = 1000;
+
+/** What the calendar's widget and its screens share. */
+export const CalendarContext = createContext({
+  date: new Date(),
+  setDate(_date: Date) {},
+  selectedView: CalendarView.Timeline as CalendarView,
+  setSelectedView(_view: CalendarView) {},
+  calendarEventsCanvasWidth: 0,
+  calendarContainerWidth: 0,
+  eventsLoading: false,
+  setEventsLoading(_isLoading: boolean) {},
+});
+
+const isToday = (date: Date) => dateIsToday(date.getTime());
+
+export function CalendarProvider({ children }: { children?: ReactNode }) {
+  const [isEnabled] = useCalendarWidgetEnabledG();
+  const { width } = useWindowDimensions();
+  const { left, right } = useSafeAreaInsets();
+  const [date, setShownDate] = useState(() => new Date());
+  const [selectedView, setSelectedView] = useState<CalendarView>(CalendarView.Timeline);
+  const [eventsLoading, setEventsLoading] = useState(false);
+  const loading = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const setDate = useCallback(
+    (next: Date) => {
+      if (!isEnabled) return;
+      setEventsLoading(true);
+      clearTimeout(loading.current);
+      loading.current = setTimeout(() => setEventsLoading(false), LOADING_MS);
+      setShownDate(isToday(next) ? new Date() : getDayStartDate(next));
+    },
+    [isEnabled],
+  );
+  useEffect(() => () => clearTimeout(loading.current), []);
+  useEffect(() => {
+    if (!isEnabled) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const wait = () => {
+      timer = setTimeout(() => {
+        setShownDate((shown) => (isToday(shown) ? new Date() : shown));
+        wait();
+      }, millisecondsToNextMinute());
+    };
+    wait();
+    return () => clearTimeout(timer);
+  }, [isEnabled]);
+
+  const free = width - left - right;
+  const value = useMemo(
+    () => ({
+      date,
+      setDate,
+      selectedView,
+      setSelectedView,
+      calendarEventsCanvasWidth: free - HOURS_WIDTH,
+      calendarContainerWidth: free - 2 * CALENDAR_CONTAINER_CANVAS_MARGINS,
+      eventsLoading,
+      setEventsLoading,
+    }),
+    [date, setDate, selectedView, free, eventsLoading],
+  );
+  return <CalendarContext.Provider value={value}>{children}</CalendarContext.Provider>;
+}

@@ -1,0 +1,4 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+import { CalendarProvider } from './CalendarProvider';
+
+export default defineFeature({ layers: { CalendarProvider } });

@@ -1,0 +1,68 @@
+import { ScrollView } from 'react-native';
+import { createLogger } from '../../../core/logger';
+import type { Screen } from '../../app/navigation/routes';
+import { isHere } from '../../app/shell/NotHereYet';
+import type { OpenRoute, RouteName } from '../../base/navigation';
+import { host, SettingsRow, useNavigation, useTheme } from '../../kit';
+import {
+  useEditedLogFilePath,
+  useLogFilePath,
+  usePresentEmailActivityLogDialog,
+} from '../diagnostics/logFiles';
+import { debugHeader } from './debugHeader';
+
+const logger = createLogger('debug');
+
+/** Sends the log as it is. */
+function EmailLogRow() {
+  const path = useLogFilePath();
+  const copy = useEditedLogFilePath();
+  const present = usePresentEmailActivityLogDialog();
+  const send = async () => {
+    const { files } = host();
+    try {
+      if (await files.exists(copy)) await files.unlink(copy);
+      await files.copy(path, copy);
+    } catch (error) {
+      return logger.error('Error loading activity log:', error);
+    }
+    await present();
+  };
+  return <SettingsRow text="Email activity log" onPress={() => void send()} />;
+}
+
+export function DebugSettings() {
+  const { bgPrimaryColor } = useTheme();
+  return (
+    <ScrollView style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      <EmailLogRow />
+    </ScrollView>
+  );
+}
+
+const screens: readonly (readonly [RouteName, string])[] = [
+  ['CadenzoOverrides', 'Cadenzo overrides'],
+  ['CadenzoDebug', 'Cadenzo status'],
+  ['PromotionsOverride', 'Promotions'],
+  ['TestOptions', 'Test options'],
+];
+export const DebugSettingsScreen: Screen = () => {
+  const { navigate } = useNavigation();
+  const { bgPrimaryColor } = useTheme();
+  return (
+    <ScrollView style={{ backgroundColor: bgPrimaryColor }}>
+      <EmailLogRow />
+      {screens
+        .filter(([route]) => isHere(route))
+        .map(([route, text]) => (
+          <SettingsRow
+            key={route}
+            text={text}
+            showRightArrow
+            onPress={() => (navigate as OpenRoute)(route)}
+          />
+        ))}
+    </ScrollView>
+  );
+};
+DebugSettingsScreen.navigationOptions = debugHeader('Debug');

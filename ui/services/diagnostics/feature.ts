@@ -1,0 +1,16 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+
+declare module '../../base/navigation' {
+  interface Routes {
+    ActivityLog: { onPressMail?: () => void };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    ActivityLog: {
+      level: 'settings',
+      getScreen: () => import('./ActivityLog').then((file) => file.ActivityLog),
+    },
+  },
+});
