@@ -32,6 +32,17 @@ const shortDate = (date: When, now: number): string =>
     ? format(date, 'day', { day: 'numeric', month: 'short' })
     : format(date, 'dayOfYear', { day: 'numeric', month: 'short', year: 'numeric' });
 
+/** A day without its time, as tasks and searches show it. */
+export function formatDueDateForEditor(date: When, now = Date.now()): string {
+  const MONTH_NAME = format(date, 'month', { month: 'short' });
+  const DAY_OF_MONTH = new Date(date).getDate();
+  const YEAR = new Date(date).getFullYear();
+  const tasks = textsOf('Tasks');
+  return YEAR === new Date(now).getFullYear()
+    ? tasks('dueDate', { MONTH_NAME, DAY_OF_MONTH })
+    : tasks('dueDateWithYear', { MONTH_NAME, DAY_OF_MONTH, YEAR: String(YEAR) });
+}
+
 /** How long ago, as long as that is easy to grasp, then the date. */
 export function formatDateToRelative(date: When, now = Date.now()): string {
   const past = now - Number(date);

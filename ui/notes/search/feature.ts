@@ -1,4 +1,6 @@
 import { defineFeature } from '../../app/shell/defineFeature';
+import type { DateRange, DateRangeSuggestions } from './filtering/dateRanges';
+import type { FilterMainRowType } from './filtering/kinds';
 import type { SearchFilter } from './grammar';
 
 interface SavedSearch {
@@ -27,6 +29,25 @@ interface SaveBarParams {
   onPressNavigationButton?: () => void;
   disableSave?: boolean;
 }
+interface DoneParams {
+  disableDoneBtn?: boolean;
+  onPressDone?: () => void;
+}
+/** The screens of one kind of filter get those of their kind, and hand back others. */
+interface FilterSelectParams extends DoneParams {
+  title?: string;
+  rowSpecificFilters?: readonly SearchFilter[];
+  setRowSpecificFilters?: (filters: readonly SearchFilter[], kind: FilterMainRowType) => void;
+}
+interface DateRangeParams {
+  title?: string;
+  dateRangeSuggestions?: readonly DateRangeSuggestions[];
+  initialDateRange?: DateRange;
+  onSubmit?: (range: DateRange) => void;
+  useCancelButton?: boolean;
+  isDoneDisabled?: boolean;
+  onPressDone?: () => void;
+}
 declare module '../../base/navigation' {
   interface Routes {
     SearchScreen: {
@@ -39,6 +60,16 @@ declare module '../../base/navigation' {
       suggestedFilter?: SearchFilter | null;
     };
     SaveSearchCreation: SaveSearchParams & SaveBarParams;
+    FilterNotes: DoneParams & {
+      filters?: readonly SearchFilter[];
+      onSubmit?: (filters: readonly SearchFilter[]) => void;
+      onCancel?: () => void;
+    };
+    FilterSelectLocatedIn: FilterSelectParams;
+    FilterSelectTags: FilterSelectParams;
+    FilterSelectSource: FilterSelectParams;
+    FilterSelectContains: FilterSelectParams;
+    SelectDateRange: DateRangeParams;
   }
 }
 
@@ -52,6 +83,30 @@ export default defineFeature({
     SaveSearchCreation: {
       level: 'over',
       getScreen: () => import('./saved/SaveSearchCreation').then((file) => file.SaveSearchCreation),
+    },
+    FilterNotes: {
+      level: 'over',
+      getScreen: () => import('./filtering/FilterNotes').then((file) => file.FilterNotes),
+    },
+    FilterSelectLocatedIn: {
+      level: 'over',
+      getScreen: () => import('./filtering/FilterSelectLocatedIn').then((file) => file.FilterSelectLocatedIn),
+    },
+    FilterSelectTags: {
+      level: 'over',
+      getScreen: () => import('./filtering/FilterSelectTags').then((file) => file.FilterSelectTags),
+    },
+    FilterSelectSource: {
+      level: 'over',
+      getScreen: () => import('./filtering/FilterSelectSource').then((file) => file.FilterSelectSource),
+    },
+    FilterSelectContains: {
+      level: 'over',
+      getScreen: () => import('./filtering/FilterSelectContains').then((file) => file.FilterSelectContains),
+    },
+    SelectDateRange: {
+      level: 'over',
+      getScreen: () => import('./filtering/SelectDateRange').then((file) => file.SelectDateRange),
     },
   },
 });

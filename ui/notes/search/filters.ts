@@ -1,4 +1,14 @@
-import { AttachmentIcon, type IconComponent, NotebookIcon, PersonIcon, SpaceIcon, TagIcon } from '../../kit';
+import {
+  AttachmentIcon,
+  CalendarIcon,
+  DesktopIcon,
+  type IconComponent,
+  NotebookIcon,
+  PersonIcon,
+  ReminderIcon,
+  SpaceIcon,
+  TagIcon,
+} from '../../kit';
 import type { Filter } from '../../kit/pills';
 import type { SearchFilter, SearchFilterIcon } from './grammar';
 
@@ -9,6 +19,9 @@ export const filterIcons: Readonly<Record<SearchFilterIcon, IconComponent>> = {
   person: PersonIcon,
   attachment: AttachmentIcon,
   contains: AttachmentIcon,
+  reminder: ReminderIcon,
+  calendar: CalendarIcon,
+  source: DesktopIcon,
 };
 
 /** As the kit draws it. A filter travels between screens, so it only names its icon. */

@@ -48,7 +48,8 @@ export interface TypedFilter {
   value: string;
 }
 
-export type SearchFilterIcon = 'notebook' | 'tag' | 'space' | 'person' | 'attachment' | 'contains';
+export type SearchFilterIcon =
+  'notebook' | 'tag' | 'space' | 'person' | 'attachment' | 'contains' | 'reminder' | 'calendar' | 'source';
 /** A filter as screens hand it to each other, and as one pill shows it. Two with the same query are one. */
 export interface SearchFilter {
   id?: string;

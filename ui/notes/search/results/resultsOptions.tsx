@@ -1,4 +1,3 @@
-import { isHere } from '../../../app/shell/NotHereYet';
 import { savedSearchLabelQuery, type UserPreferences } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
@@ -105,10 +104,5 @@ export function buildSearchResultsOptions(
       onDismissAfterPress: onFilter,
     },
   ];
-  return [
-    {
-      key: 'main-options',
-      data: data.filter(({ key }) => key !== Keys.FilterNotes || isHere('FilterNotes')),
-    },
-  ];
+  return [{ key: 'main-options', data }];
 }

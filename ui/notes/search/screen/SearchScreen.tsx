@@ -4,7 +4,6 @@ import { createLogger } from '../../../../core/logger';
 import { isSearchPrefix, tokensOf } from '../../../../protocol/search';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSavedSearchResults } from '../../../app/shell/accessors';
-import { isHere } from '../../../app/shell/NotHereYet';
 import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
 import {
   everySavedSearchQuery,
@@ -76,9 +75,11 @@ export const SearchScreen: Screen = () => {
 
   const setFilters = (passedFilters: readonly SearchFilter[], more = {}) =>
     setParams({ passedFilters, savedSearch: null, ...more });
-  const openFilters = () => {
-    if (isHere('FilterNotes')) push('FilterNotes', { filters, onSubmit: setFilters });
-  };
+  const openFilters = () =>
+    push('FilterNotes', {
+      filters,
+      onSubmit: (next) => setFilters(next, { performSearch: next.length > 0 }),
+    });
   const openSaving = async () => {
     const kept: Partial<SavedSearch> = savedSearch ?? {};
     recordSearchEvent(SearchEventEnum.OpenSavedSearchOverlay);

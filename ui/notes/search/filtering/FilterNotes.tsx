@@ -1,0 +1,80 @@
+import { useEffect, useState } from 'react';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { textsOf } from '../../../i18n';
+import { useLatest, useNavigation } from '../../../kit';
+import type { SearchFilter } from '../grammar';
+import { DateRangeSuggestions, dateFilterOf, dateRangeOf } from './dateRanges';
+import { FilterNotesMainScreen } from './FilterNotesMainScreen';
+import { areSameFilters, FilterMainRowType, filtersOfKind, replaceKind } from './kinds';
+import { filterHeader } from './selecting';
+
+const text = textsOf('FilterNotes');
+const { Reminder, Tag, LocatedIn, Contains, Source, CreatedDate, UpdatedDate } = FilterMainRowType;
+
+const suggestions = [
+  DateRangeSuggestions.today,
+  DateRangeSuggestions.yesterday,
+  DateRangeSuggestions.last7Days,
+  DateRangeSuggestions.last30Days,
+  DateRangeSuggestions.last90Days,
+  DateRangeSuggestions.custom,
+] as const;
+
+/** The filters of a search by kind; the search gets them back with Done. */
+export const FilterNotes: Screen = () => {
+  const { getParam, setParams, push, pop } = useNavigation<'FilterNotes'>();
+  const given = getParam('filters', []);
+  const [filters, setFilters] = useState(given);
+  const ofKind = (kind: FilterMainRowType) => filtersOfKind(filters, kind);
+  const set = (next: readonly SearchFilter[], kind: FilterMainRowType) =>
+    setFilters((old) => replaceKind(old, kind, next));
+
+  const selectDates = (kind: FilterMainRowType, prefix: 'created' | 'updated') =>
+    push('SelectDateRange', {
+      title: text(prefix === 'created' ? 'filterTypeCreatedDate' : 'filterTypeUpdatedDate'),
+      dateRangeSuggestions: suggestions,
+      initialDateRange: dateRangeOf(ofKind(kind)[0], suggestions),
+      onSubmit: (range) => set(dateFilterOf(prefix, range), kind),
+      useCancelButton: true,
+    });
+  const navigateToFilterScreen = (kind: FilterMainRowType) => {
+    const params = { rowSpecificFilters: ofKind(kind), setRowSpecificFilters: set };
+    if (kind === LocatedIn) push('FilterSelectLocatedIn', { ...params, title: text('filterTypeLocatedIn') });
+    else if (kind === Tag) push('FilterSelectTags', { ...params, title: text('filterTypeTags') });
+    else if (kind === Source) push('FilterSelectSource', { ...params, title: text('filterTypeSource') });
+    else if (kind === Contains)
+      push('FilterSelectContains', { ...params, title: text('filterTypeContains') });
+    else if (kind === CreatedDate) selectDates(kind, 'created');
+    else if (kind === UpdatedDate) selectDates(kind, 'updated');
+  };
+
+  const disableDoneBtn = areSameFilters(filters, given);
+  const latest = useLatest({ filters, getParam, setParams, pop });
+  useEffect(() => {
+    latest.current.setParams({
+      disableDoneBtn,
+      onPressDone: () => {
+        const { filters, getParam, pop } = latest.current;
+        pop();
+        getParam('onSubmit')?.(filters);
+      },
+    });
+  }, [disableDoneBtn, latest]);
+  const dates = (kind: FilterMainRowType) => dateRangeOf(ofKind(kind)[0], suggestions)?.label;
+  return (
+    <FilterNotesMainScreen
+      navigateToFilterScreen={navigateToFilterScreen}
+      reminderSwitchValue={ofKind(Reminder).length > 0}
+      onPressReminderSwitchValue={(isOn) => {
+        const label = textsOf('Search')('remindersFilterLabel');
+        set(isOn ? [{ label, icon: 'reminder', query: 'reminderOrder:*' }] : [], Reminder);
+      }}
+      locatedInLabel={ofKind(LocatedIn)[0]?.label}
+      createdLabel={dates(CreatedDate)}
+      updatedLabel={dates(UpdatedDate)}
+      tagCount={ofKind(Tag).length}
+      containsCount={ofKind(Contains).length}
+    />
+  );
+};
+FilterNotes.navigationOptions = (of: ScreenPropsAndNavigation) => filterHeader(of, text('screenTitle'));

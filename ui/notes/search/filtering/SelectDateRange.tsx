@@ -1,0 +1,157 @@
+import { useEffect, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useTransitionSafePush } from '../../../data';
+import { textsOf } from '../../../i18n';
+import {
+  CalendarIcon,
+  CancelButton,
+  CheckIcon,
+  HalcyonText,
+  HeaderButtonsContainer,
+  SelectorPill,
+  space,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
+import { selectorNavigationOptions } from '../../selectors/doneButton';
+import {
+  type DateRange,
+  DateRangeSuggestions,
+  endOfDay,
+  formatDateRange,
+  getValuesforDateRangeSuggestion,
+  startOfDay,
+} from './dateRanges';
+
+const text = textsOf('Selectors');
+const { custom } = DateRangeSuggestions;
+
+/** Days in a row, as people say them or by their dates. */
+export const SelectDateRange: Screen = () => {
+  const { getParam, setParams } = useNavigation<'SelectDateRange'>();
+  const push = useTransitionSafePush();
+  const { bgPrimaryColor } = useTheme();
+  const initial: DateRange = getParam('initialDateRange') ?? {};
+  const [range, setRange] = useState<DateRange>(initial);
+  const { selectedOption } = range;
+  const bounds =
+    selectedOption && selectedOption !== custom ? getValuesforDateRangeSuggestion(selectedOption) : range;
+  const label = selectedOption && formatDateRange(bounds.fromDate, bounds.toDate);
+
+  const openCustom = ({ fromDate, toDate }: Partial<DateRange> = {}) => {
+    const held = {
+      fromDate:
+        (selectedOption === custom ? range.fromDate : undefined) ?? startOfDay(fromDate ?? Date.now()),
+      toDate: (selectedOption === custom ? range.toDate : undefined) ?? endOfDay(toDate ?? Date.now()),
+    };
+    setRange({ ...held, selectedOption: custom });
+    push('SelectCustomDateRange', {
+      initialFromDate: held.fromDate,
+      initialToDate: held.toDate,
+      onSetFromDate: (date) => setRange((old) => ({ ...old, fromDate: startOfDay(date) })),
+      onSetToDate: (date) => setRange((old) => ({ ...old, toDate: endOfDay(date) })),
+    });
+  };
+
+  const isDoneDisabled =
+    selectedOption === initial.selectedOption &&
+    (selectedOption !== custom || (range.fromDate === initial.fromDate && range.toDate === initial.toDate));
+  const latest = useLatest({
+    setParams,
+    submit: () =>
+      getParam('onSubmit')?.({ fromDate: bounds.fromDate, toDate: bounds.toDate, selectedOption, label }),
+  });
+  useEffect(() => {
+    latest.current.setParams({ isDoneDisabled, onPressDone: () => latest.current.submit() });
+  }, [isDoneDisabled, latest]);
+
+  const suggestions = getParam('dateRangeSuggestions', []);
+  return (
+    <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+      {label && (
+        <View style={styles.pill}>
+          <SelectorPill
+            Icon={CalendarIcon}
+            label={label}
+            onPress={() => openCustom(bounds)}
+            onRemove={() => setRange({})}
+          />
+        </View>
+      )}
+      <ScrollView>
+        {suggestions.map((suggestion) => {
+          const isSelected = suggestion === selectedOption;
+          const hasDates = range.fromDate !== undefined && range.toDate !== undefined;
+          return (
+            <SelectDateRangeOption
+              key={suggestion}
+              isSelected={isSelected}
+              label={text(suggestion)}
+              labelDetails={
+                suggestion === custom && isSelected && hasDates
+                  ? formatDateRange(range.fromDate, range.toDate)
+                  : undefined
+              }
+              onPress={() =>
+                suggestion === custom ? openCustom() : setRange({ selectedOption: suggestion })
+              }
+            />
+          );
+        })}
+      </ScrollView>
+    </View>
+  );
+};
+SelectDateRange.navigationOptions = (of: ScreenPropsAndNavigation): NavigationOptions => {
+  const bar = selectorNavigationOptions(of);
+  if (!of.navigation.getParam('useCancelButton', false)) return bar;
+  return {
+    ...bar,
+    headerLeft: () => (
+      <HeaderButtonsContainer>
+        <CancelButton onPress={() => of.navigation.pop()} />
+      </HeaderButtonsContainer>
+    ),
+  };
+};
+
+interface OptionProps {
+  isSelected: boolean;
+  label: string;
+  labelDetails?: string;
+  onPress(): void;
+}
+function SelectDateRangeOption({ isSelected, label, labelDetails, onPress }: OptionProps) {
+  const { list, selectionColor } = useTheme();
+  return (
+    <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.option}>
+      <View style={{ width: 24 }}>{isSelected && <CheckIcon color={selectionColor} />}</View>
+      <View style={[styles.texts, { borderBottomColor: list.dividerColor }]}>
+        <HalcyonText look="name" style={{ color: isSelected ? selectionColor : list.titleColor }}>
+          {label}
+        </HalcyonText>
+        {labelDetails && (
+          <HalcyonText look="body" style={{ color: list.subtitleColor }}>
+            {labelDetails}
+          </HalcyonText>
+        )}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  pill: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
+  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  texts: {
+    flex: 1,
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingRight: space.lg,
+    borderBottomWidth: 1,
+  },
+});

@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  DateRangeSuggestions,
+  dateFilterOf,
+  dateRangeOf,
+  getValuesforDateRangeSuggestion,
+} from './dateRanges';
+
+afterEach(() => void vi.useRealTimers());
+const offered = [DateRangeSuggestions.today, DateRangeSuggestions.last7Days, DateRangeSuggestions.custom];
+
+test.each([
+  [DateRangeSuggestions.today, '20260330-20260330', 'Mar 30'],
+  // The clocks are changed in between.
+  [DateRangeSuggestions.last7Days, '20260324-20260330', 'Mar 24 - Mar 30'],
+])('%s is found again in the search', (suggestion, token, label) => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 30, 15) });
+  const [filter] = dateFilterOf('created', getValuesforDateRangeSuggestion(suggestion));
+  expect(filter).toEqual({ label, icon: 'calendar', query: `created:${token}` });
+  expect(dateRangeOf(filter, offered)).toEqual({
+    ...getValuesforDateRangeSuggestion(suggestion),
+    selectedOption: suggestion,
+    label,
+  });
+  vi.setSystemTime(new Date(2026, 2, 31, 15));
+  expect(dateRangeOf(filter, offered)).toMatchObject({ selectedOption: DateRangeSuggestions.custom, label });
+});
+
+test('no days are no filter', () => {
+  expect(dateFilterOf('updated', getValuesforDateRangeSuggestion(DateRangeSuggestions.noDate))).toEqual([]);
+});

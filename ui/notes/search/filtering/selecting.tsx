@@ -1,0 +1,70 @@
+import { useEffect, useState } from 'react';
+import type { NavigationOptions, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { DoneButton, useLatest, useNavigation } from '../../../kit';
+import { formHeader } from '../../organize/formHeader';
+import type { SearchFilter } from '../grammar';
+import { areSameFilters, type FilterMainRowType } from './kinds';
+
+/** The bar of a screen that hands back filters with Done. */
+export const filterHeader = (
+  of: ScreenPropsAndNavigation,
+  title = of.navigation.getParam<string>('title'),
+): NavigationOptions =>
+  formHeader(of, {
+    title,
+    onCancel: of.navigation.getParam('onCancel'),
+    button: (
+      <DoneButton
+        disabled={of.navigation.getParam('disableDoneBtn', true)}
+        onPress={() => of.navigation.getParam<() => void>('onPressDone')?.()}
+      />
+    ),
+  });
+
+export const useGivenFilters = (): readonly SearchFilter[] =>
+  useNavigation<'FilterSelectTags'>().getParam('rowSpecificFilters', []);
+
+/** Done hands the chosen filters back, once there is something to hand back. */
+export function useHandBack(
+  kind: FilterMainRowType,
+  chosen: readonly SearchFilter[],
+  isChanged: boolean,
+): void {
+  const { getParam, setParams, pop } = useNavigation<'FilterSelectTags'>();
+  const latest = useLatest({ getParam, setParams, pop, chosen });
+  useEffect(() => {
+    latest.current.setParams({
+      disableDoneBtn: !isChanged,
+      onPressDone: () => {
+        const { getParam, pop, chosen } = latest.current;
+        getParam('setRowSpecificFilters')?.(chosen, kind);
+        pop();
+      },
+    });
+  }, [isChanged, kind, latest]);
+}
+
+/** At most one filter of its kind. */
+export function useOneFilter(kind: FilterMainRowType) {
+  const [given] = useGivenFilters();
+  const [filter, choose] = useState(given);
+  useHandBack(kind, filter ? [filter] : [], filter?.query !== given?.query);
+  return [filter, choose] as const;
+}
+
+/** Any number of them, the given ones first. */
+export function useFilters(kind: FilterMainRowType) {
+  const given = useGivenFilters();
+  const [filters, setFilters] = useState(given);
+  const chosen = [
+    ...given.filter(({ query }) => filters.some((filter) => filter.query === query)),
+    ...filters.filter(({ query }) => !given.some((filter) => filter.query === query)),
+  ];
+  useHandBack(kind, chosen, !areSameFilters(chosen, given));
+  return {
+    filters: chosen,
+    add: (filter: SearchFilter) => setFilters((old) => [...old, filter]),
+    remove: (isMeant: (filter: SearchFilter) => boolean) =>
+      setFilters((old) => old.filter((filter) => !isMeant(filter))),
+  };
+}
