@@ -55,6 +55,8 @@ export class Streams {
       device: this.deviceOf(tokenOf(req)),
       types: Array.isArray(types) ? new Set(types) : null,
       send(event, data, time = 0) {
+        // It has said goodbye, and its end hasn't arrived yet.
+        if (res.writableEnded) return;
         const text = typeof data === 'string' ? data : JSON.stringify(data);
         res.write(`event: ${event}\nid: ${id}::${time}\ndata: ${text}\n\n`);
       },

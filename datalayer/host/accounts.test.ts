@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { testClient, until } from './testClient';
+import { AuthState, decodeAuthData, encodeAuthData } from '../service';
+import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -57,6 +59,42 @@ test('an account that cannot be opened leaves the one in use', async () => {
   open.mockRestore();
   await ask(`mutation { SetCurrentUser(userID: "${dan.id}") { success } }`);
   await expect(ask('{ me { name } }')).resolves.toEqual({ me: { name: dan.email } });
+  await assembled.close();
+});
+
+test('a renewed sign-in is taken up, also with the same token and while the disk fails', async () => {
+  const fay = person('fay@example.com', 'Of Fay');
+  const library = running.service.library(fay.id);
+  const { ask, assembled, host } = await signedInClient(running.url, fay.email);
+  const trc = createTraceContext('test');
+  const { accounts } = assembled;
+  const record = (await accounts.getAuthTokenAndState(trc, null))!;
+  const goesOn = async (title: string) => {
+    library.createNote({ seed: title, title, content: '<qd-note></qd-note>' });
+    await ask(`mutation { tagCreate(name: "${title}") { result } }`);
+    await until('the tag is there', () =>
+      [...library.table<{ name: string }>('tag').values()].some(({ name }) => name === title),
+    );
+    await ask('mutation { ForceDownsync(wait: true) { success } }');
+    expect(JSON.stringify(await ask('{ NotesNotInTrash(orderBy: label) { list { label } } }'))).toContain(
+      title,
+    );
+  };
+
+  await accounts.setAuthTokenAndState(trc, { ...record, state: AuthState.Expired });
+  await ask('mutation { tagCreate(name: "Waits") { result } }');
+  await accounts.setAuthTokenAndState(trc, record);
+  await goesOn('Same');
+
+  running.service.accounts.endSessions(fay.id, 'expired');
+  const token = encodeAuthData({
+    ...decodeAuthData(record.token!),
+    token: running.service.accounts.newToken(fay.id, 'phone'),
+  });
+  host.sql.isFailing = () => true;
+  await expect(accounts.setAuthTokenAndState(trc, { ...record, token })).rejects.toThrow('disk I/O error');
+  host.sql.isFailing = () => false;
+  await goesOn('New');
   await assembled.close();
 });
 

@@ -150,9 +150,13 @@ export class Accounts implements MultiUserProvider {
     if (token === null) await this.options.host.secureStore.remove(this.tokenKey(userID));
     else await this.options.host.secureStore.set(this.tokenKey(userID), token);
     this.tokens.set(userID, token);
-    await this.put(trc, AUTH, keyStringForUserID(userID), record);
-    await this.tellState(trc, userID, record.state);
-    this.options.onAuthChange?.(old, token);
+    try {
+      await this.put(trc, AUTH, keyStringForUserID(userID), record);
+      await this.tellState(trc, userID, record.state);
+    } finally {
+      // Whatever the disk says, the old token is gone.
+      this.options.onAuthChange?.(old, token);
+    }
   }
   async clearAuth(trc: Trace, userID: number): Promise<void> {
     await this.options.host.secureStore.remove(this.tokenKey(userID));
@@ -163,9 +167,10 @@ export class Accounts implements MultiUserProvider {
   /** Change handlers of the account's store learn of a sign-out through this value. */
   private async tellState(trc: Trace, userID: number, state: AuthState): Promise<void> {
     if (this.account?.userID !== userID) return;
-    await this.account.store.keyValues.transact(trc, 'AuthState', (tx) =>
-      tx.setValue(trc, AUTH, 'AuthState', state),
-    );
+    await this.account.store.keyValues
+      .transact(trc, 'AuthState', (tx) => tx.setValue(trc, AUTH, 'AuthState', state))
+      // The sign-in or sign-out itself is done.
+      .catch((error) => logger.warn('The account could not be told its new state', toError(error)));
   }
 
   // ------------------------------------------------------------------------------------------ users

@@ -216,7 +216,11 @@ export async function assemble(
     tokenOf: deps.tokenOf,
     makeWork,
     onSwitch: () => engine?.refreshAll(),
-    ...(deps.onAuthChange && { onAuthChange: deps.onAuthChange }),
+    onAuthChange(old, next) {
+      deps.onAuthChange?.(old, next);
+      // Some may have been put off until the next sign-in.
+      if (next) current()?.mutations.resume();
+    },
     ...(deps.onRemoved && { onRemoved: deps.onRemoved }),
   });
   engine = new DataEngine({

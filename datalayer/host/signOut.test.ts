@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { StorageError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { createTraceContext } from '../../core/trace';
 import { cachePath } from '../../host/browser/resourceCache';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { urlToNativeCache } from '../service';
-import { testClient } from './testClient';
+import { signedInClient, testClient } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -39,5 +40,18 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
   );
   expect(await ask(signOut)).toEqual({ clientLogout: { hasUnsentChanges: true } });
   expect(await host.sql.list()).toContain(`user-${id}.db`);
+  await assembled.close();
+});
+
+test('a sign-out that can’t empty the account ends with nobody signed in all the same', async () => {
+  const { id } = running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
+  const { ask, host, assembled } = await signedInClient(running.url, 'b@example.com');
+  const { db } = assembled.accounts.current!.store.disk;
+  db.transaction = () => {
+    throw new StorageError('failing', 'disk I/O error');
+  };
+  await ask(signOut);
+  expect(await ask('{ currentUserID }')).toEqual({ currentUserID: null });
+  expect(await host.sql.list()).not.toContain(`user-${id}.db`);
   await assembled.close();
 });

@@ -1,5 +1,4 @@
 /** Keeps each account that is open in step with the service, and with what it is authorised by. */
-import { StorageError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
@@ -31,6 +30,8 @@ interface SynchronizationDeps {
 export class Synchronization {
   private readonly deps: SynchronizationDeps;
   private readonly engines = new Map<GraphStore, SyncEngine>();
+  /** Those that wait for a sign-in, which may bring the same token again. */
+  private readonly unauthorised = new WeakSet<SyncEngine>();
   private readonly outboxes = new Map<GraphStore, CommandOutbox>();
 
   constructor(deps: SynchronizationDeps) {
@@ -56,18 +57,22 @@ export class Synchronization {
     this.followAuth(engine).catch((error) => {
       if (engine.isDestroyed) return;
       logger.error('Synchronization missed a new sign-in', error);
-      if (error instanceof StorageError)
-        setTimeout(() => {
-          if (this.current === engine) this.onAuthChange();
-        }, START_AGAIN_MS);
+      setTimeout(() => {
+        if (this.current === engine) this.onAuthChange();
+      }, START_AGAIN_MS);
     });
   }
   private async followAuth(engine: SyncEngine): Promise<void> {
     const trc = createTraceContext('followAuth');
     const record = await this.deps.accounts().getAuthTokenAndState(trc, null);
     if (engine.isDestroyed || record?.userID !== engine.userId) return;
-    if (record.state !== AuthState.Authorized || !record.token) await engine.syncManager.pauseSyncing(trc);
-    else if (record.token !== engine.authStr) await engine.initAuth(trc, record.token);
+    if (record.state !== AuthState.Authorized || !record.token) {
+      this.unauthorised.add(engine);
+      await engine.syncManager.pauseSyncing(trc);
+    } else if (record.token !== engine.authStr || this.unauthorised.has(engine)) {
+      await engine.initAuth(trc, record.token);
+      this.unauthorised.delete(engine);
+    }
     void this.outboxes.get(engine.graphStorage)?.send();
   }
   /** Mends what an older client has left of a sign-in, or what this one is allowed to do again. */

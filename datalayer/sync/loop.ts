@@ -42,6 +42,8 @@ export abstract class SyncLoop {
   readonly di: SyncEngineDI;
   abstract readonly activityContext: SyncActivityContext;
   protected auth: AuthData | null = null;
+  /** While one is under way the queue doesn't tell what is to be done, and nobody may start it. */
+  protected authChanges = 0;
   queue: SyncActivity[] = [];
   currentActivity: SyncActivity | null = null;
   private activityTimer: { promise: Promise<void>; cancel(): void } | null = null;
@@ -119,7 +121,8 @@ export abstract class SyncLoop {
     const isPaused = await this.flag(trc, 'syncPaused');
     const isDisabled = await this.flag(trc, 'syncDisabled');
     const isVantleDisabled = await this.flag(trc, 'vantleDisabled');
-    const shouldSync = this.auth !== null && !isPaused && !isDisabled && !this.isDestroyed;
+    const isWanted = !isPaused && !isDisabled && this.authChanges === 0;
+    const shouldSync = this.auth !== null && isWanted && !this.isDestroyed;
     const { syncEventManager } = this.activityContext;
     await syncEventManager?.onSyncStateChange(trc, isVantleDisabled || isDisabled);
     if (shouldSync === this.isSyncing) return;

@@ -218,6 +218,13 @@ test('work that fails for the network of before is tried at once when it is back
   expect(manager.findActivity(trc(), A)!.params.runAfter).toBeLessThan(steadyNow() + 1000);
 });
 
+test('nobody starts the work in the middle of a sign-in', async () => {
+  const fixture = await idle();
+  const { manager, trc, engine } = fixture;
+  await Promise.all([manager.initAuth(trc(), engine.auth, true), manager.resumeSyncing(trc())]);
+  expect(manager.isSyncing).toBe(true);
+});
+
 test('a sign-in that the disk has broken off is done as a whole by the next try', async () => {
   const { db } = await idle();
   const fixture = await account({}, db);

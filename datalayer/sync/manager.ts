@@ -46,9 +46,7 @@ const logger = createLogger('vellora:SyncManager');
 
 export class SyncManager extends SyncLoop {
   readonly activityContext: SyncActivityContext;
-  /** While one is under way the queue doesn't tell what is still to be downloaded. */
-  private authChanges = 0;
-  /** One has failed, and the queue may lack what was stored. */
+  /** A sign-in has failed, and the queue may lack what was stored. */
   private isHalfSignedIn = false;
 
   constructor(di: SyncEngineDI, thriftComm: ThriftComm, syncEngine: SyncEngine) {
@@ -99,7 +97,11 @@ export class SyncManager extends SyncLoop {
     } finally {
       this.authChanges--;
     }
-    if (isStayingPaused) return;
+    if (isStayingPaused) {
+      // Somebody may have wanted it meanwhile, all the same.
+      await this.onSyncStateChange(trc);
+      return;
+    }
     logger.info('Resume sync after auth updated.');
     await this.resumeSyncing(trc);
   }

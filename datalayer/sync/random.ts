@@ -19,6 +19,7 @@ import {
   stormsOf,
   titleOf,
 } from './randomService';
+import { serviceThings } from './randomTasks';
 import { CHANGES, COMMANDS, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './randomTrouble';
 
 export { hastenTime, uptime } from './randomClock';
@@ -91,11 +92,12 @@ export async function runStorm(
 
   const boards = () =>
     Object.fromEntries(
-      service.entities.list({ user: userID }, BOARD).map(({ ref, label }) => [ref.id, label]),
+      service.entities.list({ user: userID }, BOARD).map(({ ref, label }) => [ref.id, label ?? 'Untitled']),
     );
-  const calm: Calm = { devices, library, boards, tally, tell };
+  const things = () => serviceThings(service.entities, userID, library.table('note').keys());
+  const calm: Calm = { devices, library, boards, things, tally, tell };
   const life: Life = {
-    ...{ seed, chance, tally, deeds, person, userID, service, isStreaming, newWord, tell, neighbour },
+    ...{ seed, chance, tally, deeds, person, userID, service, newWord, tell, neighbour },
   };
   const problems: string[] = [];
   try {
@@ -122,9 +124,16 @@ export async function runStorm(
     service.accounts.update(userID, { limits });
     for (const device of devices) device.setDisk(false, () => false);
     if (isHelped) for (const device of devices) device.reconnect();
-    problems.push(...(await (isHelped ? settleWithHelp : settleAlone)(calm)));
+    const settle = isHelped ? settleWithHelp : settleAlone;
+    problems.push(...(await settle(calm)));
+    if (!isStreaming && problems.length === 0) {
+      tell('the stream is switched on');
+      for (const device of devices) await device.switchStreamOn();
+      problems.push(...(await settle(calm)));
+    }
     const kept = devices.map((device) => device.kept()).join();
-    problems.push(...missingIn(library, boards(), deeds, kept), ...doubledIn(library, deeds, arrived));
+    const alive = { ...boards(), ...things() };
+    problems.push(...missingIn(library, alive, deeds, kept), ...doubledIn(library, deeds, arrived));
   } finally {
     storms.delete(userID);
     setClock(0);
@@ -137,7 +146,8 @@ export async function runStorm(
 /** What the people did and nobody has any more; `kept` is what the devices show as refused or unsaved. */
 function missingIn(
   library: StormLibrary,
-  boards: Record<string, unknown>,
+  /** What lives on the stream alone: boards by their names, and all the rest. */
+  things: Record<string, unknown>,
   deeds: Deeds,
   kept: string,
 ): string[] {
@@ -150,7 +160,7 @@ function missingIn(
     if (note && field === 'notebook') return note.notebookGuid;
     const tag = /^tag (.*)/.exec(field)?.[1];
     if (note && tag && library.table('tag').has(tag)) return String(note.tagGuids.includes(tag));
-    if (id in boards) return String(boards[id]);
+    if (id in things) return String(things[id]);
     return (['notebook', 'tag'] as const)
       .map((table) => library.table<{ name: string }>(table).get(id)?.name)
       .find((found) => found !== undefined);

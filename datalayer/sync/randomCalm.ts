@@ -3,12 +3,15 @@ import { isEqual } from '../../core/immutable';
 import { pause, uptime } from './randomClock';
 import type { Device } from './randomDevice';
 import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary, titleOf } from './randomService';
+import { shownThings, type Things } from './randomTasks';
 import type { Tally } from './randomTrouble';
 
 export interface Calm {
   devices: readonly Device[];
   library: StormLibrary;
   boards(): Record<string, unknown>;
+  /** Tasks, reminders and widgets, as the service has them. */
+  things(): Things;
   tally: Tally;
   tell(text: string): void;
 }
@@ -71,7 +74,21 @@ export async function settleAlone(calm: Calm): Promise<string[]> {
   }
 }
 
-async function differences({ devices, library, boards }: Calm): Promise<string[]> {
+function unlike(
+  device: number,
+  kind: string,
+  shown: Record<string, unknown>,
+  expected: Record<string, unknown>,
+): string[] {
+  return [...new Set([...Object.keys(shown), ...Object.keys(expected)])]
+    .filter((id) => !isEqual(shown[id], expected[id]))
+    .map((id) => {
+      const [has, wanted] = [shown, expected].map((all) => JSON.stringify(all[id]));
+      return `Device ${device} has the ${kind} ${id} as ${has} for ${wanted}`;
+    });
+}
+
+async function differences({ devices, library, boards, things }: Calm): Promise<string[]> {
   const found: string[] = [];
   const notes = notesOf(library);
   const expected = new Map(
@@ -87,11 +104,11 @@ async function differences({ devices, library, boards }: Calm): Promise<string[]
     ]),
   );
   for (const [i, device] of devices.entries()) {
-    const shownBoards = Object.fromEntries(
-      (await device.things('Board')).map(({ id, label }) => [id, label]),
-    );
-    if (!isEqual(shownBoards, boards()))
-      found.push(`Device ${i} has the boards ${JSON.stringify(shownBoards)} for ${JSON.stringify(boards())}`);
+    if (device.isStreaming) {
+      const shownBoards = (await device.things('Board')).map(({ id, label }) => [id, label]);
+      found.push(...unlike(i, 'board', Object.fromEntries(shownBoards), boards()));
+      found.push(...unlike(i, 'thing', await shownThings((type) => device.nodes(type)), things()));
+    }
     const shown = await device.notes();
     for (const note of shown) {
       const state = JSON.stringify([note.label, note.hash, note.isTrashed, note.parent, note.tags]);

@@ -21,6 +21,8 @@ export class Deeds {
   /** Notes, notebooks, tags and boards that somebody has made, and those that somebody has deleted for good. */
   readonly made = new Map<string, string>();
   readonly gone = new Set<string>();
+  /** All notes that a task has been in: it goes with the one that it is in. */
+  private readonly places = new Map<string, Set<string>>();
   private readonly changes = new Map<string, Change[]>();
 
   write(text: string, words = wordsOf(text)): void {
@@ -30,6 +32,12 @@ export class Deeds {
   /** What is on the screen of whoever throws it away. */
   throwAway(hash: string): void {
     for (const word of wordsOf(this.texts.get(hash) ?? '')) this.deleted.add(word);
+  }
+
+  keepIn(id: string, note: string): void {
+    const known = this.places.get(id);
+    if (known) known.add(note);
+    else this.places.set(id, new Set([note]));
   }
 
   /** Somebody gives a thing's field a new value in the place of the one that is shown. */
@@ -53,8 +61,12 @@ export class Deeds {
     isTold: (id: string) => boolean,
   ): string[] {
     const found: string[] = [];
+    const isThere = (id: string) => currentValue(id, 'existence') !== undefined;
     for (const [id, kind] of this.made)
-      if (!this.gone.has(id) && !isTold(id) && currentValue(id, 'existence') === undefined)
+      if (
+        ![id, ...(this.places.get(id) ?? [])].some((one) => this.gone.has(one) || isTold(one)) &&
+        !isThere(id)
+      )
         found.push(`The ${kind} ${id} is lost`);
     for (const [key, changes] of this.changes) {
       const [id = '', ...rest] = key.split(' ');

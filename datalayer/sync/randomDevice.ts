@@ -4,12 +4,15 @@ import { createTraceContext } from '../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
 import type { HttpResponse } from '../../host/types';
 import type { BlockChanges } from '../../qdml';
+import type { NodeRecord } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import { testBoards } from '../host/testBoards';
 import { testClient } from '../host/testClient';
 import { fileHeadersFor, uploadToService } from '../service';
 import type { NativeUploadRequest } from '../service/resources/upload';
 import { pause } from './randomClock';
+import { argsOf, type Fields } from './randomTasks';
+import { COMMANDS } from './randomTrouble';
 
 export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 let sessions = 0;
@@ -86,16 +89,18 @@ export class Device {
   /** Where the program couldn't start, so that only "Try again" is there. */
   private unopened: FakeWorkerHost | null = null;
 
+  isStreaming: boolean;
+
   constructor(options: DeviceOptions) {
     this.options = options;
+    this.isStreaming = options.isStreaming;
   }
   private newHost(): FakeWorkerHost {
     return newHost(this.options.url, this.options.carry);
   }
   private newClient(host: FakeWorkerHost): Promise<Client> {
-    const { url, isStreaming } = this.options;
-    const params = { syncConfig: { stream: { isEnabled: isStreaming } } };
-    return testClient(url, { host, params, plugins: [testBoards] });
+    const params = { syncConfig: { stream: { isEnabled: this.isStreaming } } };
+    return testClient(this.options.url, { host, params, plugins: [testBoards] });
   }
   private get host(): FakeWorkerHost {
     return this.unopened ?? this.client.host;
@@ -168,6 +173,11 @@ export class Device {
     host.sql.isFailing = this.isFailing;
     await this.openOn(host);
   }
+  /** From the next start on. */
+  switchStreamOn(): Promise<void> {
+    this.isStreaming = true;
+    return this.kill();
+  }
   async close(): Promise<void> {
     await Promise.all([...this.closing, this.client.assembled.close()]);
   }
@@ -178,7 +188,7 @@ export class Device {
     return store;
   }
   async notes(): Promise<Shown[]> {
-    const nodes = await this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, 'Note');
+    const nodes = await this.nodes('Note');
     return nodes.map(({ id, label, NodeFields, inputs, outputs }) => ({
       id,
       label,
@@ -190,8 +200,11 @@ export class Device {
         .sort(),
     }));
   }
-  async things(type: 'Notebook' | 'Tag' | 'Board'): Promise<{ id: string; label: string }[]> {
+  nodes(type: string): Promise<NodeRecord[]> {
     return this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, type);
+  }
+  async things(type: 'Notebook' | 'Tag' | 'Board'): Promise<{ id: string; label: string }[]> {
+    return this.nodes(type);
   }
   async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
     return (await this.things(type)).map(({ id }) => id).sort();
@@ -277,6 +290,14 @@ export class Device {
     )) as Record<string, { result: string }>;
     return answer[name]!.result;
   }
+  /** The same for what takes more than texts. */
+  async change(name: string, args: Fields): Promise<string> {
+    const answer = (await this.client.ask(`mutation { ${name}(${argsOf(args)}) { result } }`)) as Record<
+      string,
+      { result: string }
+    >;
+    return answer[name]!.result;
+  }
   /** Answers the hash by which a text shows the file. */
   async attach(note: string, text: string): Promise<string> {
     const { files } = this.client.host;
@@ -314,7 +335,10 @@ export class Device {
   }
   /** What still has to be sent; what was refused waits for the person instead. */
   async unsent(): Promise<string[]> {
-    const waiting = this.store.loadPending().filter(({ state }) => state !== 'refused');
+    const waiting = this.store
+      .loadPending()
+      // Without a stream commands wait.
+      .filter(({ name, state }) => state !== 'refused' && (this.isStreaming || !COMMANDS.test(name)));
     const files = (await this.client.host.sql.list()).filter((name) => name.startsWith('user-'));
     // The newest is in use, and says what it has taken over.
     const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);

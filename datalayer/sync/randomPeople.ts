@@ -4,6 +4,7 @@ import { pause, setClock } from './randomClock';
 import { type Deeds, wordsOf } from './randomDeeds';
 import { type Device, linesOf, type OpenNote } from './randomDevice';
 import type { StormService } from './randomService';
+import { taking } from './randomTasks';
 import type { Chance, Tally } from './randomTrouble';
 
 export interface Life {
@@ -14,20 +15,19 @@ export interface Life {
   person: { email: string; password: string };
   userID: number;
   service: StormService['service'];
-  isStreaming: boolean;
   newWord(): string;
   tell(text: string): void;
   /** What somebody else does in a notebook that is shared. */
   neighbour: ((word: string) => Promise<void>) | null;
 }
 export type Act = (device: Device) => Promise<unknown>;
-type Weighted = readonly [weight: number, name: string, act: Act];
+export type Weighted = readonly [weight: number, name: string, act: Act];
 
 export const textOf = (lines: readonly string[]): string => `<qd-note>${lines.join('')}</qd-note>`;
 
 /** Answers what comes next, by chance. */
 export function habitsOf(life: Life): () => readonly [name: string, act: Act] {
-  const actions = [...writing(life), ...tidying(life), ...using(life), ...mishaps(life)];
+  const actions = [writing, tidying, taking, using, mishaps].flatMap((kind) => kind(life));
   const weights = actions.reduce((sum, [weight]) => sum + weight, 0);
   return () => {
     let at = life.chance.next() * weights;
@@ -118,7 +118,7 @@ function writing(life: Life): Weighted[] {
 }
 
 function tidying(life: Life): Weighted[] {
-  const { chance, deeds, tally, tell, newWord, isStreaming } = life;
+  const { chance, deeds, tally, tell, newWord } = life;
   const rename =
     (type: 'Notebook' | 'Tag', mutator: string, [idArg, nameArg]: readonly [string, string]): Act =>
     async (device) => {
@@ -171,6 +171,7 @@ function tidying(life: Life): Weighted[] {
         await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
         tell(`  ${note.id} ${isForGood ? 'is gone for good' : 'is back'}`);
         if (!isForGood) return void deeds.restored.add(note.id);
+        deeds.gone.add(note.id);
         deeds.throwAway(note.hash);
       },
     ],
@@ -214,11 +215,12 @@ function tidying(life: Life): Weighted[] {
       },
     ],
     [
-      isStreaming ? 6 : 0,
+      4,
       'board',
       async (device) => {
         const label = newWord();
-        const board = chance.of(await device.things('Board'));
+        // The home board has no such name, and stays.
+        const board = chance.of((await device.things('Board')).filter((one) => wordsOf(one.label).length));
         const roll = chance.next();
         if (!board || roll < 0.4) {
           const id = await device.run('boardCreate', { label });

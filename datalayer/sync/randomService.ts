@@ -24,7 +24,10 @@ export interface StormService {
     platform: { revokeAll(userID: number): void };
     library(userID: number): StormLibrary;
     entities: {
-      list(audience: { user: number }, type: number): { ref: { id: string }; label?: unknown }[];
+      list(
+        audience: { user: number } | { note: string },
+        type: number,
+      ): { ref: { id: string }; [field: string]: unknown }[];
     };
     switches: { chance: ((method: string, userID: number | null) => Misfortune | undefined) | undefined };
   };

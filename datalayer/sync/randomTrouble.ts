@@ -37,6 +37,9 @@ export const emptyTally = () => ({
   /** Events that got lost, or whose connection did. */
   brokenStreams: 0,
   boards: 0,
+  tasks: 0,
+  reminders: 0,
+  widgets: 0,
   /** Kills over what was typed and not saved yet. */
   lostSaves: 0,
   /** Changes by somebody else to whom a notebook is shared, and those that the service wouldn't take. */
@@ -67,7 +70,7 @@ export type Chance = ReturnType<typeof chanceOf>;
 export const CHANGES = /^(create|update|expunge|copy|rename|set|unset|upload)/;
 
 /** What changes things that live on the stream alone, and an event of that stream. */
-export const COMMANDS = /^(board|widget|task|reminder|event)/;
+export const COMMANDS = /^(board|widget|task|reminder|notePin|event)/;
 
 const refusal = (errorCode: number, parameter: string) => new QDRSUserException({ errorCode, parameter });
 

@@ -10,6 +10,7 @@ declare module '../base/navigation' {
   interface Routes {
     NoteList: NoteListParams & NoteEditorParams;
     ReminderList: { horizontalPadding?: number };
+    SharedWithMeList: { isBackButtonVisible?: boolean };
     /** The list and, on wide windows beside it, a note. */
     NoteEditorDetail: NoteListParams & NoteEditorParams;
   }
@@ -28,6 +29,10 @@ export default defineFeature({
           detail: () => import('../editor/screen/NoteEditorRoute').then((file) => file.NoteEditorRoute),
         },
       },
+    },
+    SharedWithMeList: {
+      level: 'main',
+      getScreen: () => import('./lists/shared/SharedWithMeList').then((file) => file.SharedWithMeList),
     },
     ReminderList: {
       level: 'main',

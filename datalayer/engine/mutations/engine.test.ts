@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { AuthError, PermissionError, RetryError, StorageError } from '../../../core/errors';
 import { createTraceContext } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
@@ -196,6 +196,17 @@ test('what fails for the network of before goes out as soon as it is back', asyn
   engine.resume();
   fail();
   await settled();
+  expect(service.sent).toEqual(['tagCreate']);
+});
+
+test('a change that comes due while the queue is looked through is sent', async () => {
+  const { engine, service, settled } = await setUp();
+  service.failures = [new RetryError('offline', 30)];
+  let time = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (time += 20));
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  clock.mockRestore();
   expect(service.sent).toEqual(['tagCreate']);
 });
 

@@ -594,8 +594,7 @@ export class MutationEngine {
    * store takes waits for a command: the stream that commands need may be away for long, and notes are written all
    * the time. What was set aside is tried when nothing else can go, and holds up only what concerns its nodes.
    */
-  private nextBatch(): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
-    const now = this.clock();
+  private nextBatch(now: number): { executor: RemoteMutationExecutor | 'local'; batch: Entry[] } | null {
     const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
     const held = new Set<unknown>();
     let executor: RemoteMutationExecutor | 'local' | null = null;
@@ -632,8 +631,10 @@ export class MutationEngine {
 
   private async consumeAll(): Promise<void> {
     if (this.done.size) this.removeDone([]);
+    let now = this.clock();
     while (!this.isStopped) {
-      const next = this.nextBatch();
+      now = this.clock();
+      const next = this.nextBatch(now);
       if (!next) break;
       const trc = createTraceContext('mutations');
       const { openings } = this;
@@ -674,13 +675,13 @@ export class MutationEngine {
       for (const entry of next.batch) entry.isRunning = false;
       await this.takeResults(trc, next.batch, results, openings);
     }
-    const now = this.clock();
+    // By the time of that look: what has come due since must not pass for something that waits for its executor.
     const times = this.entries.map((entry) =>
       // What is due and hasn't gone waits for its executor, which doesn't say when it comes back.
       entry.after > now ? entry.after : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : IDLE),
     );
     const next = Math.min(...times, this.done.size ? now + IDLE : Number.POSITIVE_INFINITY);
-    if (Number.isFinite(next)) this.wake(Math.max(10, next - now));
+    if (Number.isFinite(next)) this.wake(Math.max(10, next - this.clock()));
   }
 
   private async takeResults(

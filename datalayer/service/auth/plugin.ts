@@ -212,7 +212,11 @@ async function signOut(
   });
   if (isUnsent) logger.warn('Some changes could not be sent before the sign-out; they are kept');
   const keeps = isUnsent || (keepData ?? false);
-  if (!keeps) await db.clear(trc, false);
+  if (!keeps)
+    // Its files go below in any case; half emptied the account would stay like that.
+    await db
+      .clear(trc, false)
+      .catch((error) => logger.warn('The graph could not be emptied', toError(error)));
   await users.clearAuth(trc, userID);
   try {
     await users.setCurrentUser(trc, next, true);

@@ -3,7 +3,6 @@ import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-nati
 import { logger } from '../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { AppConfigContext } from '../../app/shell/AppConfig';
-import { SplitViewBarContext } from '../../app/split/SplitViewBar';
 import {
   BuildType,
   forceDownSyncMutation,
@@ -28,6 +27,7 @@ import {
 import { alertNoConnection } from './alertNoConnection';
 import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
+import { useToastsHere } from './useToastsHere';
 
 /** Waits until the service has seen what was sent, so that tests know it there. */
 export const forceDownSyncForTestsMutation = gql(
@@ -91,15 +91,11 @@ function SyncNowButton() {
 
 export const SyncSettings: Screen = () => {
   const { bgPrimaryColor } = useTheme();
-  const { shouldShowToastInModal, setShouldShowToastInModal } = useContext(SplitViewBarContext);
-  useEffect(() => {
-    setShouldShowToastInModal(true);
-    return () => setShouldShowToastInModal(false);
-  }, [setShouldShowToastInModal]);
+  const hasToasts = useToastsHere();
   const globalPrefs = useGlobalPreferences();
   const isWifiOnly = useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean, false);
   return (
-    <ToastPresenter enabled={shouldShowToastInModal}>
+    <ToastPresenter enabled={hasToasts}>
       <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
         {getBuildType() !== BuildType.AppStore && (
           <SettingsRow

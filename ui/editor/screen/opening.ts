@@ -15,6 +15,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { editorPreferences } from './editorPreferences';
 
 export interface Opening {
   session: string;
@@ -102,7 +103,9 @@ export const setupOf = (
     fontScale,
     darkmode,
   }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
+  { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
+  ...modes,
   global: { locale: getLocaleForCommonEditor() },
   rte: {
     active: true,
@@ -113,6 +116,7 @@ export const setupOf = (
     eagerContentChanged: true,
     smartScroll: true,
     trackContext: true,
+    typebehind,
     imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
   },
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },

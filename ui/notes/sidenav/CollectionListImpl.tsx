@@ -1,10 +1,10 @@
 import { useContext, useMemo } from 'react';
 import { View } from 'react-native';
-import { SyncingNotesModal } from '../../app/LoadingScreen';
 import { useNavigator } from '../../app/navigation/controller';
 import { useCloseDrawer, useShowNoteList } from '../../app/shell/accessors';
 import { NotificationsContext } from '../../app/shell/later';
 import { isHere } from '../../app/shell/NotHereYet';
+import { SyncingNotesModal } from '../../app/shell/SyncingNotesModal';
 import type { RouteName, RouteParams } from '../../base/navigation';
 import { useIsBusinessUser, useWorkchatEnabled } from '../../data';
 import { I18NTable, translate } from '../../i18n';
@@ -72,7 +72,7 @@ function useSections(expansion: ReturnType<typeof useExpansion>): CollectionList
   const isBusiness = useIsBusinessUser();
   const isWorkChatOn = useWorkchatEnabled();
   const { dueRemindersCount, unReadThreadCount } = useContext(NotificationsContext);
-  const shortcuts = useShortcutsSubscription(expansion.shortcutStacks);
+  const { rows: shortcuts } = useShortcutsSubscription(expansion.shortcutStacks);
   const notebooks = useNotebooksSubscription(expansion.notebookStacks);
   const tags = useTagsSubscription(expansion.tags);
   const spaces = useSpacesSubscription(isBusiness);
@@ -95,7 +95,7 @@ function useSections(expansion: ReturnType<typeof useExpansion>): CollectionList
 }
 
 /** The account's collections: each section leads to its screen and opens to what it holds. */
-export default function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boolean }) {
+export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boolean }) {
   const { root } = useNavigator();
   const { collectionList: colors } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
@@ -142,6 +142,7 @@ export default function CollectionListImpl({ isDrawerVisible }: { isDrawerVisibl
     const isTag = entry.type === 'Tag';
     return (
       <CollectionListRow
+        isSmall
         entry={entry}
         subscribeToChildrenCount={isDrawerVisible}
         isCurrent={place === placeOfRow(entry.type, id)}

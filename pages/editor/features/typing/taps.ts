@@ -33,6 +33,21 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
   boxes()[at]?.focus();
 }
 
+/** Not every browser counts the taps of a finger. */
+const DOUBLE_TAP_MS = 500;
+const DOUBLE_TAP_DISTANCE = 40;
+let lastTap: MouseEvent | undefined;
+function isSecondTap(event: MouseEvent): boolean {
+  const before = lastTap;
+  lastTap = event;
+  const isSecond =
+    before !== undefined &&
+    event.timeStamp - before.timeStamp < DOUBLE_TAP_MS &&
+    Math.hypot(event.clientX - before.clientX, event.clientY - before.clientY) < DOUBLE_TAP_DISTANCE;
+  if (isSecond) lastTap = undefined;
+  return isSecond;
+}
+
 function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, link: Element | null): void {
   const media = target.closest('.media');
   if (media) {
@@ -44,9 +59,12 @@ function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, li
     if (isSafeAddress(href)) editor.notify('openLink', { kind: 'link', url: href, info: {} });
     return;
   }
-  const byMouse = (event as PointerEvent).pointerType === 'mouse';
-  const tooFew = editor.config.doubleClickToEnterEditMode && byMouse && event.detail < 2;
-  if (!editor.canEdit || !getSelection()?.isCollapsed || tooFew) return;
+  if (!editor.canEdit) return;
+  if (editor.config.doubleClickToEnterEditMode) {
+    if (!isSecondTap(event)) return;
+    // A double click marks the word under it, which nobody has asked for.
+    getSelection()?.removeAllRanges();
+  } else if (!getSelection()?.isCollapsed) return;
   if (target === editor.head.title) {
     editor.lastArea = 'title';
     editor.setViewMode(false, true);

@@ -16,6 +16,7 @@ import {
 } from '../../../kit';
 import { NoteList } from '../../NoteList';
 import { EmptyReminderListScreen, type ReminderTabName } from './EmptyReminderListScreen';
+import { ReminderListNavigationButtons } from './ReminderListNavigationButtons';
 import { type RemindersData, useRemindersData } from './useRemindersData';
 
 const text = textsOf('ReminderList');
@@ -76,11 +77,10 @@ export const RemindersTab: Screen = () => {
   });
   return (
     <View {...swipe} style={[styles.screen, { backgroundColor: list.backgroundColor, paddingTop: top }]}>
-      {!isVerticalSizeCompact && (
-        <View style={styles.bar}>
-          <HeaderLarge title={text('screenTitle')} style={styles.title} />
-        </View>
-      )}
+      <View style={styles.bar}>
+        {!isVerticalSizeCompact && <HeaderLarge title={text('screenTitle')} style={styles.title} />}
+        <ReminderListNavigationButtons />
+      </View>
       {hasReminders && (
         <ReminderTabs {...{ allReminders, upcomingReminders, selected }} onSelect={setChosen} />
       )}
@@ -108,7 +108,12 @@ RemindersTab.navigationOptions = { header: null };
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  bar: { flexDirection: 'row', alignItems: 'center', minHeight: navBarHeightDefaultAndroid },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    minHeight: navBarHeightDefaultAndroid,
+  },
   title: { flex: 1, marginHorizontal: space.lg },
   hidden: { visibility: 'hidden' as never, pointerEvents: 'none' },
 });

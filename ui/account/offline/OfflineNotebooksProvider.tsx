@@ -1,0 +1,160 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { logger } from '../../../core/logger';
+import {
+  gql,
+  notebookAcceptInviteMutation,
+  UserPreferenceKeys,
+  type UserPreferences,
+  usePreference,
+  useUserPreferences,
+} from '../../data';
+import { I18NTable, translate } from '../../i18n';
+import { showAlert } from '../../kit';
+import {
+  OfflineNotebookPreference,
+  OfflineNotebooksContext,
+  OfflineNotebooksSetting,
+  type OfflineSelection,
+} from './settings';
+import { type OfflineNotebookEntry, useOfflineNotebooks } from './useOfflineNotebooks';
+
+const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
+const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
+const { DoNotDownloadClearData, Download, DoNotDownloadKeepData } = OfflineNotebookPreference;
+
+export const notebookPartialQuery = gql('query ($id: String!) { Notebook(id: $id) { isPartialNotebook } }');
+export const notebookToggleAvailableOfflineMutation = gql(
+  `mutation ($id: String!, $setOffline: Boolean!, $clearData: Boolean) {
+  notebookToggleAvailableOffline(id: $id, setOffline: $setOffline, clearData: $clearData) { success }
+}`,
+);
+
+/** Brings what the data layer keeps on the device in line with what the person has chosen. */
+class OfflineSelectionStore {
+  private readonly prefs: UserPreferences;
+  private lastSetting: number;
+  /** Asked of the data layer, and not to be seen there yet. */
+  private readonly pendingToggles = new Map<string, 'waitingForOn' | 'waitingForOff'>();
+  /**
+   * Notebooks that were joined, or can't be: with everything chosen, each pass would ask again for as long as the list
+   * has the old one.
+   */
+  private readonly joined = new Set<string>();
+
+  constructor(prefs: UserPreferences) {
+    this.prefs = prefs;
+    this.lastSetting = this.setting;
+  }
+
+  private get setting(): number {
+    return this.prefs.numberFor(OfflineNotebooks, NoDownload);
+  }
+  /** Always as it is stored at this moment: several choices may be under way. */
+  private get selection(): OfflineSelection {
+    return (this.prefs.valueFor(SelectedOfflineNotebooks) ?? {}) as OfflineSelection;
+  }
+  private store(selection: OfflineSelection): void {
+    this.prefs.setValue(selection, SelectedOfflineNotebooks);
+  }
+
+  readonly toggleDownloadNotebook = (download: boolean, notebookId: string, clearData = true): void => {
+    this.toggle(download, notebookId, clearData).catch((error) => logger.error('Error toggling:', error));
+  };
+  private async toggle(download: boolean, notebookId: string, clearData: boolean): Promise<void> {
+    const id = (await notebookPartialQuery.execute({ id: notebookId }))
+      ? await this.join(notebookId)
+      : notebookId;
+    if (id === null) return;
+    const choice = this.selection[notebookId];
+    const isMet = download
+      ? choice === Download
+      : clearData
+        ? choice === undefined || choice === DoNotDownloadClearData
+        : choice === DoNotDownloadKeepData;
+    if (isMet) return;
+    if (!download && this.setting === DownloadAll) {
+      this.prefs.setValue(DownloadSelected, OfflineNotebooks);
+    }
+    this.pendingToggles.delete(notebookId);
+    const { [id]: _, ...others } = this.selection;
+    if (download) this.store({ ...others, [id]: Download });
+    else this.store(clearData ? others : { ...others, [id]: DoNotDownloadKeepData });
+  }
+  /** What was shared and not joined yet can't be downloaded. Answers the id of the joined notebook. */
+  private async join(notebook: string): Promise<string | null> {
+    this.joined.add(notebook);
+    try {
+      const { success, result } = await notebookAcceptInviteMutation.execute({ notebook });
+      if (success && result) return result;
+      showAlert(
+        translate(I18NTable.SharedWithMe, 'noAccessAlertTitleNotebook'),
+        translate(I18NTable.SharedWithMe, 'noAccessAlertMessageNotebook'),
+      );
+      logger.warn('notebookAcceptInviteMutation unsuccessful');
+    } catch (error) {
+      this.joined.delete(notebook);
+      logger.warn('Could not accept invite in notebook list: ', error);
+    }
+    return null;
+  }
+
+  readonly setOfflineNBSettingsToNoDownloads = (clearData: boolean): void => {
+    this.lastSetting = NoDownload;
+    this.prefs.setValue(NoDownload, OfflineNotebooks);
+    this.store(
+      clearData
+        ? {}
+        : Object.fromEntries(Object.keys(this.selection).map((id) => [id, DoNotDownloadKeepData])),
+    );
+  };
+
+  followSetting(view: readonly OfflineNotebookEntry[] | undefined): void {
+    const { setting } = this;
+    if (setting === this.lastSetting) return;
+    this.lastSetting = setting;
+    if (setting === NoDownload) {
+      logger.warn(
+        'Offline Notebooks warning: Please use setSettingsToNoDownloads unless downloaded data should automatically clear.',
+      );
+      this.store({});
+    } else if (setting === DownloadAll)
+      this.store(Object.fromEntries((view ?? []).map(({ id }) => [id, Download])));
+  }
+
+  reconcile(view: readonly OfflineNotebookEntry[] | undefined): void {
+    const { selection, setting, pendingToggles } = this;
+    for (const { id, markedForOffline } of view ?? []) {
+      const choice = selection[id];
+      const pending = pendingToggles.get(id);
+      if (pending === (markedForOffline ? 'waitingForOff' : 'waitingForOn')) continue;
+      pendingToggles.delete(id);
+      if (markedForOffline) {
+        if (choice !== Download) this.send(id, false, choice !== DoNotDownloadKeepData);
+      } else if (choice === Download) this.send(id, true);
+      else if (setting === DownloadAll && !this.joined.has(id)) this.toggleDownloadNotebook(true, id);
+    }
+  }
+  private send(id: string, setOffline: boolean, clearData?: boolean): void {
+    this.pendingToggles.set(id, setOffline ? 'waitingForOn' : 'waitingForOff');
+    notebookToggleAvailableOfflineMutation
+      .execute({ id, setOffline, ...(clearData !== undefined && { clearData }) })
+      // Asked again only once the person chooses anew: it would fail for ever.
+      .catch((error) => logger.error(`Could not toggle notebook's (${id}) offline state: `, error));
+  }
+}
+
+export function OfflineNotebooksProvider({ children }: { children: ReactNode }) {
+  const userPrefs = useUserPreferences();
+  const [store] = useState(() => new OfflineSelectionStore(userPrefs));
+  const view = useOfflineNotebooks();
+  const setting = usePreference(OfflineNotebooks, Number);
+  const selection = usePreference(SelectedOfflineNotebooks, Object);
+  const latestView = useRef(view);
+  latestView.current = view;
+  // The change of the whole setting may choose other notebooks, so it comes first.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the store reads the setting itself
+  useEffect(() => store.followSetting(latestView.current), [store, setting]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the store reads the selection itself
+  useEffect(() => store.reconcile(view), [store, view, selection]);
+  return <OfflineNotebooksContext.Provider value={store}>{children}</OfflineNotebooksContext.Provider>;
+}

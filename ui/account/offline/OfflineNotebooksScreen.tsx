@@ -1,0 +1,146 @@
+import { type ReactElement, useCallback, useContext, useState } from 'react';
+import { View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import {
+  notebooksListQuery,
+  recordClientEvent,
+  UserPreferenceKeys,
+  usePreference,
+  useSubscription,
+  useUserPreferences,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  HalcyonText,
+  SettingsRow,
+  showAlert,
+  showToast,
+  space,
+  ToastPresenter,
+  useFontScale,
+  useSafeAreaInsets,
+  useTheme,
+  VirtualList,
+} from '../../kit';
+import { settingsHeader } from '../settings/settingsHeader';
+import { useToastsHere } from '../settings/useToastsHere';
+import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
+import { OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
+
+const text = textsOf('NotebookSettings');
+const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
+
+const record = (action: string) =>
+  recordClientEvent({ category: 'account', action, label: 'settings>offline-notebooks' });
+
+function ToastText({ children }: { children: string }) {
+  return <HalcyonText style={{ color: useTheme().toast.color }}>{children}</HalcyonText>;
+}
+const tell = (message: string) => showToast({ data: <ToastText>{message}</ToastText>, position: 'bottom' });
+
+/** What is on the device already may stay. There is no third way, so the question can't be closed. */
+const askToClear = (message: string, onAnswer: (clearData: boolean) => void) =>
+  showAlert(text('clearDownloads'), message, [
+    { text: text('keep'), onPress: () => onAnswer(false) },
+    { text: text('clear'), onPress: () => onAnswer(true) },
+  ]);
+
+interface AreaProps {
+  shouldRenderContents: boolean;
+  ListHeaderComponent: ReactElement;
+}
+export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeaderComponent }: AreaProps) {
+  const { bottom } = useSafeAreaInsets();
+  const fontScale = useFontScale();
+  const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);
+  const { data: notebooks = [] } = useSubscription(notebooksListQuery);
+  const [hiddenID, setHiddenID] = useState('');
+  const renderItem = useCallback(
+    ({ id, label }: (typeof notebooks)[number]) => (
+      <OfflineNotebooksSelectionRow
+        notebookID={id}
+        title={label}
+        isProgressHidden={id === hiddenID}
+        onSwitch={(isOn) => {
+          if (isOn) {
+            toggleDownloadNotebook(true, id);
+            return tell(text('downloadingNotebook', { NOTEBOOK_NAME: label }));
+          }
+          setHiddenID(id);
+          askToClear(text('clearOrKeepNotes'), (clearData) => {
+            toggleDownloadNotebook(false, id, clearData);
+            setHiddenID('');
+          });
+        }}
+      />
+    ),
+    [hiddenID, toggleDownloadNotebook],
+  );
+  return (
+    <VirtualList
+      data={shouldRenderContents ? notebooks : []}
+      keyOf={({ id }) => id}
+      renderItem={renderItem}
+      rowHeight={50 * Math.max(1, fontScale)}
+      header={ListHeaderComponent}
+      contentContainerStyle={{ paddingBottom: bottom + 24 }}
+    />
+  );
+}
+
+export const OfflineNotebooksScreen: Screen = () => {
+  const { bgPrimaryColor, list } = useTheme();
+  const hasToasts = useToastsHere();
+  const userPrefs = useUserPreferences();
+  const { setOfflineNBSettingsToNoDownloads } = useContext(OfflineNotebooksContext);
+  const setting = usePreference(UserPreferenceKeys.OfflineNotebooks, Number);
+  const choose = (next: OfflineNotebooksSetting) =>
+    userPrefs.setValue(next, UserPreferenceKeys.OfflineNotebooks);
+  const chooseNone = () => {
+    if (setting === NoDownload) return;
+    record('offline-notebook-disable');
+    askToClear(text('clearOrKeep'), (clearData) => {
+      setOfflineNBSettingsToNoDownloads(clearData);
+      tell(text('notDownloading'));
+    });
+  };
+  const chooseAll = () => {
+    record('set-notebook-offline-all');
+    choose(DownloadAll);
+    tell(text('downloadingAll'));
+  };
+  const chooseSome = () => {
+    record('set-notebook-offline-individual');
+    choose(DownloadSelected);
+  };
+  const options = (
+    <View>
+      <HalcyonText style={{ padding: space.lg, paddingTop: space.sm, color: list.subtitleColor }}>
+        {text('offlineNotebooksDescription')}
+      </HalcyonText>
+      <View role="radiogroup" accessibilityLabel={text('offlineNotebooksHeader')}>
+        <SettingsRow text={text('doNotDownload')} isSelected={setting === NoDownload} onPress={chooseNone} />
+        <SettingsRow text={text('downloadAll')} isSelected={setting === DownloadAll} onPress={chooseAll} />
+        <SettingsRow
+          text={text('downloadSelected')}
+          isSelected={setting === DownloadSelected}
+          showDividerBelow={false}
+          onPress={chooseSome}
+        />
+      </View>
+      {setting !== NoDownload && <View style={{ height: 4, backgroundColor: list.dividerColor }} />}
+    </View>
+  );
+  return (
+    <ToastPresenter enabled={hasToasts}>
+      <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
+        <OfflineNotebooksSelectionArea
+          shouldRenderContents={setting !== NoDownload}
+          ListHeaderComponent={options}
+        />
+      </View>
+    </ToastPresenter>
+  );
+};
+OfflineNotebooksScreen.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('offlineNotebooksHeader'))(of);

@@ -1,0 +1,96 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { gql, useSubscription } from '../../data';
+import { textsOf } from '../../i18n';
+import { DoneIcon, HalcyonSwitch, HalcyonText, PeopleIcon, ProgressBar, space, useTheme } from '../../kit';
+import { useNotebookDownloadProgress } from './downloadProgress';
+
+const text = textsOf('Notebooks');
+
+export const offlineNotebookRowQuery = gql(`query ($id: String!) {
+  Notebook(id: $id) { id markedForOffline isPartialNotebook shareCount childrenCount }
+}`);
+
+interface Props {
+  notebookID: string;
+  title: string;
+  /** While the person is asked what is to become of the notes that are there. */
+  isProgressHidden: boolean;
+  onSwitch(isOn: boolean): void;
+}
+/** The switch shows what the data layer does, not what was asked of it. */
+export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidden, onSwitch }: Props) {
+  const { list, primaryColor, notebookList } = useTheme();
+  const { data: notebook } = useSubscription(offlineNotebookRowQuery, { id: notebookID });
+  const progress = useNotebookDownloadProgress(notebookID, notebook?.markedForOffline);
+  const [isAnimating, setIsAnimating] = useState(false);
+  const isOn = !isProgressHidden && progress !== undefined;
+  const shownProgress = isProgressHidden ? 0 : (progress ?? -1);
+  const isUnderWay = progress !== undefined && shownProgress < 100;
+  const wasUnderWay = useRef(false);
+  useEffect(() => {
+    if (isUnderWay) setIsAnimating(true);
+    // What was there from the start has no bar whose end could be awaited.
+    else if (isOn && !wasUnderWay.current) setIsAnimating(false);
+    wasUnderWay.current = isUnderWay || (isOn && wasUnderWay.current);
+  }, [isUnderWay, isOn]);
+  const count = notebook && !notebook.isPartialNotebook ? notebook.childrenCount : undefined;
+  return (
+    <View style={styles.row}>
+      <View style={[styles.line, { borderBottomColor: list.dividerColor }]}>
+        <HalcyonText look="name" numberOfLines={1} style={{ flexShrink: 1, color: list.titleColor }}>
+          {title}
+        </HalcyonText>
+        {count !== undefined && (
+          <HalcyonText
+            look="detail"
+            accessibilityLabel={text('notesCountAccessibilityLabel', { N: count })}
+            style={{ color: list.subtitleColor }}
+          >
+            {text('notesCountLabel', { notes_count: count })}
+          </HalcyonText>
+        )}
+        {(notebook?.shareCount ?? 0) > 0 && (
+          <PeopleIcon size={16} color={notebookList.sharedIconColor} style={styles.mark} />
+        )}
+        {isOn && !isAnimating && <DoneIcon size={16} color={primaryColor} style={styles.mark} />}
+        <View style={styles.room} />
+        <HalcyonSwitch
+          value={isOn}
+          accessibilityLabel={title}
+          onValueChange={(next) => {
+            onSwitch(next);
+            setIsAnimating(next);
+          }}
+        />
+      </View>
+      {isOn && (
+        <ProgressBar
+          width="100%"
+          progress={shownProgress}
+          hideOnComplete
+          onDownloadAnimationComplete={() => setIsAnimating(false)}
+          style={styles.progress}
+          barStyle={{ height: 3 }}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 50 },
+  line: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 50,
+    marginLeft: space.lg,
+    paddingRight: space.lg,
+    borderBottomWidth: 1,
+  },
+  mark: { marginLeft: space.sm },
+  room: { flex: 1, minWidth: space.md },
+  // On the line under the row, so that nothing moves when it is through.
+  progress: { position: 'absolute', left: space.lg, right: space.lg, bottom: 0 },
+});

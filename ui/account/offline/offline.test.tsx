@@ -1,0 +1,103 @@
+import { act, type ContextType, useContext } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { UserPreferenceKeys, UserPreferences } from '../../data';
+import { UserPreferencesContext } from '../../data/preferences/providers';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show, wait } from '../../kit/testScreen';
+import { OfflineNotebooksProvider } from './OfflineNotebooksProvider';
+import { OfflineNotebookPreference, OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
+
+const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
+const { Download, DoNotDownloadKeepData } = OfflineNotebookPreference;
+const { DownloadAll, DownloadSelected, NoDownload } = OfflineNotebooksSetting;
+
+let context!: ContextType<typeof OfflineNotebooksContext>;
+const Take = () => {
+  context = useContext(OfflineNotebooksContext);
+  return null;
+};
+
+test('what is kept on the device follows what was chosen', { timeout: 60_000 }, async () => {
+  const notebooks = ['garden', 'house'];
+  const marked = new Set(['garden']);
+  const partial = new Set(['guest', 'closed']);
+  const broken = new Set<string>();
+  const sent: string[] = [];
+  const layer = testDataLayer({
+    Notebooks: () => ({ list: notebooks.map((id) => ({ id })) }),
+    NotebooksMarkedForOffline: () => ({
+      list: [...marked].map((id) => ({ id, contentDownloaded: true, childrenCount: 1 })),
+    }),
+    Notebook: ({ id }) => ({ isPartialNotebook: partial.has(id as string) }),
+    notebookAcceptInvite({ notebook }) {
+      sent.push(`join ${notebook}`);
+      if (notebook === 'closed') return { success: false, result: null };
+      // Joined, it has an id of its own.
+      notebooks.splice(notebooks.indexOf('guest'), 1, 'joined');
+      return { success: true, result: 'joined' };
+    },
+    notebookToggleAvailableOffline({ id, setOffline, clearData }) {
+      sent.push(`${setOffline ? 'keep' : clearData ? 'clear' : 'leave'} ${id}`);
+      if (broken.has(id as string)) throw new Error('no room');
+      if (setOffline) marked.add(id as string);
+      else marked.delete(id as string);
+      return { success: true };
+    },
+  });
+  const userPrefs = new UserPreferences();
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <OfflineNotebooksProvider>
+        <Take />
+      </OfflineNotebooksProvider>
+    </UserPreferencesContext.Provider>,
+  );
+  /** Lets everything that follows from a step happen. */
+  const after = async (step: () => void) => {
+    sent.length = 0;
+    await act(async () => step());
+    for (let i = 0; i < 4; i++) {
+      await wait(50);
+      await layer.push();
+    }
+    return sent.toSorted();
+  };
+  const selection = () => userPrefs.valueFor(SelectedOfflineNotebooks);
+
+  // The first screens come first; then nobody has chosen what is still there.
+  expect(sent).toEqual([]);
+  await expect.poll(() => sent, { timeout: 15_000 }).toEqual(['clear garden']);
+  await layer.push();
+
+  const all = await after(() => userPrefs.setValue(DownloadAll, OfflineNotebooks));
+  expect(all).toEqual(['keep garden', 'keep house']);
+  // Shared with the person later: they are joined first.
+  const later = await after(() => notebooks.push('guest', 'closed'));
+  expect(later).toEqual(['join closed', 'join guest', 'keep joined']);
+  await expect.element(page.getByText('Can’t add notebook')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  // The next pass doesn't ask for the refused one again, and takes the new one.
+  expect(await after(() => notebooks.push('new'))).toEqual(['keep new']);
+  expect(page.getByText('Can’t add notebook').elements()).toHaveLength(0);
+
+  expect(await after(() => context.toggleDownloadNotebook(false, 'house', false))).toEqual(['leave house']);
+  expect(userPrefs.valueFor(OfflineNotebooks)).toBe(DownloadSelected);
+  expect(selection()).toMatchObject({ house: DoNotDownloadKeepData, garden: Download });
+
+  broken.add('house');
+  expect(await after(() => context.toggleDownloadNotebook(true, 'house'))).toEqual(['keep house']);
+  // It is not tried again before the person asks for it.
+  expect(await after(() => context.toggleDownloadNotebook(false, 'new'))).toEqual(['clear new']);
+
+  // Quick taps all count.
+  const taps = await after(() => {
+    for (const id of ['garden', 'joined', 'house']) context.toggleDownloadNotebook(false, id);
+  });
+  expect(taps).toEqual(['clear garden', 'clear joined']);
+  expect(selection()).not.toHaveProperty('garden');
+
+  await after(() => context.toggleDownloadNotebook(true, 'garden'));
+  expect(await after(() => context.setOfflineNBSettingsToNoDownloads(false))).toEqual(['leave garden']);
+  expect(userPrefs.valueFor(OfflineNotebooks)).toBe(NoDownload);
+});

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { AppNavigationContext } from '../../../app/shell/AppNavigation';
+import { testDataLayer } from '../../../data/testDataLayer';
+import { show } from '../../../kit/testScreen';
+import { SharedWithMeList } from './SharedWithMeList';
+
+const sharer = { id: 'p', label: 'Ann' };
+const created = Date.now() - 5000;
+const membership = (type: string, label: string) => ({
+  id: label,
+  type: 'Membership',
+  created,
+  label: '',
+  parent: { id: `id of ${label}`, type, label },
+  sharer,
+});
+const offer = (label: string, invitationType: string) => ({
+  id: label,
+  type: 'Invitation',
+  created,
+  label,
+  invitationType,
+  sharer,
+});
+
+test('what is shared opens, and what is offered is added', async () => {
+  const opened: unknown[] = [];
+  const state = {
+    error: null as Error | null,
+    invitations: [offer('Garden', 'NOTEBOOK'), offer('Map', 'UNKNOWN')],
+  };
+  const { push } = testDataLayer({
+    me: () => ({ serviceLevel: 'FREE' }),
+    SharedWithMe: () => ({
+      invitations: state.invitations,
+      memberships: [membership('Notebook', 'Recipes'), membership('Note', 'Letter')],
+    }),
+    Profile: () => ({ photoUrl: null }),
+    invitationAccept: ({ invitation }) => {
+      if (state.error) throw state.error;
+      state.invitations = state.invitations.filter(({ id }) => id !== invitation);
+      return { success: true };
+    },
+  });
+  const navigation = {
+    showNoteList: ({ containerId }: { containerId: string }) => void opened.push(containerId),
+    showNoteEditor: async (id: string) => void opened.push(id),
+  };
+  const { device } = await show(
+    <AppNavigationContext.Provider value={navigation as never}>
+      <SharedWithMeList />
+    </AppNavigationContext.Provider>,
+  );
+  await page.getByRole('button', { name: 'Recipes' }).click();
+  await page.getByRole('button', { name: 'Letter' }).click();
+  await page.getByText('Garden').click();
+  expect(opened).toEqual(['id of Recipes', 'id of Letter']);
+
+  const add = page.getByRole('button', { name: 'Add' }).first();
+  const ok = page.getByRole('button', { name: 'OK' });
+  state.error = new Error('lost access');
+  await add.click();
+  await expect.element(page.getByText('Can’t add notebook')).toBeVisible();
+  await ok.click();
+  await expect.poll(() => ok.query()).toBeNull();
+  device.setReachable(false);
+  await add.click();
+  await expect.element(page.getByText('No Connection')).toBeVisible();
+  await ok.click();
+  await expect.poll(() => ok.query()).toBeNull();
+  device.setReachable(true);
+  state.error = null;
+  await add.click();
+  await expect.element(page.getByText('Added “Garden”')).toBeVisible();
+  await push();
+  await expect.poll(() => page.getByRole('button', { name: 'Add' }).elements().length).toBe(1);
+});

@@ -1,0 +1,205 @@
+import { useEffect, useMemo, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useShowNoteEditor, useShowNoteList } from '../../../app/shell/accessors';
+import {
+  NoteListQuery,
+  NoteListViewNotebookEventEntryPoint,
+  useDelay,
+  useEffectSafeNavMethods,
+  usePullToRefreshControl,
+  useUserPreferences,
+} from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  ActivityIndicatorOverlayBox,
+  EmptyStateContent,
+  FilterProfileImage,
+  HeaderLarge,
+  ListSectionHeader,
+  OverflowButton,
+  SortIcon,
+  space,
+  useFontScale,
+  useNavigation,
+  useSafeAreaInsets,
+  useScrollUpdatingNavigationHeaderCallback,
+  useTheme,
+  useTraitCollection,
+  VirtualList,
+} from '../../../kit';
+import { listBar } from '../../listBar';
+import { getSortObject, SortOptionPicker } from '../../options';
+import { recordNotebookViewEvent } from '../viewEvent';
+import { acceptInvitation } from './acceptInvitation';
+import { ROW_HEIGHT, SharedWithMeRow } from './SharedWithMeRow';
+import { isInvitation, kindOf, labelOf, type SharedItem, type SharedSection } from './sections';
+import { useSharedWithMeSections } from './useSharedWithMeSections';
+
+const text = textsOf('SharedWithMe');
+const SECTION_HEIGHT = 40;
+const PICKER_HEIGHT = 150;
+const PATIENCE_MS = 300;
+const title = () => translate(I18NTable.Collections, 'sharedWithMe');
+
+function useOpenSharedItem() {
+  const showNoteList = useShowNoteList();
+  const showNoteEditor = useShowNoteEditor();
+  return (item: SharedItem) => {
+    if (isInvitation(item)) return;
+    const { id } = item.parent;
+    const kind = kindOf(item);
+    if (kind === 'notebook') {
+      showNoteList(NoteListQuery.notesInNotebookQuery(id));
+      recordNotebookViewEvent(NoteListViewNotebookEventEntryPoint.SharedWithMe, id);
+    } else if (kind === 'note') void showNoteEditor(id);
+  };
+}
+
+/** Gives the bar's button what it opens: by what the list is sorted. */
+function useSortAction(): void {
+  const { setParams, navigate } = useEffectSafeNavMethods();
+  const userPrefs = useUserPreferences();
+  useEffect(() => {
+    const { sort, rowTitles } = getSortObject('sharedWithMeList');
+    const row = {
+      key: 'sortByAction',
+      title: translate(I18NTable.Actions, 'sortByActionTitle'),
+      image: SortIcon,
+      selectedOption: () => rowTitles(userPrefs.numberFor(sort.option, sort.defaultSortOptionName)),
+      renderExpandedArea: () => <SortOptionPicker screenName="sharedWithMeList" />,
+      expandedAreaHeight: () => PICKER_HEIGHT,
+    };
+    const sections = [{ key: 'main-options', title: null, data: [row] }];
+    setParams({ onPressNavigationButton: () => navigate('ActionSheet', { sections }) });
+  }, [setParams, navigate, userPrefs]);
+}
+
+function SectionHead({ section, hasPhoto }: { section: SharedSection; hasPhoto: boolean }) {
+  const { backgroundColor } = useTheme().list;
+  const sharer = hasPhoto ? section.data[0]?.sharer : null;
+  return (
+    <View style={[styles.section, { backgroundColor }]}>
+      {sharer && <FilterProfileImage id={sharer.id} style={styles.photo} />}
+      <View style={{ flex: 1 }}>
+        <ListSectionHeader title={section.title} />
+      </View>
+    </View>
+  );
+}
+
+type Line = { section: SharedSection; item?: SharedItem; isLast?: boolean };
+const linesOf = (sections: readonly SharedSection[]): Line[] =>
+  sections.flatMap((section) => [
+    { section },
+    ...section.data.map((item, i) => ({ section, item, isLast: i + 1 === section.data.length })),
+  ]);
+
+function EmptySharedWithMeList() {
+  const { emptyStateAssets } = useTheme();
+  return (
+    <EmptyStateContent
+      image={emptyStateAssets.emptySharedSrc()}
+      imageAccessibilityLabel={text('emptySharedWithMeAccessibilityLabel')}
+      mainText={text('emptySharedWithMeDescriptionMain')}
+      secondaryText={text('emptySharedWithMeDescriptionSub')}
+    />
+  );
+}
+
+/** What others share with the user, and what they have offered. */
+export const SharedWithMeList: Screen = () => {
+  const navigation = useNavigation();
+  const { list, spinnerColor } = useTheme();
+  const { top } = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
+  const fontScale = Math.max(1, useFontScale());
+  const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
+  const [isAccepting, setIsAccepting] = useState(false);
+  const isLate = useDelay(PATIENCE_MS);
+  const open = useOpenSharedItem();
+  const refresh = usePullToRefreshControl();
+  const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
+  useSortAction();
+  const lines = useMemo(() => linesOf(sectionData), [sectionData]);
+  const hasBack = navigation.getParam('isBackButtonVisible', false);
+  return (
+    <View style={{ flex: 1, backgroundColor: list.backgroundColor, paddingTop: hasBack ? 0 : top }}>
+      <ActivityIndicatorOverlayBox visible={isAccepting} text={text('acceptInvitationLoadingMessage')} />
+      <VirtualList
+        data={lines}
+        keyOf={({ section, item }) => item?.id ?? section.title}
+        rowHeight={({ item }) => fontScale * (item ? ROW_HEIGHT : SECTION_HEIGHT)}
+        stickyIndices={lines.flatMap(({ item }, i) => (item ? [] : i))}
+        renderItem={({ section, item, isLast }) =>
+          item ? (
+            <SharedWithMeRow
+              shareDate={item.created}
+              sharedBy={item.sharer}
+              label={labelOf(item)}
+              type={kindOf(item)}
+              isInvitation={isInvitation(item)}
+              isSelectedSharedBy={isSelectedSharedBy}
+              showDivider={!isLast}
+              shouldUseDatelessTranslation={section.isDateless}
+              onPressAdd={() => void acceptInvitation(item, setIsAccepting)}
+              onPressRow={() => open(item)}
+            />
+          ) : (
+            <SectionHead section={section} hasPhoto={isSelectedSharedBy} />
+          )
+        }
+        header={
+          isVerticalSizeCompact ? null : (
+            <HeaderLarge
+              title={title()}
+              style={{ paddingTop: hasBack ? space.xs : space.md, paddingBottom: space.sm }}
+            />
+          )
+        }
+        empty={
+          hasFailed ? (
+            <EmptyStateContent
+              mainText={translate(I18NTable.NoteList, 'failedListTitle')}
+              secondaryText={translate(I18NTable.NoteList, 'failedListText')}
+            />
+          ) : loading ? null : (
+            <EmptySharedWithMeList />
+          )
+        }
+        refresh={refresh}
+        onScroll={onScroll}
+        contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
+      />
+      {loading && isLate && (
+        <View style={[StyleSheet.absoluteFill, styles.waiting]}>
+          <ActivityIndicator size="large" color={spinnerColor} />
+        </View>
+      )}
+    </View>
+  );
+};
+SharedWithMeList.navigationOptions = (screen: ScreenPropsAndNavigation) =>
+  listBar(screen, { title: title(), right: <SharedWithMeListNavigationButtons {...screen} /> });
+
+function SharedWithMeListNavigationButtons({ navigation }: Pick<ScreenPropsAndNavigation, 'navigation'>) {
+  return (
+    <OverflowButton
+      accessibilityLabel={translate(I18NTable.MainNavigation, 'sharedWithMeOptionsAccessibilityLabel')}
+      onPress={() => navigation.getParam<() => void>('onPressNavigationButton')?.()}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { height: '100%', flexDirection: 'row', alignItems: 'flex-end' },
+  photo: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    marginLeft: space.lg,
+    marginRight: -space.sm,
+    marginBottom: space.xs,
+  },
+  waiting: { justifyContent: 'center', alignItems: 'center', pointerEvents: 'none' },
+});

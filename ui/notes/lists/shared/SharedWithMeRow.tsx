@@ -1,0 +1,118 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { formatDateToRelative } from '../../../data';
+import { textsOf } from '../../../i18n';
+import {
+  FilterProfileImage,
+  HalcyonText,
+  NotebookIcon,
+  NoteIcon,
+  PeopleIcon,
+  space,
+  TextButtonWithBorder,
+  useTheme,
+} from '../../../kit';
+
+const text = textsOf('SharedWithMe');
+export const ROW_HEIGHT = 70;
+const FADED = 0.5;
+
+interface Props {
+  shareDate?: number | null;
+  sharedBy: { id: string; label: string } | null;
+  label: string;
+  type: string;
+  isInvitation: boolean;
+  /** The list is sorted by who shared, and names that person above the rows. */
+  isSelectedSharedBy: boolean;
+  showDivider: boolean;
+  shouldUseDatelessTranslation?: boolean;
+  underlayColor?: string;
+  onPressAdd(): void;
+  onPressRow(): void;
+}
+/** Something that another person shares, or offers to. */
+export function SharedWithMeRow({
+  shareDate,
+  sharedBy,
+  label,
+  type,
+  isInvitation,
+  isSelectedSharedBy,
+  showDivider,
+  shouldUseDatelessTranslation = false,
+  underlayColor,
+  onPressAdd,
+  onPressRow,
+}: Props) {
+  const { list, disabledColor, primaryColor } = useTheme();
+  const kind = type.toLowerCase();
+  const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
+  const sharer = isSelectedSharedBy ? null : sharedBy;
+  const SHARER_NAME = sharer?.label ?? '';
+  const detail = shouldUseDatelessTranslation
+    ? text('sharedBy', { SHARER_NAME })
+    : text('sharedByOnDateLabel', {
+        SHARER_NAME,
+        SHARED_DATE: shareDate ? formatDateToRelative(shareDate) : '',
+      });
+  const content = (
+    <>
+      <Icon color={isInvitation ? disabledColor : list.iconTintColor} style={styles.icon} />
+      <View style={[styles.texts, showDivider && { borderBottomWidth: 1, borderColor: list.dividerColor }]}>
+        <View style={{ flex: 1 }}>
+          <HalcyonText
+            numberOfLines={1}
+            look="name"
+            style={{ color: isInvitation ? disabledColor : list.titleColor }}
+          >
+            {label}
+          </HalcyonText>
+          <View style={styles.detail}>
+            {sharer && (
+              <FilterProfileImage
+                id={sharer.id}
+                style={[styles.photo, { opacity: isInvitation ? FADED : 1 }]}
+              />
+            )}
+            <HalcyonText
+              numberOfLines={1}
+              look="detail"
+              style={{ flex: 1, color: isInvitation ? disabledColor : list.subtitleColor }}
+            >
+              {detail.trim()}
+            </HalcyonText>
+          </View>
+        </View>
+        {isInvitation && (
+          <TextButtonWithBorder
+            text={text('addButtonTitle')}
+            onPress={onPressAdd}
+            buttonStyles={{ container: { borderColor: primaryColor }, text: { color: primaryColor } }}
+          />
+        )}
+      </View>
+    </>
+  );
+  // What is only offered can't be opened yet, but its button must stay in reach of screen readers.
+  if (isInvitation) return <View style={styles.row}>{content}</View>;
+  return (
+    <Pressable
+      role="button"
+      onPress={onPressRow}
+      style={({ pressed }) => [
+        styles.row,
+        pressed && { backgroundColor: underlayColor ?? list.highlightColor },
+      ]}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { height: '100%', flexDirection: 'row', paddingLeft: space.lg },
+  icon: { marginTop: 14, marginRight: space.lg },
+  texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
+  detail: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  photo: { width: 18, height: 18, borderRadius: 9 },
+});

@@ -1,0 +1,79 @@
+import { createElement } from 'react';
+import { causeOf, NoAccessError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
+import { sleep } from '../../../../core/promises';
+import { acceptInvitationMutation } from '../../../data';
+import { I18NTable, type TextKey, textsOf, translate } from '../../../i18n';
+import {
+  host,
+  showAlert,
+  showToast,
+  VariableLengthToastContent,
+  VariableLengthToastPlaceholder,
+} from '../../../kit';
+import { kindOf, type SharedItem } from './sections';
+
+const logger = createLogger('ui');
+const text = textsOf('SharedWithMe');
+/** An alert right after the box with the spinner would close with it. */
+const BOX_CLOSES_MS = 40;
+/** The data layer and the service each have words of their own for it. */
+function isLostAccess(error: unknown): boolean {
+  const cause = causeOf(error);
+  return cause instanceof NoAccessError || (cause as Error).message === 'lost access';
+}
+
+function showNeedInternetAlert(kind: string): void {
+  showAlert(
+    translate(I18NTable.Login, 'noConnection'),
+    text(kind === 'notebook' ? 'needInternet' : 'needInternetNote'),
+    [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }],
+  );
+}
+function showAcceptFailedAlert(kind: string, error: unknown): void {
+  const [title, message]: TextKey<'SharedWithMe'>[] = isLostAccess(error)
+    ? kind === 'notebook'
+      ? ['noAccessAlertTitleNotebook', 'noAccessAlertMessageNotebook']
+      : ['noAccessAlertTitleNote', 'noAccessAlertMessageNote']
+    : kind === 'notebook'
+      ? ['failedToAddAlertTitleNotebook', 'failedToAddAlertMessageNotebook']
+      : ['failedToAddAlertTitleNote', 'failedToAddAlertMessageNote'];
+  showAlert(text(title!), text(message!));
+}
+
+function tellAdded(kind: string, title: string): void {
+  const mark = VariableLengthToastPlaceholder.PrimaryLabel;
+  const words =
+    kind === 'notebook'
+      ? text('acceptInvitationToastMessage', { NOTEBOOK_TITLE: mark })
+      : kind === 'note'
+        ? text('acceptNoteInvitationToastMessage', { NOTE_TITLE: mark })
+        : undefined;
+  if (!words) return;
+  const data = createElement(VariableLengthToastContent, {
+    toastTextWithPlaceholders: words,
+    entityLabelPrimary: title,
+  });
+  showToast({ data, position: 'bottom' });
+}
+
+/** Adds what somebody has offered; `setIsAccepting` hears for how long that takes. */
+export async function acceptInvitation(
+  item: SharedItem,
+  setIsAccepting: (isAccepting: boolean) => void,
+): Promise<void> {
+  const kind = kindOf(item);
+  if (host().network.isInternetReachable === false) return showNeedInternetAlert(kind);
+  setIsAccepting(true);
+  try {
+    await acceptInvitationMutation.execute({ invitation: item.id });
+    logger.info('Invitation accepted:', item.id);
+    setIsAccepting(false);
+    tellAdded(kind, item.label);
+  } catch (error) {
+    logger.error('Error accepting invitation:', item.id, '->', error);
+    setIsAccepting(false);
+    await sleep(BOX_CLOSES_MS);
+    showAcceptFailedAlert(kind, error);
+  }
+}
