@@ -19,12 +19,7 @@ const programs = {
     ['datalayer/search', 'datalayer/tasks', 'datalayer/boards'],
     ['datalayer/host'],
     // What only tests and the soak run.
-    [
-      'datalayer/engine/random',
-      'datalayer/sync/random',
-      'datalayer/sync/randomDevice',
-      'datalayer/model/mutators/testGraph',
-    ],
+    ['datalayer/engine/random', 'datalayer/sync/random', 'datalayer/model/mutators/testGraph'],
   ],
   ui: [
     ['ui/i18n'],
