@@ -19,7 +19,12 @@ const programs = {
     ['datalayer/search', 'datalayer/tasks', 'datalayer/boards'],
     ['datalayer/host'],
     // What only tests and the soak run.
-    ['datalayer/engine/random', 'datalayer/sync/random', 'datalayer/model/mutators/testGraph'],
+    [
+      'datalayer/engine/random',
+      'datalayer/sync/random',
+      'datalayer/search/indexing/indexFollower',
+      'datalayer/model/mutators/testGraph',
+    ],
   ],
   ui: [
     ['ui/i18n'],
