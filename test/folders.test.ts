@@ -22,7 +22,11 @@ const programs = {
     [
       'datalayer/engine/random',
       'datalayer/sync/random',
+      'datalayer/sync/randomCalm',
       'datalayer/sync/randomDevice',
+      'datalayer/sync/randomPeople',
+      'datalayer/sync/randomTasks',
+      'datalayer/search/indexing/indexFollower',
       'datalayer/model/mutators/testGraph',
     ],
   ],

@@ -1,6 +1,14 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useCadenzoOverrides } from '../data';
-import { DoneButton, fonts, HalcyonSwitch, HalcyonText, KitModal, useSafeAreaInsets, useTheme } from '../kit';
+import { useCadenzoOverrides } from '../../data';
+import {
+  DoneButton,
+  fonts,
+  HalcyonSwitch,
+  HalcyonText,
+  KitModal,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 import { formattedCadenzoSections, type OverrideBranch, switchBranch } from './cadenzoOverrides';
 
 /** For those who build the app: switches experiment branches by hand. */
