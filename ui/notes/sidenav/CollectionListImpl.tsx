@@ -24,6 +24,7 @@ import { idFromCollectionListKey } from './keys';
 import { ProfileHeader, SyncProgressIndicator } from './ProfileHeader';
 import { placeOfRow, placeOfSection, usePlace } from './place';
 import type { CollectionListEntry } from './rows';
+import { SyncingNotesModal } from './SyncingNotesModal';
 import {
   buildCollectionListSections,
   type CollectionListSection,
