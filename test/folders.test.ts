@@ -21,6 +21,7 @@ const programs = {
     // What only tests and the soak run.
     [
       'datalayer/engine/random',
+      'datalayer/search/random',
       'datalayer/sync/random',
       'datalayer/search/indexing/indexFollower',
       'datalayer/model/mutators/testGraph',
