@@ -1,5 +1,5 @@
 /** How long people wait for searches on the device, in the data layer as the app has it. */
-import { gql, gqlFromParts } from '../ui/data/client/client';
+import { gql, gqlFromParts, observeV2 } from '../ui/data/client/client';
 import { pause, round, summary, timed } from './timing';
 
 const FOUND = 'results { type totalResultCount results { id label } }';
@@ -59,8 +59,14 @@ export async function searching(ids: readonly string[]) {
   for (const [i, note] of ids.entries())
     fresh.push(
       await timed(async () => {
+        // An open search, which follows.
+        let stop = () => {};
+        const isFound = new Promise<void>((done) => {
+          stop = observeV2(notes, { text: `xyzzy${i}` })(({ data }) => data?.[0]?.totalResultCount && done());
+        });
         await setLabel.execute({ note, label: `xyzzy${i}` });
-        while ((await countOf(`xyzzy${i}`)) === 0) await pause(20);
+        await isFound;
+        stop();
       }),
     );
   return { results, suggestions, fresh: summary(fresh) };

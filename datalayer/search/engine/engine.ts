@@ -22,12 +22,12 @@ const defaultQueryWithParams: Readonly<SearchRequest> = {
   size: -1,
 };
 /** Where names are looked for, in the order in which they are suggested, and what tells two of them apart. */
-const suggestFields: readonly [field: string, distinct: string][] = [
+const suggestFields: readonly [field: string, distinct?: string][] = [
   [Fields.notebookTextField, Fields.notebookGuidField],
   [Fields.spaceTextField, Fields.spaceGuidField],
   [Fields.tagTextField, Fields.tagGuidField],
   [Fields.authorText, Fields.creatorId],
-  [Fields.title, 'guid'],
+  [Fields.title],
   [Fields.stackText, Fields.stack],
 ];
 /** Documents from which names are taken. */
@@ -132,14 +132,20 @@ export class QDSearchEngineNative {
     // What only the service can tell narrows nothing here, and everything would be wrong.
     if (!filterQuery && filter.tokens.length > 0) return [];
     const found: Suggestion[] = [];
-    if (firstSearchWords)
-      for (const [field, distinct] of suggestFields) {
+    if (firstSearchWords) {
+      // Asked in one go, since each answer comes from another thread.
+      const answers = suggestFields.map(([field, distinct]) => {
         const clauses = firstSearchWords.map(({ token }) => ESQueryStringBuilder.beginnings(field, token));
         const query = [...(filterQuery ? [`(${filterQuery})`] : []), ...clauses].join(' AND ');
-        const request = { ...this.request(query, type), distinct, size: MOST_SUGGESTING };
-        found.push(...(await this.clucene.suggest(this.searchContextID, request, field)));
-      }
-    else {
+        const request = {
+          ...this.request(query, type),
+          size: MOST_SUGGESTING,
+          ...(distinct && { distinct }),
+        };
+        return this.clucene.suggest(this.searchContextID, request, field);
+      });
+      found.push(...(await Promise.all(answers)).flat());
+    } else {
       const latest = { sortType: QDSortType.UPDATED, reverseOrder: true, size: MOST_SUGGESTING };
       const request = { ...this.request(filterQuery ?? EVERYTHING, type), ...latest };
       found.push(...(await this.clucene.suggest(this.searchContextID, request)));
@@ -162,19 +168,18 @@ export class QDSearchEngineNative {
     };
     // What fits every document fits any one of them, too, so few are left to be counted.
     const one = { ...this.request(filterQuery ?? EVERYTHING, type), size: 1 };
-    const keys = (await this.clucene.suggest(this.searchContextID, one)).map(keyOf);
-    const ofOne = new Set(keys);
-    const all = await count(filterQuery ?? EVERYTHING);
-    const useful: Suggestion[] = [];
-    for (const suggestion of suggestions) {
+    const [sample, all] = await Promise.all([
+      this.clucene.suggest(this.searchContextID, one),
+      count(filterQuery ?? EVERYTHING),
+    ]);
+    const keys = new Set(sample.map(keyOf));
+    const isUseful = async (suggestion: Suggestion) => {
+      if (!keys.has(keyOf(suggestion))) return true;
       const clause = `${suggestion.type}:${ESQueryStringBuilder.quote(suggestion.value)}`;
-      if (
-        !ofOne.has(keyOf(suggestion)) ||
-        (await count(filterQuery ? `(${filterQuery}) AND ${clause}` : clause)) < all
-      )
-        useful.push(suggestion);
-    }
-    return useful;
+      return (await count(filterQuery ? `(${filterQuery}) AND ${clause}` : clause)) < all;
+    };
+    const areUseful = await Promise.all(suggestions.map(isUseful));
+    return suggestions.filter((_, i) => areUseful[i]);
   }
 
   private get context(): string {

@@ -1,11 +1,11 @@
 /** Keeps the index of the device in step with the graph, in short runs between which everybody else has a turn. */
 import { createLogger } from '../../../core/logger';
-import { sleep } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { SEARCH_ENGINE_LOST } from '../../../host/types';
 import { VelloraEvent } from '../../../protocol/bridge';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphReader, KeyValueStorage, NodeRecord } from '../../contracts/graph';
+import { nextTurn } from '../../sync/activity';
 import type { QDSearchEngineNative } from '../engine/engine';
 import type { SearchStorageChangeEvent } from './events';
 import { ReindexationState, SearchExporter } from './exporter';
@@ -318,7 +318,7 @@ export class SearchProcessor {
       const params = {
         personalUserID: this.ownUserID,
         get yieldCheck() {
-          return sleep(0);
+          return nextTurn();
         },
       };
       try {

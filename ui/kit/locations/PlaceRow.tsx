@@ -33,6 +33,8 @@ interface PlaceRowProps {
   isExpanded?: boolean;
   /** With it, an arrow at the end of the row opens what it holds. */
   onToggleExpand?: () => void;
+  /** A control before the icon. */
+  leading?: ReactNode;
   /** Further controls, before the arrow. */
   controls?: ReactNode;
   /** Smaller, for the side navigation. */
@@ -58,6 +60,7 @@ export function PlaceRow({
   onPress,
   isExpanded = false,
   onToggleExpand,
+  leading,
   controls,
   isSmall = false,
   isCurrent = false,
@@ -74,6 +77,7 @@ export function PlaceRow({
         isCurrent && { backgroundColor: collectionList.selectedRowColor },
       ]}
     >
+      {leading}
       <Pressable
         role={isSelected === undefined ? 'button' : isOneOfSeveral ? 'checkbox' : 'radio'}
         aria-checked={isSelected}

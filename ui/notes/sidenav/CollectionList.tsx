@@ -1,8 +1,9 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { Animated } from 'react-native';
+import { createLogger } from '../../../core/logger';
 
-const loadList = () => import('./CollectionListImpl');
-const CollectionListImpl = lazy(loadList);
+const logger = createLogger('ui');
+type List = typeof import('./CollectionListImpl').CollectionListImpl;
 const getReadyAfter = 2200;
 
 /**
@@ -12,24 +13,26 @@ const getReadyAfter = 2200;
 export function CollectionList({ drawerOpenProgress }: { drawerOpenProgress: Animated.Value }) {
   const [isMounted, setIsMounted] = useState(false);
   const [isDrawerVisible, setIsDrawerVisible] = useState(false);
+  const [Content, setContent] = useState<List>();
   useEffect(() => {
-    // Its code is there before anybody can open the drawer. A failure is told when the list is drawn.
-    loadList().catch(() => {});
     const timer = setTimeout(() => setIsMounted(true), getReadyAfter);
     return () => clearTimeout(timer);
   }, []);
   useEffect(() => {
-    const follow = (progress: number) => {
-      setIsDrawerVisible(progress > 0);
-      if (progress > 0) setIsMounted(true);
-    };
-    const id = drawerOpenProgress.addListener(({ value }) => follow(value));
+    const id = drawerOpenProgress.addListener(({ value }) => {
+      setIsDrawerVisible(value > 0);
+      if (value > 0) setIsMounted(true);
+    });
     return () => drawerOpenProgress.removeListener(id);
   }, [drawerOpenProgress]);
-  if (!isMounted) return null;
-  return (
-    <Suspense fallback={null}>
-      <CollectionListImpl isDrawerVisible={isDrawerVisible} />
-    </Suspense>
-  );
+  // Asked for before anybody needs it, and again at each opening should it not have come.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (Content) return;
+    import('./CollectionListImpl').then(
+      (file) => setContent(() => file.CollectionListImpl),
+      (error) => logger.error('The side navigation could not be fetched', error),
+    );
+  }, [Content, isDrawerVisible]);
+  return isMounted && Content ? <Content isDrawerVisible={isDrawerVisible} /> : null;
 }

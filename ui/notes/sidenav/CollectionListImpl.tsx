@@ -72,7 +72,7 @@ function useSections(expansion: ReturnType<typeof useExpansion>): CollectionList
   const isBusiness = useIsBusinessUser();
   const isWorkChatOn = useWorkchatEnabled();
   const { dueRemindersCount, unReadThreadCount } = useContext(NotificationsContext);
-  const shortcuts = useShortcutsSubscription(expansion.shortcutStacks);
+  const { rows: shortcuts } = useShortcutsSubscription(expansion.shortcutStacks);
   const notebooks = useNotebooksSubscription(expansion.notebookStacks);
   const tags = useTagsSubscription(expansion.tags);
   const spaces = useSpacesSubscription(isBusiness);
@@ -95,7 +95,7 @@ function useSections(expansion: ReturnType<typeof useExpansion>): CollectionList
 }
 
 /** The account's collections: each section leads to its screen and opens to what it holds. */
-export default function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boolean }) {
+export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boolean }) {
   const { root } = useNavigator();
   const { collectionList: colors } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
@@ -142,6 +142,7 @@ export default function CollectionListImpl({ isDrawerVisible }: { isDrawerVisibl
     const isTag = entry.type === 'Tag';
     return (
       <CollectionListRow
+        isSmall
         entry={entry}
         subscribeToChildrenCount={isDrawerVisible}
         isCurrent={place === placeOfRow(entry.type, id)}

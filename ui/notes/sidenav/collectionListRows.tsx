@@ -32,18 +32,23 @@ const collectionListNotebookRowQuery = gql(
   'query SideNavigationNotebook($id: String!) { Notebook(id: $id) { label isPartialNotebook } }',
 );
 
-/** Rows begin 46 from the edge, and what lies in a stack a step further in. Every row has 16 of its own. */
-const indent = { top: 30, nested: 54 };
+/** In the drawer rows begin 46 from the edge, and what lies in a stack a step further in. Every row has 16 of its own. */
+const indents = { drawer: { top: 30, nested: 54 }, list: { top: 0, nested: 16 } };
 const deepestTag = 5;
-const tagIndent = (level: number) => indent.top + 25 * Math.min(level, deepestTag);
+const tagIndent = 25;
 
-interface RowProps extends Pick<ComponentProps<typeof PlaceRow>, 'isCurrent' | 'divider'> {
+type Look = Pick<
+  ComponentProps<typeof PlaceRow>,
+  'isSmall' | 'isCurrent' | 'isSelected' | 'isOneOfSeveral' | 'divider' | 'tint' | 'leading'
+>;
+interface RowProps extends Look {
   entry: CollectionListEntry;
   /** Counts are asked for while somebody can see them. */
   subscribeToChildrenCount: boolean;
   isExpanded: boolean;
   onPress(options?: { isPartialNotebook: boolean }): void;
-  onPressExpand(): void;
+  /** Without it the row stays closed. */
+  onPressExpand?: () => void;
 }
 
 function useCount(doc: Doc<number, { id: string }>, id: string, isWanted: boolean): number | undefined {
@@ -52,77 +57,77 @@ function useCount(doc: Doc<number, { id: string }>, id: string, isWanted: boolea
   const { data } = useSubscription(doc, { id }, Priority.LOW, !isAsked, true);
   return isAsked ? (data ?? undefined) : undefined;
 }
-/** A row draws nothing until its name is known, nor when what it leads to is gone. */
-function useLabel<T>(doc: Doc<T, { id: string }>, id: string, tag: string): T | undefined {
-  const { data, errors } = useSubscription(doc, { id }, Priority.HIGH, false, true);
+/** Of what is gone there is no name, and then no row either. */
+function useRowData<T>(doc: Doc<T, { id: string }>, id: string, tag: string) {
+  const { data, errors, loading } = useSubscription(doc, { id }, Priority.HIGH, false, true);
   useLogErrorOnce(errors, `${tag}_${id}`);
-  return errors?.length ? undefined : (data ?? undefined);
+  const isGone = !!errors?.length || (!loading && !data);
+  return { data: isGone ? undefined : (data ?? undefined), isGone };
+}
+/** Until the row's own query has answered, the name is the one that the list knows. */
+function useLabel(doc: Doc<string, { id: string }>, { id, label }: CollectionListEntry, tag: string) {
+  const { data, isGone } = useRowData(doc, idFromCollectionListKey(id), tag);
+  return isGone ? undefined : (data ?? label);
 }
 
-function RowContent({ isCurrent, ...row }: ComponentProps<typeof PlaceRow>) {
+type ContentProps = Pick<ComponentProps<typeof PlaceRow>, 'Icon' | 'label' | 'count'> & {
+  row: RowProps;
+  onPress?: () => void;
+};
+function RowContent({ row, onPress = row.onPress, ...content }: ContentProps) {
+  const { entry, subscribeToChildrenCount: _, onPress: __, onPressExpand, ...look } = row;
   const { selectionColor } = useTheme();
-  return <PlaceRow isSmall isCurrent={isCurrent} tint={isCurrent ? selectionColor : undefined} {...row} />;
+  const { top, nested } = indents[look.isSmall ? 'drawer' : 'list'];
+  const isStackOrTag = entry.type === 'Stack' || entry.type === 'Tag';
+  const level = entry.type === 'Tag' ? Math.min(entry.nestingLevel, deepestTag) : 0;
+  return (
+    <PlaceRow
+      tint={look.isCurrent ? selectionColor : undefined}
+      {...look}
+      {...content}
+      indent={(entry.nestingLevel > 0 && !isStackOrTag ? nested : top) + tagIndent * level}
+      onPress={() => onPress()}
+      onToggleExpand={entry.children && onPressExpand}
+    />
+  );
 }
 
-export function CollectionListNotebookRow(props: RowProps) {
-  const { entry, subscribeToChildrenCount, onPress, isCurrent, divider } = props;
-  const id = idFromCollectionListKey(entry.id);
-  const notebook = useLabel(collectionListNotebookRowQuery, id, 'CollectionListNotebookRow');
+export function CollectionListNotebookRow(row: RowProps) {
+  const id = idFromCollectionListKey(row.entry.id);
+  const { data: notebook, isGone } = useRowData(
+    collectionListNotebookRowQuery,
+    id,
+    'CollectionListNotebookRow',
+  );
+  const label = notebook?.label ?? row.entry.label;
   const isPartialNotebook = notebook?.isPartialNotebook ?? false;
-  const isCounted = subscribeToChildrenCount && notebook !== undefined && !isPartialNotebook;
+  const isCounted = row.subscribeToChildrenCount && notebook !== undefined && !isPartialNotebook;
   const count = useCount(notebookChildrenCountQuery, id, isCounted);
-  if (!notebook) return null;
+  if (isGone || !label) return null;
   return (
     <RowContent
+      row={row}
       Icon={NotebookIcon}
-      label={notebook.label}
+      label={label}
       count={count}
-      indent={entry.nestingLevel > 0 ? indent.nested : indent.top}
-      isCurrent={isCurrent}
-      divider={divider}
-      onPress={() => onPress({ isPartialNotebook })}
+      onPress={() => row.onPress({ isPartialNotebook })}
     />
   );
 }
 
-export function CollectionListStackCell(props: RowProps) {
-  const { entry, isExpanded, onPress, onPressExpand, isCurrent, divider } = props;
-  const label = useLabel(stackLabelQuery, idFromCollectionListKey(entry.id), 'CollectionListStackCell');
-  if (!label) return null;
-  return (
-    <RowContent
-      Icon={StackIcon}
-      label={label}
-      indent={indent.top}
-      isCurrent={isCurrent}
-      divider={divider}
-      onPress={() => onPress()}
-      isExpanded={isExpanded}
-      onToggleExpand={entry.children?.length ? onPressExpand : undefined}
-    />
-  );
+export function CollectionListStackCell(row: RowProps) {
+  const label = useLabel(stackLabelQuery, row.entry, 'CollectionListStackCell');
+  return label ? <RowContent row={row} Icon={StackIcon} label={label} /> : null;
 }
 
-export function CollectionListTagCell(props: RowProps) {
-  const { entry, subscribeToChildrenCount, isExpanded, onPress, onPressExpand, isCurrent, divider } = props;
-  const { id, refsCount, nestingLevel, children } = entry;
+export function CollectionListTagCell(row: RowProps) {
+  const { id, refsCount } = row.entry;
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const label = useLabel(tagLabelQuery, id, 'CollectionListTagCell');
-  const counted = useCount(tagRefsCountQuery, id, subscribeToChildrenCount && refsCount === undefined);
+  const label = useLabel(tagLabelQuery, row.entry, 'CollectionListTagCell');
+  const counted = useCount(tagRefsCountQuery, id, row.subscribeToChildrenCount && refsCount === undefined);
   if (!label) return null;
-  return (
-    <RowContent
-      Icon={TagIcon}
-      label={label}
-      count={shouldShowLimitedSyncUI ? undefined : (refsCount ?? counted)}
-      indent={tagIndent(nestingLevel)}
-      isCurrent={isCurrent}
-      divider={divider}
-      onPress={() => onPress()}
-      isExpanded={isExpanded}
-      onToggleExpand={children && onPressExpand}
-    />
-  );
+  const count = shouldShowLimitedSyncUI ? undefined : (refsCount ?? counted);
+  return <RowContent row={row} Icon={TagIcon} label={label} count={count} />;
 }
 
 const plain: Readonly<Record<string, { query: Doc<string, { id: string }>; Icon: IconComponent }>> = {
@@ -130,33 +135,23 @@ const plain: Readonly<Record<string, { query: Doc<string, { id: string }>; Icon:
   Workspace: { query: spaceLabelQuery, Icon: SpaceIcon },
   SavedSearch: { query: savedSearchLabelQuery, Icon: SavedSearchIcon },
 };
-function PlainRow({ entry, onPress, isCurrent, divider }: RowProps) {
-  const { query, Icon } = plain[entry.type]!;
-  const label = useLabel(query, entry.id, 'CollectionListRow');
-  if (!label) return null;
-  return (
-    <RowContent
-      Icon={Icon}
-      label={label}
-      indent={indent.top}
-      isCurrent={isCurrent}
-      divider={divider}
-      onPress={() => onPress()}
-    />
-  );
+function PlainRow(row: RowProps) {
+  const { query, Icon } = plain[row.entry.type]!;
+  const label = useLabel(query, row.entry, 'CollectionListRow');
+  return label ? <RowContent row={row} Icon={Icon} label={label} /> : null;
 }
 
 /** A row by the kind of what it leads to. */
-export function CollectionListRow(props: RowProps) {
-  switch (props.entry.type) {
+export function CollectionListRow(row: RowProps) {
+  switch (row.entry.type) {
     case 'Notebook':
-      return <CollectionListNotebookRow {...props} />;
+      return <CollectionListNotebookRow {...row} />;
     case 'Stack':
-      return <CollectionListStackCell {...props} />;
+      return <CollectionListStackCell {...row} />;
     case 'Tag':
-      return <CollectionListTagCell {...props} />;
+      return <CollectionListTagCell {...row} />;
     default:
-      return plain[props.entry.type] ? <PlainRow {...props} /> : null;
+      return plain[row.entry.type] ? <PlainRow {...row} /> : null;
   }
 }
 
@@ -176,7 +171,7 @@ export function CollectionListFooter({
       Icon={Icon}
       label={title}
       tint={creationTitleColor}
-      indent={indent.top}
+      indent={indents.drawer.top}
       divider="none"
       onPress={onPress}
     />

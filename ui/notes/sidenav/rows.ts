@@ -1,10 +1,5 @@
 /** What the sections of the side navigation hold. */
-import type {
-  Answered,
-  allTagsWithHierarchyQuery,
-  StackedNotebookListQuery,
-  shortcutsQuery,
-} from '../../data';
+import type { Answered, allTagsWithHierarchyQuery, shortcutsQuery } from '../../data';
 import { decorateTagListWithParents, tagListItemHierarchy } from '../organize/tags/hierarchy';
 import { shortcutStackKey, stackedNotebookKey } from './keys';
 
@@ -15,6 +10,8 @@ export interface CollectionListEntry {
   nestingLevel: number;
   /** Of a row that can be opened. */
   children?: readonly CollectionListEntry[];
+  /** What the list knows of its name, which the row itself follows. */
+  label?: string;
   /** How many notes carry the tag. */
   refsCount?: number;
 }
@@ -39,27 +36,29 @@ export const shortcutRows = (shortcuts: Shortcuts): CollectionListEntry[] =>
       type: notebook.type,
       nestingLevel: 2,
     }));
-    return [{ id: shortcutStackKey(id), type, nestingLevel: 1, children }];
+    return [{ id: shortcutStackKey(id), type, nestingLevel: 1, ...(children.length > 0 && { children }) }];
   });
 
 /** Each stack is followed by as many notebooks as it says. Only loose notebooks can be left out. */
 export function notebookRows(
-  entries: readonly Pick<
-    Answered<typeof StackedNotebookListQuery>[number],
-    'id' | 'type' | 'notebooksCount'
-  >[],
+  entries: readonly { id: string; type: string; label: string; notebooksCount?: number }[],
   isLeftOut: (notebookID: string) => boolean,
 ): CollectionListEntry[] {
   const top: CollectionListEntry[] = [];
   for (let i = 0; i < entries.length; i++) {
-    const { id, type, notebooksCount } = entries[i]!;
+    const { id, type, label, notebooksCount } = entries[i]!;
     if (!notebooksCount) {
-      if (type !== 'Notebook' || !isLeftOut(id)) top.push({ id, type, nestingLevel: 0 });
+      if (type !== 'Notebook' || !isLeftOut(id)) top.push({ id, type, label, nestingLevel: 0 });
       continue;
     }
     const inside = entries.slice(i + 1, i + 1 + notebooksCount);
-    const children = inside.map((notebook) => ({ id: notebook.id, type: notebook.type, nestingLevel: 1 }));
-    top.push({ id, type, nestingLevel: 0, children });
+    const children = inside.map((notebook) => ({
+      id: notebook.id,
+      type: notebook.type,
+      label: notebook.label,
+      nestingLevel: 1,
+    }));
+    top.push({ id, type, label, nestingLevel: 0, children });
     i += notebooksCount;
   }
   return top;
@@ -70,9 +69,10 @@ export const tagRows = (
   expanded: ReadonlySet<string>,
 ): CollectionListEntry[] =>
   tagListItemHierarchy(undefined, decorateTagListWithParents(tags), expanded, true).map(
-    ({ id, nestingLevel, hasNestedTags, refsCount }) => ({
+    ({ id, label, nestingLevel, hasNestedTags, refsCount }) => ({
       id,
       type: 'Tag',
+      label,
       nestingLevel,
       refsCount,
       ...(hasNestedTags && { children: [] }),

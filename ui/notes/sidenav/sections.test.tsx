@@ -4,7 +4,7 @@ import { flattenWithExpandedChildren, notebookRows, shortcutRows } from './rows'
 import { buildCollectionListSections } from './sections';
 
 const stackID = 'Stack:100 % v1.2';
-const notebook = (id: string) => ({ id, type: 'Notebook' });
+const notebook = (id: string) => ({ id, type: 'Notebook', label: id });
 
 test('a stack among the shortcuts opens by itself, whatever its name', () => {
   const source = { id: stackID, type: 'Stack', notebooks: [notebook('a.%2E'), notebook('b')] };
@@ -25,9 +25,9 @@ test('a stack among the shortcuts opens by itself, whatever its name', () => {
 
 test('a notebook of a space can be left out, but for one in a stack', () => {
   const entries = [
-    { id: 'Empty', type: 'Stack', notebooksCount: 0 },
+    { id: 'Empty', type: 'Stack', label: 'Empty', notebooksCount: 0 },
     notebook('keys'),
-    { id: 'Home', type: 'Stack', notebooksCount: 2 },
+    { id: 'Home', type: 'Stack', label: 'Home', notebooksCount: 2 },
     notebook('garden'),
     notebook('rota'),
     notebook('travel'),

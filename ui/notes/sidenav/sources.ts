@@ -28,7 +28,7 @@ export function useShortcutsSubscription(expanded: ExpansionMap) {
     const rows = shortcutRows(data?.list ?? []);
     // Their results have no screen before the search has one.
     const shown = isHere('SearchScreen') ? rows : rows.filter(({ type }) => type !== 'SavedSearch');
-    return flattenWithExpandedChildren(shown, expanded);
+    return { rows: flattenWithExpandedChildren(shown, expanded), isKnown: !!data };
   }, [data, expanded]);
 }
 

@@ -16,10 +16,8 @@ import {
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
-  defaultHeaderComponents,
   EmptyStateContent,
   HeaderLarge,
-  HeaderTitleAnimated,
   ListSectionHeader,
   SearchInputBar,
   space,
@@ -34,6 +32,7 @@ import {
   VirtualList,
 } from '../../../kit';
 import { recordNotebookViewEvent } from '../../lists/viewEvent';
+import { listHeader } from '../listHeader';
 import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
 import { NotebookListRow, type PressedNotebookItem } from './NotebookListRow';
 import { notebookRows } from './notebookRows';
@@ -151,34 +150,8 @@ export const NotebookList: Screen = () => {
     </View>
   );
 };
-/** Without a way back the bar lies over the list, whose own name stands in it until that has scrolled away. */
-NotebookList.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
-  if (navigation.getParam('isSearchBarFocus', false)) return { header: null };
-  const hasBack = navigation.getParam('isBackButtonVisible', false);
-  const isScrolled = navigation.getParam('showTopTitle', false);
-  const bar = defaultHeaderComponents(navigation, {
-    theme: screenProps.halcyonTheme,
-    showDivider: isScrolled,
+NotebookList.navigationOptions = (screen: ScreenPropsAndNavigation) =>
+  listHeader(screen, {
+    title: translate(I18NTable.Collections, 'notebooks'),
+    buttons: <NotebookListNavigationButtons />,
   });
-  return {
-    ...bar,
-    headerTitle: (
-      <View style={{ flex: 1, flexDirection: 'row' }}>
-        <HeaderTitleAnimated title={translate(I18NTable.Collections, 'notebooks')} hasLeftButton={hasBack} />
-      </View>
-    ),
-    headerRight: () => <NotebookListNavigationButtons />,
-    ...(!hasBack && {
-      headerLeft: null,
-      headerStyle: {
-        ...bar.headerStyle,
-        position: 'absolute',
-        top: 0,
-        left: 0,
-        right: 0,
-        ...(!isScrolled && { backgroundColor: 'transparent' }),
-      },
-      ...(!isScrolled && { headerBackground: null }),
-    }),
-  };
-};

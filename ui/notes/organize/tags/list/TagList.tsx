@@ -5,16 +5,9 @@ import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigatio
 import { useShowTag } from '../../../../app/shell/accessors';
 import { createTagMutation, useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
-import {
-  defaultHeaderComponents,
-  HeaderTitleAnimated,
-  showToast,
-  useExpandedIds,
-  useNavigation,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../../../kit';
+import { showToast, useExpandedIds, useNavigation, useSafeAreaInsets, useTheme } from '../../../../kit';
 import { ActiveSwipeProvider } from '../../../SwipeableRow';
+import { listHeader } from '../../listHeader';
 import type { TagRowItem } from '../hierarchy';
 import { showTagOptions } from '../options/tagOptions';
 import { TagCell } from '../TagCell';
@@ -119,26 +112,12 @@ export const TagList: Screen = () => {
     </ActiveSwipeProvider>
   );
 };
-/** With the way back it stands over the list; else it shares the line of the list's own title. */
-TagList.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => {
-  const { getParam } = navigation;
-  if (getParam('isSearchBarFocus', false)) return { header: null };
-  const hasBack = getParam('isBackButtonVisible', false);
-  const isScrolled = getParam('showTopTitle', false);
-  const bar = defaultHeaderComponents(navigation, {
-    theme: screenProps.halcyonTheme,
-    showDivider: isScrolled,
-  });
+TagList.navigationOptions = (screen: ScreenPropsAndNavigation) => {
+  const { getParam } = screen.navigation;
   const run = (name: string) => () => getParam<() => void>(name)?.();
-  return {
-    ...bar,
-    headerTitle: (
-      <>
-        <HeaderTitleAnimated title={translate(I18NTable.Collections, 'tags')} hasLeftButton={hasBack} />
-        {!isScrolled && <View style={{ flex: 1 }} />}
-      </>
-    ),
-    headerRight: () => (
+  return listHeader(screen, {
+    title: translate(I18NTable.Collections, 'tags'),
+    buttons: (
       <TagListNavigationButtons
         isEditMode={getParam('isEditMode', false)}
         onPress={run('onPressNavigationButton')}
@@ -147,17 +126,5 @@ TagList.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigati
         dismissHeader={getParam('dismissHeader', false)}
       />
     ),
-    ...(!hasBack && {
-      headerLeft: null,
-      headerStyle: {
-        ...bar.headerStyle,
-        ...(!isScrolled && { backgroundColor: 'transparent' }),
-        position: 'absolute',
-        top: 0,
-        left: 0,
-        right: 0,
-      },
-      ...(!isScrolled && { headerBackground: null }),
-    }),
-  };
+  });
 };

@@ -1,0 +1,17 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+
+declare module '../../base/navigation' {
+  interface Routes {
+    Shortcuts: { isEditMode?: boolean };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    Shortcuts: {
+      level: 'main',
+      path: 'shortcuts',
+      getScreen: () => import('./shortcuts/ShortcutList').then((file) => file.ShortcutList),
+    },
+  },
+});

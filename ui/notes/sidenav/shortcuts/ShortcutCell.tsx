@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { textsOf } from '../../../i18n';
+import { Colors, MinusIcon, PlusIcon, TrashIcon, useTheme } from '../../../kit';
+import { SwipeableRow } from '../../SwipeableRow';
+import { CollectionListRow } from '../collectionListRows';
+import type { CollectionListEntry } from '../rows';
+
+const removeLabel = () => textsOf('Shortcuts')('shortcutListDeleteAccessibilitylabel');
+const ShortcutSwipeOption = { None: 0, Delete: 1 } as const;
+const { Delete } = ShortcutSwipeOption;
+/** Icon, margins and all that isn't the text of a row. */
+const besideText = 72;
+
+interface Props {
+  entry: CollectionListEntry;
+  /** A recent note is none. */
+  isShortcut?: boolean;
+  isEditMode?: boolean;
+  /** It goes when the editing is done. */
+  isPendingDeletion?: boolean;
+  isExpanded?: boolean;
+  isLast: boolean;
+  height: number;
+  onPress(options?: { isPartialNotebook: boolean }): void;
+  onPressDelete?: () => void;
+  onPressExpand?: () => void;
+  onSwipeAction?: () => void;
+}
+export function ShortcutCell({
+  entry,
+  isShortcut = true,
+  isEditMode = false,
+  isPendingDeletion = false,
+  isExpanded = false,
+  isLast,
+  height,
+  onPress,
+  onPressDelete,
+  onPressExpand,
+  onSwipeAction,
+}: Props) {
+  const { disabledColor, list, errorColor } = useTheme();
+  const [width, setWidth] = useState(0);
+  const isChild = entry.nestingLevel > 1;
+  const Mark = isPendingDeletion ? PlusIcon : MinusIcon;
+  const row = (
+    <View
+      style={{ height, backgroundColor: list.backgroundColor }}
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+    >
+      <CollectionListRow
+        entry={entry}
+        subscribeToChildrenCount
+        divider={isLast ? 'none' : 'label'}
+        tint={isPendingDeletion ? disabledColor : undefined}
+        leading={
+          isEditMode && !isChild ? (
+            <Pressable
+              role="button"
+              accessibilityLabel={removeLabel()}
+              aria-pressed={isPendingDeletion}
+              onPress={onPressDelete}
+              style={styles.remove}
+            >
+              <Mark color={isPendingDeletion ? disabledColor : errorColor} />
+            </Pressable>
+          ) : null
+        }
+        isExpanded={isExpanded}
+        onPress={onPress}
+        onPressExpand={isEditMode ? undefined : onPressExpand}
+      />
+    </View>
+  );
+  if (!isShortcut || isEditMode || isChild || !onSwipeAction) return row;
+  return (
+    <SwipeableRow
+      swipeOptions={Delete}
+      lastOption={Delete}
+      buttonPropsForSwipeOption={() => ({
+        Icon: TrashIcon,
+        color: Colors.Tomato,
+        accessibilityLabel: removeLabel(),
+      })}
+      onSelectedSwipeOption={onSwipeAction}
+      // Until it is known how wide the text is, no swipe goes far enough.
+      activationDistance={width ? Math.round(0.9 * (width - besideText)) : undefined}
+      onSwipeBeyondActivationDistance={onSwipeAction}
+    >
+      {row}
+    </SwipeableRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  remove: { width: 44, paddingLeft: 16, alignItems: 'center', justifyContent: 'center' },
+});

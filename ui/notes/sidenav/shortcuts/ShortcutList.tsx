@@ -1,0 +1,205 @@
+import { useEffect, useMemo, useState } from 'react';
+import { View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import {
+  IndexOrderType,
+  NoteFilterField,
+  NoteSortField,
+  notesQuery,
+  Priority,
+  useEffectSafeNavMethods,
+  useSubscription,
+} from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  DoneButton,
+  EditIcon,
+  EmptyStateContent,
+  HeaderButtonsContainer,
+  HeaderLarge,
+  ListSectionHeader,
+  OverflowButton,
+  space,
+  useCloseHandler,
+  useExpandedIds,
+  useFontScale,
+  useLatest,
+  useNavigation,
+  usePullToRefresh,
+  useSafeAreaInsets,
+  useScrollUpdatingNavigationHeaderCallback,
+  useTheme,
+  useTraitCollection,
+  VirtualList,
+} from '../../../kit';
+import { formHeader } from '../../organize/formHeader';
+import { listHeader } from '../../organize/listHeader';
+import { ActiveSwipeProvider } from '../../SwipeableRow';
+import { idFromCollectionListKey } from '../keys';
+import type { CollectionListEntry } from '../rows';
+import { useShortcutsSubscription } from '../sources';
+import { useOpenEntry } from '../useOpenEntry';
+import { removeShortcut } from './removal';
+import { ShortcutCell } from './ShortcutCell';
+
+const text = textsOf('Shortcuts');
+const rowHeight = 50;
+
+const fiveLatestNotes = {
+  sorts: [{ field: NoteSortField.Updated, order: IndexOrderType.Desc }],
+  filters: [{ field: NoteFilterField.InTrash, match: { boolean: false } }],
+  pageInfo: { pageSize: 5 },
+};
+/** What somebody without shortcuts may be looking for. */
+function useRecentNotes(isWanted: boolean): readonly CollectionListEntry[] {
+  const { data } = useSubscription(notesQuery, fiveLatestNotes, Priority.HIGH, !isWanted);
+  return useMemo(() => (data?.list ?? []).map(({ id }) => ({ id, type: 'Note', nestingLevel: 0 })), [data]);
+}
+
+function EmptyShortcuts() {
+  const { emptyStateAssets } = useTheme();
+  return (
+    <EmptyStateContent
+      image={emptyStateAssets.emptyShortcutsSrc()}
+      imageAccessibilityLabel={text('emptyShortcutsAccessibilityLabel')}
+      mainText={text('emptyShortcutsDescriptionMain')}
+      secondaryText={text('emptyShortcutsDescriptionSub')}
+    />
+  );
+}
+
+const nothing: ReadonlySet<string> = new Set();
+/** Shortcuts are marked while they are edited, and go when that is done. */
+function useEditing(shortcuts: readonly CollectionListEntry[]) {
+  const isEditMode = useNavigation().getParam('isEditMode', false);
+  const { setParams, push } = useEffectSafeNavMethods();
+  const [marked, setMarked] = useState(nothing);
+  const stop = () => {
+    setMarked(nothing);
+    setParams({ isEditMode: false });
+  };
+  useCloseHandler(isEditMode, stop);
+  const latest = useLatest({
+    stop,
+    finish() {
+      for (const { id, type } of shortcuts)
+        if (marked.has(id)) void removeShortcut(idFromCollectionListKey(id), type);
+      stop();
+    },
+  });
+  useEffect(() => {
+    const edit = {
+      key: 'editShortcuts',
+      title: translate(I18NTable.Actions, 'editShortcutsActionTitle'),
+      image: EditIcon,
+      onDismissAfterPress: () => setParams({ isEditMode: true }),
+    };
+    setParams({
+      // It may have been written down with the other parameters.
+      isEditMode: false,
+      onPressNavigationButton: () =>
+        push('ActionSheet', { sections: [{ key: 'shortcuts', title: null, data: [edit] }] }),
+      onPressDone: () => latest.current.finish(),
+      onPressCancel: () => latest.current.stop(),
+    });
+  }, [setParams, push, latest]);
+  return {
+    isEditMode,
+    marked,
+    toggleMark(id: string) {
+      const next = new Set(marked);
+      if (!next.delete(id)) next.add(id);
+      setMarked(next);
+    },
+  };
+}
+
+export const ShortcutList: Screen = () => {
+  const navigation = useNavigation();
+  const { backgroundColor } = useTheme().list;
+  const { top } = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
+  const height = rowHeight * Math.max(1, useFontScale());
+  const refresh = usePullToRefresh();
+  const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
+  const openEntry = useOpenEntry({
+    notebook: 'shortcuts-kingdom>notebook',
+    stack: 'shortcuts-kingdom>stack',
+  });
+  const { expanded, toggleExpanded } = useExpandedIds();
+  const expansion = useMemo(() => Object.fromEntries([...expanded].map((id) => [id, 1])), [expanded]);
+  const { rows: shortcuts, isKnown } = useShortcutsSubscription(expansion);
+  const isEmpty = isKnown && shortcuts.length === 0;
+  const recents = useRecentNotes(isEmpty);
+  const rows = isEmpty ? recents : shortcuts;
+  const { isEditMode, marked, toggleMark } = useEditing(shortcuts);
+
+  const hasBar = isEditMode || navigation.getParam('isBackButtonVisible', false);
+  return (
+    <ActiveSwipeProvider>
+      <View style={{ flex: 1, backgroundColor, paddingTop: hasBar ? 0 : top }}>
+        <VirtualList
+          data={rows}
+          keyOf={({ type, id }) => type + id}
+          rowHeight={height}
+          renderItem={(entry, index) => (
+            <ShortcutCell
+              entry={entry}
+              isShortcut={!isEmpty}
+              isEditMode={isEditMode}
+              isPendingDeletion={marked.has(entry.id)}
+              isExpanded={expanded.has(entry.id)}
+              height={height}
+              isLast={index === rows.length - 1}
+              onPress={(options) =>
+                isEditMode
+                  ? toggleMark(entry.id)
+                  : openEntry(entry.type, idFromCollectionListKey(entry.id), options)
+              }
+              onPressDelete={() => toggleMark(entry.id)}
+              onPressExpand={() => toggleExpanded(entry.id)}
+              onSwipeAction={() => void removeShortcut(idFromCollectionListKey(entry.id), entry.type)}
+            />
+          )}
+          header={
+            <>
+              {!isVerticalSizeCompact && !isEditMode && (
+                <HeaderLarge
+                  title={translate(I18NTable.Collections, 'shortcuts')}
+                  style={{ paddingTop: space.md, marginBottom: space.md }}
+                />
+              )}
+              {recents.length > 0 && isEmpty && (
+                <ListSectionHeader title={text('firstSectionTitleSectionList')} />
+              )}
+            </>
+          }
+          footer={isEmpty ? <EmptyShortcuts /> : null}
+          refresh={refresh}
+          onScroll={onScroll}
+          contentContainerStyle={{ paddingBottom: 50 }}
+        />
+      </View>
+    </ActiveSwipeProvider>
+  );
+};
+ShortcutList.navigationOptions = (screen: ScreenPropsAndNavigation) => {
+  const run = (name: string) => () => screen.navigation.getParam<() => void>(name)?.();
+  if (screen.navigation.getParam('isEditMode', false))
+    return formHeader(screen, {
+      title: text('editShortcutsHeader'),
+      button: <DoneButton onPress={run('onPressDone')} />,
+      onCancel: run('onPressCancel'),
+    });
+  return listHeader(screen, {
+    title: translate(I18NTable.Collections, 'shortcuts'),
+    buttons: (
+      <HeaderButtonsContainer>
+        <OverflowButton
+          accessibilityLabel={translate(I18NTable.MainNavigation, 'shortcutOptionsAccessibilityLabel')}
+          onPress={run('onPressNavigationButton')}
+        />
+      </HeaderButtonsContainer>
+    ),
+  });
+};
