@@ -21,8 +21,9 @@ const programs = {
     // What only tests and the soak run.
     [
       'datalayer/engine/random',
+      'datalayer/search/random',
       'datalayer/sync/random',
-      'datalayer/sync/randomDevice',
+      'datalayer/search/indexing/indexFollower',
       'datalayer/model/mutators/testGraph',
     ],
   ],

@@ -45,7 +45,7 @@ test('a second window takes over when it is asked to', async () => {
   await second.goto(app.url);
   await second.getByText('Quilldex is open in another window.').waitFor();
   await second.getByRole('button', { name: 'Use here' }).click();
-  await second.getByRole('button', { name: 'New note' }).waitFor();
+  await second.getByRole('button', { name: 'New note', exact: true }).waitFor();
   await device.page.bringToFront();
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });

@@ -106,7 +106,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
     await page.getByRole('button', { name: 'Continue' }).click();
     await page.getByPlaceholder('Password').fill(benchUser.password);
     await page.getByRole('button', { name: 'Log in' }).click();
-    await page.getByRole('button', { name: 'New note' }).waitFor();
+    await page.getByRole('button', { name: 'New note', exact: true }).waitFor();
     // Until nothing of the account is on its way any more.
     for (let quiet = 0, last = 0; quiet < 3; last = service.calls.length) {
       await page.waitForTimeout(1000);

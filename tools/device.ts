@@ -116,7 +116,7 @@ export class Device {
     await this.newNoteButton.waitFor();
   }
   get newNoteButton() {
-    return this.page.getByRole('button', { name: 'New note' });
+    return this.page.getByRole('button', { name: 'New note', exact: true });
   }
   /** Asks the data layer as a screen does. */
   ask<T>(text: string, vars: Record<string, unknown> = {}): Promise<T> {

@@ -207,7 +207,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
           <HalcyonText
             // It belongs to the picture beside it, which has one size.
             maxFontSizeMultiplier={1}
-            style={[fonts.main.bold, { fontSize: 24, lineHeight: 32, color: theme.textColor }]}
+            style={[fonts.main.bold, { ...looks.title, color: theme.textColor }]}
           >
             {NAME}
           </HalcyonText>

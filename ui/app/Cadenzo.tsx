@@ -20,7 +20,7 @@ import {
 } from '../data';
 import { I18NTable, textsOf, translate, translateAndFormatString, translateUnchecked } from '../i18n';
 import { ActivityIndicatorOverlayBox, host, SyncProgressContext, showAlert } from '../kit';
-import { cadenzoOverrideBranches } from './cadenzoOverrides';
+import { cadenzoOverrideBranches } from '../services/debug/cadenzoOverrides';
 
 /** The built-in values, then the service's, then the branches that somebody has switched on. */
 export function mergeProps(reply: string | undefined, overrides: readonly string[]): PropertyRecord | null {

@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
 import {
   beginMeasurement,
@@ -14,17 +14,11 @@ import {
 } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import {
-  CtaButton,
   DownSyncState,
   fonts,
   HalcyonText,
   HighlightBTags,
   host,
-  KitModal,
-  NoteIcon,
-  OverlayView,
-  SearchIcon,
-  SyncIcon,
   SyncProgressContext,
   SyncStateContext,
   useTheme,
@@ -167,55 +161,10 @@ export function LoadingScreenUI({ percentage, downSyncState, syncProgressType }:
   );
 }
 
-const rows = [
-  [NoteIcon, 'syncingNotesModalRow1'],
-  [SearchIcon, 'syncingNotesModalRow2'],
-  [SyncIcon, 'syncingNotesModalRow3'],
-] as const;
-/** Tells what can be done while the rest of the account still comes down. */
-export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }) {
-  const { modal, primaryColor, list, overlayType } = useTheme();
-  return (
-    <KitModal transparent animationType="fade" onRequestClose={dismissModal}>
-      <View
-        style={StyleSheet.absoluteFill}
-        onStartShouldSetResponder={() => true}
-        onResponderRelease={dismissModal}
-      >
-        <OverlayView type={overlayType} style={{ flex: 1 }} />
-      </View>
-      <View style={styles.place}>
-        <View style={[styles.panel, { backgroundColor: modal.backgroundColor }]}>
-          <HalcyonText role="heading" style={[fonts.main.semiBold, styles.centred, { fontSize: fonts.lg }]}>
-            {text('syncingNotesModalTitle')}
-          </HalcyonText>
-          <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 20 }}>
-            {rows.map(([Icon, key]) => (
-              <View key={key} style={styles.row}>
-                <Icon size={40} color={primaryColor} />
-                <View style={{ flex: 1, gap: 2 }}>
-                  <HalcyonText style={[fonts.main.semiBold, { fontSize: fonts.md, color: list.titleColor }]}>
-                    {text(`${key}Title`)}
-                  </HalcyonText>
-                  <HalcyonText style={{ color: list.nestedTitleColor }}>{text(`${key}Text`)}</HalcyonText>
-                </View>
-              </View>
-            ))}
-          </ScrollView>
-          <CtaButton text={text('syncingNotesModalButton')} onPress={dismissModal} style={{ height: 48 }} />
-        </View>
-      </View>
-    </KitModal>
-  );
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', paddingHorizontal: 32 },
   // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
   progress: { flex: 1, minHeight: 200, width: '100%', maxWidth: 320, gap: 12, paddingTop: 40 },
   centred: { textAlign: 'center' },
   track: { height: 4, borderRadius: 2, overflow: 'hidden' },
-  place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, pointerEvents: 'box-none' },
-  panel: { width: '100%', maxWidth: 400, maxHeight: '90%', borderRadius: 12, padding: 24, gap: 24 },
-  row: { flexDirection: 'row', gap: 16 },
 });

@@ -23,7 +23,6 @@ import {
 import { NotesAhead } from '../notes/NotesAhead';
 import { AppLaunchContext } from '../notes/uiReadyMetric';
 import { CadenzoBuildInvalidator, CadenzoProvider } from './Cadenzo';
-import { DisableInteractionsProvider } from './InteractionBlocker';
 import { LoadingScreen } from './LoadingScreen';
 import { Navigator } from './navigation/controller';
 import { NavigationRoot } from './navigation/library';
@@ -33,6 +32,7 @@ import { RootStack } from './RootStack';
 import { openRoutesFromOutside, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppConfigContext } from './shell/AppConfig';
 import { AppNavigationProvider } from './shell/AppNavigation';
+import { DisableInteractionsProvider } from './shell/InteractionBlocker';
 import { LoggedInContext } from './shell/LoggedInContext';
 import { signedInLayers } from './shell/layers';
 import { MainStackProvider } from './shell/MainStackContext';

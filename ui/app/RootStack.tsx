@@ -20,10 +20,10 @@ import {
   TooltipContext,
   useTheme,
 } from '../kit';
-import { useInteractionsEnabled } from './InteractionBlocker';
 import { NavigatorLevel } from './navigation/library';
 import { loadWarmScreens, rootStackNavigatorConfig, rootStackNavigatorRoutes } from './rootRoutes';
 import { AppConfigContext } from './shell/AppConfig';
+import { useInteractionsEnabled } from './shell/InteractionBlocker';
 import { LoggedInContext } from './shell/LoggedInContext';
 
 const FIRST_RESPONDER = 'RootStackViewFirstResponderCapture';

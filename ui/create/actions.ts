@@ -104,9 +104,10 @@ export const isButtonActionDisabled = (action: ButtonAction): boolean =>
   action === ButtonAction.Calendar ||
   ((action === ButtonAction.Task || action === ButtonAction.TaskNote) && !featuresEnabled.tasks);
 
-/** The screen that an action opens. A new note can't take in files or recordings yet. */
+/** The screen that an action opens. A new note can't take in recordings yet. */
 const opens: Partial<Record<ButtonAction, RouteName>> = {
   [ButtonAction.NewNote]: 'NoteEditor',
+  [ButtonAction.Attachment]: 'NoteEditor',
   [ButtonAction.TaskNote]: 'TaskEditor',
   [ButtonAction.Task]: 'TaskEditor',
   [ButtonAction.Camera]: 'Camera',

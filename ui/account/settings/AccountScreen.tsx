@@ -1,7 +1,14 @@
 import { ScrollView, View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
-import { defaultDismissalButton, SettingsRow, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import {
+  defaultDismissalButton,
+  SettingsRow,
+  space,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 import { AccountHeader } from './AccountHeader';
 import { AccountSwitcher } from './AccountSwitcher';
 import { settingsHeader } from './settingsHeader';
@@ -22,7 +29,7 @@ export const AccountScreen: Screen = () => {
       <AccountSwitcher eventLabel={navigation.getParam('eventLabel')} />
       {isHere('QuilldexEmail') && (
         <>
-          <View style={{ height: 8, marginVertical: 8, backgroundColor: list.highlightColor }} />
+          <View style={{ height: 8, marginVertical: space.sm, backgroundColor: list.highlightColor }} />
           <SettingsRow
             text={text('quilldexEmail')}
             showRightArrow

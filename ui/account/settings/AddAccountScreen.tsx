@@ -1,4 +1,3 @@
-import { AuthenticationManager } from '../../app/AuthenticationManager';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { I18NTable, translate } from '../../i18n';
 import {
@@ -8,12 +7,13 @@ import {
   showAlert,
   useNavigation,
 } from '../../kit';
+import { SignIn } from '../SignIn';
 
 /** Signs in one more account, beside those that are there. */
 export const AddAccountScreen: Screen = () => {
   const navigation = useNavigation<'AddAccountStack'>();
   return (
-    <AuthenticationManager
+    <SignIn
       addingNewAccount
       debug={false}
       onLoginSuccessful={navigation.pop}

@@ -13,6 +13,7 @@ import {
   OrbletLocation,
   SettingsRow,
   SignOutIcon,
+  space,
   ThemeContext,
   useNavigation,
   useSafeAreaInsets,
@@ -91,6 +92,6 @@ SettingsScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndN
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1 },
-  gap: { height: 8, marginVertical: 8 },
-  version: { marginTop: 'auto', paddingTop: 24, textAlign: 'center' },
+  gap: { height: 8, marginVertical: space.sm },
+  version: { marginTop: 'auto', paddingTop: space.xl, textAlign: 'center' },
 });

@@ -70,6 +70,8 @@ export interface EditorState {
   /** The panel for finding is open. */
   isFinding: boolean;
   findResults: FindResults;
+  /** Files are being taken in; until then the note can't be left. */
+  isUploading: boolean;
   /** Something is searched for that the note doesn't have. */
   hasFoundNothing: boolean;
 }
@@ -91,6 +93,8 @@ export interface EditorOptions {
   /** By it a tour that shows people around addresses the bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
+  /** Inserts the files that a new note begins with. */
+  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
   onCreated(noteID: string): void;
 }
 
@@ -154,6 +158,7 @@ export class Editor {
       isFinding: false,
       findResults: noResults,
       hasFoundNothing: false,
+      isUploading: false,
     });
   }
 
@@ -494,6 +499,20 @@ export class Editor {
       didCancel: () => this.page?.send('setViewMode', false, true),
     });
   }
+
+  private uploads = 0;
+  setUploading(isUploading: boolean): void {
+    this.uploads += isUploading ? 1 : -1;
+    this.set({ isUploading: this.uploads > 0 });
+  }
+  /** Takes in what a new note was begun with, once its page can. */
+  beginWithFiles(): void {
+    const { initialFiles } = this.options;
+    if (!initialFiles || this.hasBegunWithFiles) return;
+    this.hasBegunWithFiles = true;
+    initialFiles(this).catch((error) => logger.warn('Failed to insert attachment:', error));
+  }
+  private hasBegunWithFiles = false;
 
   startWriting(): void {
     this.page?.send('setViewMode', false, true);

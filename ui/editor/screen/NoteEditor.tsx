@@ -2,6 +2,7 @@ import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native';
 import { WarmFrame } from '../../../host/web/WarmFrame';
 import { type AddOn, AddOnComponentType } from '../../app/shell/addOns';
+import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
 import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { onLastCall } from '../../data/lastCall';
@@ -38,6 +39,8 @@ interface Props {
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
+  /** Inserts the files that a new note begins with. */
+  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
   /** Absent beside a list: then there is nothing to go back to. */
@@ -58,6 +61,7 @@ export function NoteEditor({
   hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
+  initialFiles,
   onEditing,
   onClose,
   setOnWillUpdate,
@@ -85,6 +89,7 @@ export function NoteEditor({
         searchRequest,
         formattingBarOwner,
         navigation,
+        initialFiles,
         onCreated: (id) => created.current(id),
       }),
   );
@@ -104,6 +109,14 @@ export function NoteEditor({
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
+  const isUploading = editor.use((state) => state.isUploading);
+  const setInteractionsEnabled = useSetInteractionsEnabled();
+  useEffect(() => {
+    if (!isUploading) return;
+    setInteractionsEnabled(false);
+    return () => setInteractionsEnabled(true);
+  }, [isUploading, setInteractionsEnabled]);
+
   const isLeaving = useRef(false);
   const leave = async () => {
     if (isLeaving.current) return;
@@ -115,6 +128,7 @@ export function NoteEditor({
   useBackHandler(onClose !== undefined, () => void leave());
   const stopWriting = () => editor.stopWriting();
   useBackHandler(!isViewMode && !(editor.isNew && onClose), stopWriting);
+  useBackHandler(isUploading, () => {});
 
   useEffect(() => {
     if (!setAddOns) return;

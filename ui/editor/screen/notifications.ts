@@ -1,6 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
+import { openFile } from '../attachments/fileActions';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
@@ -21,6 +22,7 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
   contentLoaded(editor, isNoteEmpty) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
+    editor.beginWithFiles();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
@@ -95,10 +97,20 @@ async function fillResource(page: EditorPage, hash: string, url: string): Promis
 }
 
 const links: HandlersOf<'openLink'> = {
-  openLink(editor, { kind, url }) {
+  openLink(editor, { kind, url, info: { anchorHref } }) {
     if (kind !== 'resource') openAddress(editor, url);
+    else if (anchorHref) openAddress(editor, anchorHref);
+    else presentResource(editor, url);
   },
 };
+
+/** Pictures open in the gallery, which the page asks for itself. */
+function presentResource({ state }: Editor, url: string): void {
+  const attachment = state.note?.attachments.find(({ data }) => data.url === url);
+  if (!attachment) return logger.warn(`Could not retrieve attachment for [${state.noteID}]`);
+  const { mime, filename } = attachment;
+  void openFile({ url, mime, filename });
+}
 
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),

@@ -1,6 +1,5 @@
 import { useContext, useMemo } from 'react';
 import { View } from 'react-native';
-import { SyncingNotesModal } from '../../app/LoadingScreen';
 import { useNavigator } from '../../app/navigation/controller';
 import { useCloseDrawer, useShowNoteList } from '../../app/shell/accessors';
 import { NotificationsContext } from '../../app/shell/later';
@@ -25,6 +24,7 @@ import { idFromCollectionListKey } from './keys';
 import { ProfileHeader, SyncProgressIndicator } from './ProfileHeader';
 import { placeOfRow, placeOfSection, usePlace } from './place';
 import type { CollectionListEntry } from './rows';
+import { SyncingNotesModal } from './SyncingNotesModal';
 import {
   buildCollectionListSections,
   type CollectionListSection,

@@ -2,7 +2,6 @@ import { useContext, useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { isEqual } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
-import { Content } from '../../app/CadenzoOverrideModal';
 import type { Screen } from '../../app/navigation/routes';
 import { CadenzoContext, CadenzoPropState, defaultProps, forceDownSyncMutation } from '../../data';
 import {
@@ -15,6 +14,7 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
+import { Content } from './CadenzoOverrideModal';
 import { debugHeader } from './debugHeader';
 
 const logger = createLogger('debug');

@@ -42,6 +42,6 @@ QuilldexEmail.navigationOptions = settingsHeader(text('quilldexEmail'));
 
 const styles = StyleSheet.create({
   page: { padding: space.lg, gap: space.sm },
-  divider: { height: 1, marginVertical: 10 },
+  divider: { height: 1, marginVertical: space.sm },
   button: { minHeight: 44, justifyContent: 'center' },
 });

@@ -89,7 +89,7 @@ export const SupportRequest: Screen = () => {
   const left = ISSUE_LENGTH - issue.length;
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={{ margin: 15 }}>
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={{ margin: space.lg }}>
         <View style={section}>
           <HalcyonText style={label}>{text('subjectLabel')}</HalcyonText>
           <HalcyonTextInput

@@ -1,4 +1,6 @@
-import { NoteEventEntryPoint } from '../../../data';
+import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
+import { host } from '../../../kit';
+import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
 import type { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
@@ -13,10 +15,36 @@ const insertActions: Partial<Record<InsertPanelItemKind, (editor: Editor) => voi
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
 };
-export const insertableKinds = Object.keys(insertActions) as InsertPanelItemKind[];
+
+/** These cover the note with the device's own choice; the panel stays until something was chosen. */
+const pickers: Partial<Record<InsertPanelItemKind, (editor: Editor) => Promise<void>>> = {
+  async image(editor) {
+    const images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
+    if (!images?.length) return;
+    record('add-image');
+    editor.bars.dismissAllPanels();
+    await insertImageResources(editor, images);
+  },
+  async attachment(editor) {
+    const files = await host().pickDocuments();
+    if (!files.length) return;
+    record('add-attachment');
+    editor.bars.dismissAllPanels();
+    await insertAttachments(editor, files);
+  },
+};
+const record = (action: string) =>
+  recordClientEvent({ category: 'note-element-attachment', action, label: 'note>toolbar>insert-menu' });
+
+export const insertableKinds = [
+  ...Object.keys(insertActions),
+  ...Object.keys(pickers),
+] as InsertPanelItemKind[];
 
 export function handleInsertPanelEvent(editor: Editor, { kind }: { kind: InsertPanelItemKind }): void {
   if (!editor.page) return;
+  const pick = pickers[kind];
+  if (pick) return void pick(editor).catch(tellFailedInsertion);
   editor.bars.dismissAllPanels();
   insertActions[kind]?.(editor);
 }

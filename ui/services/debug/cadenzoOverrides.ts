@@ -1,4 +1,4 @@
-import type { PropertyRecord } from '../data';
+import type { PropertyRecord } from '../../data';
 
 /** Experiment branches that those who build the app can switch on by hand. */
 export interface OverrideBranch {

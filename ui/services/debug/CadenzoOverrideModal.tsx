@@ -1,6 +1,15 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { useCadenzoOverrides } from '../data';
-import { DoneButton, fonts, HalcyonSwitch, HalcyonText, KitModal, useSafeAreaInsets, useTheme } from '../kit';
+import { useCadenzoOverrides } from '../../data';
+import {
+  DoneButton,
+  fonts,
+  HalcyonSwitch,
+  HalcyonText,
+  KitModal,
+  space,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 import { formattedCadenzoSections, type OverrideBranch, switchBranch } from './cadenzoOverrides';
 
 /** For those who build the app: switches experiment branches by hand. */
@@ -57,7 +66,7 @@ export function Section({ cadenzoBranches }: { cadenzoBranches: Readonly<Record<
 }
 
 const styles = StyleSheet.create({
-  content: { padding: 16, gap: 16 },
-  section: { gap: 8, paddingBottom: 16, borderBottomWidth: 1 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48 },
+  content: { padding: space.lg, gap: space.lg },
+  section: { gap: space.sm, paddingBottom: space.lg, borderBottomWidth: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 48 },
 });
