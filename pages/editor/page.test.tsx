@@ -398,3 +398,25 @@ test('the writing begins in the first line in sight, and nothing scrolls', async
   expect(line).toBeGreaterThan(80);
   expect(line).toBeLessThan(100);
 });
+
+test('words are bold although the blanks around them aren’t', async () => {
+  const page = await TestPage.edit('<div>one</div>');
+  await userEvent.keyboard('{End} {Shift>}{Home}{/Shift}');
+  await page.call('toggleBoldface');
+  await expect.poll(() => page.infos('contextChanged').at(-1)?.context.paragraph?.state.bold).toBe(true);
+  await page.call('toggleBoldface');
+  expect(await page.body()).toBe('<div>one&#160;</div>');
+  page.close();
+});
+
+test('the keyboard goes and comes back without a word, and the caret stays', async () => {
+  const page = await TestPage.edit('<div>ab</div>');
+  await userEvent.keyboard('{ArrowRight}');
+  const count = page.infos('focusChanged').length;
+  await page.call('focus', 'restore', false);
+  await page.call('focus', 'restore', true);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>axb</div>');
+  expect(page.infos('focusChanged')).toHaveLength(count);
+  page.close();
+});

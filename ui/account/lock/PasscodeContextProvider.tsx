@@ -4,6 +4,7 @@ import { logger } from '../../../core/logger';
 import { GlobalPreferencesContext, getCurrentUserQuery, lastCall, signOutMutation } from '../../data';
 import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
 import { AttemptLimit } from './AttemptLimit';
+import { onDeviceScreen } from './deviceScreen';
 import { LockWindow } from './LockWindow';
 import {
   ALL_TRIES,
@@ -37,6 +38,9 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
   const state = lock.state.use();
   useEffect(() => {
     void lock.start();
+    return onDeviceScreen(() => lock.excuse(true));
+  }, [lock]);
+  useEffect(() => {
     return host().appState.onChange((status) => {
       if (status === 'background') Keyboard.dismiss();
       lock.follow(status);

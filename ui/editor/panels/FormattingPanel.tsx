@@ -79,7 +79,7 @@ export function FormattingPanel({ owner, enabled: enabledFirst, currentContext }
     action: FormattingPanelAction,
     Icon: IconComponent,
     label: TextKey<'NoteEditor'>,
-    isEnabled = true,
+    isEnabled: boolean | undefined,
     isSelected?: boolean,
   ) => (
     <GroupButton

@@ -10,6 +10,7 @@ import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
 
 afterEach(() => void vi.restoreAllMocks());
@@ -114,6 +115,42 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   await getByRole('button', { name: 'Cancel' }).click();
   await expect.element(bold).toBeVisible();
   await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
+});
+
+test('bars and panels change the text, and the writing goes on where it was', async () => {
+  const links: LinkEditorParams[] = [];
+  const navigate = (...[, params]: unknown[]) => void links.push(params as LinkEditorParams);
+  const { isReady, getByRole, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('milk');
+  await getByRole('button', { name: 'Lists' }).click();
+  await getByRole('radio', { name: 'Numbered list' }).click();
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+  await getByRole('button', { name: 'Bold' }).click();
+  await expect.element(getByRole('button', { name: 'Bold', pressed: true })).toBeVisible();
+  await userEvent.keyboard(' now');
+  await expect.poll(() => note.content).toContain('<ol><li><div>milk<b> now</b></div></li></ol>');
+
+  await getByRole('button', { name: 'Formatting' }).click();
+  await getByRole('button', { name: 'Text style' }).click();
+  await getByRole('radio', { name: 'Small header' }).click();
+  await getByRole('button', { name: 'Back' }).click();
+  await expect.element(getByRole('button', { name: 'Text style Small header' })).toBeVisible();
+  await getByRole('button', { name: 'Close' }).click();
+
+  await getByRole('button', { name: 'Link' }).click();
+  await expect.poll(() => links).toHaveLength(1);
+  links[0]!.applyLink('hats', 'hats.example');
+  await expect.poll(() => note.content).toContain('<a href="https://hats.example"><b>hats</b></a>');
+  await expect.element(getByRole('tab', { name: 'Link', selected: true })).toBeVisible();
+
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Table' }).click();
+  await getByRole('button', { name: 'Delete from table' }).click();
+  await getByRole('button', { name: 'Delete rows' }).click();
+  await expect.poll(() => note.content.match(/<td/g)).toHaveLength(3);
+  await userEvent.keyboard('x');
+  await expect.poll(() => note.content).toContain('x');
 });
 
 test('a save that failed is tried again without a further letter', async () => {

@@ -124,7 +124,13 @@ export function MicrotemplateToolbarButton({
 
 const styles = StyleSheet.create({
   bar: { height: singleObjectBarHeight, flexGrow: 0 },
-  buttons: { flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingHorizontal: space.lg },
+  buttons: {
+    height: singleObjectBarHeight,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    paddingHorizontal: space.lg,
+  },
   button: {
     height: 44,
     flexDirection: 'row',

@@ -177,7 +177,7 @@ export const ShortcutList: Screen = () => {
           footer={isEmpty ? <EmptyShortcuts /> : null}
           refresh={refresh}
           onScroll={onScroll}
-          contentContainerStyle={{ paddingBottom: 50 }}
+          contentContainerStyle={{ paddingBottom: space.xxxl }}
         />
       </View>
     </ActiveSwipeProvider>

@@ -1,0 +1,214 @@
+import type { ReactElement } from 'react';
+import { expect, test } from 'vitest';
+import { TooltipEventKey, TooltipEventTypes } from '../../kit';
+import { show, wait } from '../../kit/testScreen';
+import { BarInsertItem } from './BarInsertItem';
+import {
+  type CustomItemEvent,
+  keyboardBarsCoordinatorOwner,
+  NoteEditorParagraphContextChangeOwner,
+  NoteEditorTableContextChangeOwner,
+  onItem,
+} from './events';
+import { FormattingBar } from './FormattingBar';
+import { KeyboardAreaContainer } from './KeyboardAreaContainer';
+import { KeyboardBarsCoordinator } from './KeyboardBarsCoordinator';
+import { GenericAttachmentObjectBar } from './objects/GenericAttachmentObjectBar';
+import { ImageObjectBar } from './objects/ImageObjectBar';
+import { LinkObjectBar, linkObjectBarOverflowItems } from './objects/LinkObjectBar';
+import { TableObjectBar } from './objects/TableObjectBar';
+import { TaskObjectBar } from './objects/TaskObjectBar';
+
+/** Draws a bar and hears what it says; `tell` is the screen's voice. */
+async function hear(bar: ReactElement) {
+  const screen = await show(<div>{null}</div>);
+  const events: CustomItemEvent<Record<string, unknown>>[] = [];
+  onItem((event) => void events.push(event as (typeof events)[0]));
+  await screen.redraw(bar);
+  const emit = (name: string, payload: unknown) => screen.device.host.events.emit(name, payload);
+  const tell = async (owner: string, payload: unknown) => {
+    emit('CustomItemEvent', { owner, payload });
+    await wait(50);
+  };
+  /** Also of a button that is off, which nobody else would press. */
+  const press = (name: string) =>
+    (screen.getByRole('button', { name, exact: true }).element() as HTMLElement).click();
+  const kinds = () => events.filter(({ owner }) => owner === 'bar').map(({ payload }) => payload?.kind);
+  return { ...screen, events, kinds, emit, tell, press };
+}
+const enabled = { bold: true, italic: true, insertunorderedlist: true };
+
+test('the formatting bar follows the records that are meant for it alone', async () => {
+  const { getByRole, tell, press, kinds } = await hear(<FormattingBar owner="bar" enabled={enabled} />);
+  const bold = getByRole('button', { name: 'Bold' });
+  const record = { panels: ['bar'], enabled, context: { state: { bold: true }, value: {} } };
+  await tell(NoteEditorParagraphContextChangeOwner, { ...record, panels: ['another'] });
+  await tell(NoteEditorParagraphContextChangeOwner, { ...record, enabled: undefined });
+  await expect.element(bold).toHaveAttribute('aria-pressed', 'false');
+  await tell(NoteEditorParagraphContextChangeOwner, record);
+  await expect.element(bold).toHaveAttribute('aria-pressed', 'true');
+  // Without a context, only what may be done is news.
+  await tell(NoteEditorParagraphContextChangeOwner, { panels: ['bar'], enabled: { bold: true } });
+  await expect.element(bold).toHaveAttribute('aria-pressed', 'true');
+  press('Bold');
+  press('Italic');
+  expect(kinds()).toEqual(['refreshcontext', 'bold']);
+});
+
+test('while a hint explains the bars, the insert button answers and the tools keep still', async () => {
+  const bars = [{ barName: 'FormattingBar', initialProps: { owner: 'bar', enabled } }];
+  const { emit, press, getByRole, kinds, tell } = await hear(
+    <KeyboardAreaContainer
+      barInfo={bars}
+      formattingBarOwner="bar"
+      insertDisabled={false}
+      initialTabName=""
+      isDark={false}
+      height={50}
+    />,
+  );
+  expect(getByRole('tab').elements()).toHaveLength(0);
+  emit(TooltipEventKey, { type: TooltipEventTypes.DISABLE_KEYBOARD_BAR_INTERACTIONS });
+  await wait(50);
+  getByRole('button', { name: 'Bold' })
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(getComputedStyle(getByRole('button', { name: 'Bold' }).element()).pointerEvents).toBe('none');
+  press('Insert');
+  expect(kinds().slice(2)).toContain('insertpanel');
+  // Nothing can be put into code.
+  await tell(NoteEditorParagraphContextChangeOwner, { panels: ['bar'], enabled, isCodeBlock: true });
+  const before = kinds().length;
+  press('Insert');
+  expect(kinds()).toHaveLength(before);
+});
+
+test('each object has its tab; a tap on one is told even when it is open already', async () => {
+  const { getByRole, events } = await hear(
+    <KeyboardAreaContainer
+      barInfo={[
+        { barName: 'FormattingBar', initialProps: { owner: 'bar' } },
+        { barName: 'LinkObjectBar', initialProps: { owner: 'link', link: 'https://hats.example' } },
+        { barName: 'Unheard', initialProps: {} },
+      ]}
+      formattingBarOwner="bar"
+      insertDisabled
+      initialTabName="LinkObjectBar"
+      isDark={false}
+      height={100}
+    />,
+  );
+  const link = getByRole('tab', { name: 'Link' });
+  await expect.element(link).toHaveAttribute('aria-selected', 'true');
+  await link.click();
+  await getByRole('tab', { name: 'Unheard' }).click();
+  expect(getByRole('link').elements()).toHaveLength(0);
+  const chosen = events.filter(({ payload }) => payload?.kind === 'selectformattab');
+  expect(chosen.map(({ payload }) => payload?.options)).toEqual([
+    { tabName: 'LinkObjectBar' },
+    { tabName: 'Unheard' },
+  ]);
+});
+
+const usable = (screen: Awaited<ReturnType<typeof hear>>) =>
+  screen
+    .getByRole('button')
+    .elements()
+    .filter((button) => !button.matches(':disabled, [aria-disabled=true]'))
+    .map((button) => button.getAttribute('aria-label'));
+
+test.each<[string, ReactElement, string[]]>([
+  [
+    'a picture that has no file yet',
+    <ImageObjectBar key="" owner="bar" canAnnotate disabled canOpenImageInGallery />,
+    ['Annotate image'],
+  ],
+  [
+    'a drawing that may not be changed',
+    <ImageObjectBar key="" owner="bar" isInk />,
+    ['Save to device', 'More options'],
+  ],
+  [
+    'a recording that goes on',
+    <GenericAttachmentObjectBar key="" owner="bar" resourceState="capturing" />,
+    [],
+  ],
+  [
+    'a task with all its reminders',
+    <TaskObjectBar key="" owner="bar" task={{ reminders: [1, 2, 3, 4, 5] }} />,
+    ['Due date', 'Flag task', 'Delete task', 'More options'],
+  ],
+])('what can be done with %s', async (_, bar, labels) => {
+  expect(usable(await hear(bar))).toEqual(labels);
+});
+
+test('taps on the bar of a picture are one until there was a pause', async () => {
+  const { press, events } = await hear(<ImageObjectBar owner="bar" currentItemIndex={3} />);
+  press('Save to device');
+  await wait(900);
+  press('More options');
+  await wait(900);
+  press('More options');
+  expect(events.map(({ payload }) => payload)).toEqual([{ kind: 'download', currentItemIndex: 3 }]);
+  await wait(1600);
+  press('More options');
+  expect(events).toHaveLength(2);
+});
+
+test('the table’s bar wears the colour of the cell', async () => {
+  const { tell, getByRole } = await hear(<TableObjectBar owner="bar" />);
+  const color = () =>
+    getComputedStyle(getByRole('button', { name: 'Cell color' }).element().firstElementChild!)
+      .backgroundColor;
+  expect(color()).toBe('rgba(0, 0, 0, 0)');
+  const context = { value: { tablecellcolor: 'rgb(1, 2, 3)' } };
+  await tell(NoteEditorTableContextChangeOwner, { panels: ['bar'], enabled: {}, context });
+  expect(color()).toBe('rgb(1, 2, 3)');
+});
+
+test('the address opens its link, and the menu offers a preview only where there can be one', async () => {
+  const { getByRole, kinds } = await hear(<LinkObjectBar owner="bar" link="https://hats.example" />);
+  await getByRole('link').click();
+  expect(kinds()).toEqual(['open']);
+  const rows = (convertlink: boolean) =>
+    linkObjectBarOverflowItems({
+      context: { context: {}, enabled: { convertlink } } as never,
+      handleEvent() {},
+    })[0]!.data.map(({ key }) => key);
+  expect(rows(true)).toEqual(['open', 'edit', 'converttopreview', 'trash']);
+  expect(rows(false)).toEqual(['open', 'edit', 'trash']);
+});
+
+test('bars stand above an open keyboard, and what replaces the keyboard puts it away', async () => {
+  const accessoryBars = { barInfo: [{ barName: 'PDFObjectBar', initialProps: { owner: 'pdf' } }] };
+  const inputBar = { name: 'ContactObjectBar', initialProps: { owner: 'contact' }, height: 80 };
+  const { device, redraw, getByRole, events } = await hear(
+    <KeyboardBarsCoordinator accessoryBars={accessoryBars} isKeyboardOpen={false} />,
+  );
+  const keyboard: string[] = [];
+  device.host.keyboardHelper.hideKeyboard = () => void keyboard.push('hide');
+  device.host.keyboardHelper.showKeyboard = () => void keyboard.push('show');
+  const names = () =>
+    getByRole('button')
+      .elements()
+      .map((button) => button.getAttribute('aria-label'));
+  expect(names()).toEqual([]);
+  await redraw(<KeyboardBarsCoordinator accessoryBars={accessoryBars} isKeyboardOpen />);
+  expect(names()).toEqual(['Insert', 'Save to device', 'More options']);
+  await redraw(<KeyboardBarsCoordinator accessoryBars={accessoryBars} inputBar={inputBar} />);
+  expect(names()).toContain('Edit contact');
+  await redraw(
+    <KeyboardBarsCoordinator accessoryBars={accessoryBars} inputBar={{ ...inputBar, height: 0 }} />,
+  );
+  await redraw(<KeyboardBarsCoordinator accessoryBars={{ barInfo: [] }} inputBar={inputBar} />);
+  expect(names()).toEqual([]);
+  await redraw(<KeyboardBarsCoordinator accessoryBars={{ barInfo: [] }} />);
+  expect(keyboard).toEqual(['hide', 'show', 'hide']);
+  const reports = events.filter(({ owner }) => owner === keyboardBarsCoordinatorOwner);
+  expect(reports.at(-1)?.payload).toEqual({ isAndroidPseudoKeyboardShowing: false });
+});
+
+test('the insert button asks for the context when it is drawn', async () => {
+  const { kinds } = await hear(<BarInsertItem owner="bar" />);
+  expect(kinds()).toEqual(['refreshcontext']);
+});
