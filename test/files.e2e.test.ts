@@ -12,10 +12,12 @@ test('a file that is chosen while writing lies in the note, on the service too',
     .getByRole('button', { name: /insert/i })
     .first()
     .click();
+
   const choice = page.waitForEvent('filechooser');
-  await page.getByText('Attachment', { exact: true }).click();
+  await page.getByText('File', { exact: true }).click();
   await (await choice).setFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Walls') });
   await device.note.getByText('plan.txt').waitFor();
+
   await device.back();
   const library = app.service.library(userID);
   const note = () => [...library.table<NoteRecord>('note').values()][0];

@@ -21,11 +21,8 @@ const programs = {
     // What only tests and the soak run.
     [
       'datalayer/engine/random',
+      'datalayer/search/random',
       'datalayer/sync/random',
-      'datalayer/sync/randomCalm',
-      'datalayer/sync/randomDevice',
-      'datalayer/sync/randomPeople',
-      'datalayer/sync/randomTasks',
       'datalayer/search/indexing/indexFollower',
       'datalayer/model/mutators/testGraph',
     ],

@@ -102,6 +102,8 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await signOut();
   await expect.poll(() => alert().innerText(), { timeout: 30_000 }).toContain('only on this device');
   await button('OK').click();
+  await expect.poll(() => alert().innerText()).toContain('need an internet connection to log in');
+  await button('OK').click();
   await app.resume();
 
   await device.signIn('bob@example.com', 'secret1');

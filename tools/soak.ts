@@ -11,7 +11,7 @@ import { parseArgs } from 'node:util';
 import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
-import { IndexFollower } from '../datalayer/search/indexing/indexFollower';
+import { IndexFollower } from '../datalayer/search/random/indexFollower';
 import { emptyTally, hastenTime, runStorm, type Tally, uptime } from '../datalayer/sync/random';
 import { commands } from '../noteservice/commands';
 import { testService } from '../noteservice/testClient';

@@ -383,7 +383,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
       try {
-        return await this.carryOut(trc, mutation, params, op, asked);
+        return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
         // Somebody else is faster each time, or a note has just gone: another time.

@@ -512,6 +512,11 @@ async function createOnService(
   const made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
+  // An earlier try had got through, and somebody has tidied up since.
+  const isMoved = record.notebookGuid && made.notebookGuid && made.notebookGuid !== record.notebookGuid;
+  const hasOtherTags =
+    made.tagGuids && [...made.tagGuids].sort().join() !== [...(tagIDs ?? [])].sort().join();
+  if (isMoved || hasOtherTags) params.diverted?.add(node.id);
   await convertFromService(trc, params, syncContext, made);
 
   if (attachmentHashes?.length) {

@@ -98,6 +98,25 @@ test('a renewed sign-in is taken up, also with the same token and while the disk
   await assembled.close();
 });
 
+test('a sign-in that the disk has broken off at its last step can be made again', async () => {
+  const gil = person('gil@example.com', 'Of Gil');
+  const { ask, signIn, events, assembled, host } = await testClient(running.url);
+  const { open } = host.sql;
+  host.sql.open = async (name) => {
+    const db = await open(name);
+    let writes = 0;
+    // Which account is in use is written down once its file is there.
+    if (name.startsWith('user-'))
+      host.sql.isFailing = () => assembled.accounts.current !== null && writes++ === 0;
+    return db;
+  };
+  await expect(signIn(gil.email, 'secret1')).rejects.toThrow('disk I/O error');
+  await signIn(gil.email, 'secret1');
+  expect(await ask('{ currentUserID }')).toEqual({ currentUserID: String(gil.id) });
+  await until('the first download is done', () => events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  await assembled.close();
+});
+
 test('a member of a business has the notes of both identities', async () => {
   const eva = person('eva@example.com', 'Her own');
   const { vaultUserID } = joinBusiness(running.service.accounts, eva.id, { id: 7, name: 'Harbour Works' });

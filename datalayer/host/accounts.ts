@@ -228,6 +228,8 @@ export class Accounts implements MultiUserProvider {
     return this.inTurn(async () => {
       if (userID !== null && this.account?.userID === userID) {
         await this.activate(trc, this.account, activation);
+        // An earlier sign-in may have been broken off just before.
+        if ((await this.getCurrentUserID(trc, null)) !== userID) await this.put(trc, DEVICE, CURRENT, userID);
         await this.startWork({ noSync: activation?.noSync ?? false });
         this.options.onSwitch();
         return;

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient } from './testClient';
+import { signedInClient, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -127,3 +127,23 @@ test('what was done without a connection arrives as one history, without a copy 
   expect(library.note(note).deleted).toBeGreaterThan(0);
   await phone.assembled.close();
 }, 30_000);
+
+test('a note that somebody has moved before its maker heard of it stays there', async () => {
+  const email = 'moved@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const notebookGuid = library.createNotebook({ seed: 'other', name: 'Other' }).guid!;
+  const { ask, host, assembled } = await signedInClient(running.url, email);
+  running.service.switches.next('createNote', { drop: 'after' });
+  const { noteCreate } = (await ask(
+    'mutation { noteCreate(label: "n", noteContent: "<qd-note></qd-note>") { result } }',
+  )) as { noteCreate: { result: string } };
+  const note = () => library.table<{ notebookGuid: string }>('note').get(noteCreate.result);
+  await until('it has arrived', note);
+  host.setOnline(false);
+  library.updateNote({ guid: noteCreate.result, notebookGuid });
+  host.setOnline(true);
+  await until('the device knows', async () => !(await assembled.accounts.current!.work.flush(5000)));
+  expect(note()!.notebookGuid).toBe(notebookGuid);
+  await assembled.close();
+});

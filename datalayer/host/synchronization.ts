@@ -65,7 +65,9 @@ export class Synchronization {
   private async followAuth(engine: SyncEngine): Promise<void> {
     const trc = createTraceContext('followAuth');
     const record = await this.deps.accounts().getAuthTokenAndState(trc, null);
-    if (engine.isDestroyed || record?.userID !== engine.userId) return;
+    // An engine that has never been authorised doesn't know yet whose it is.
+    const { userID } = this.deps.accounts().current ?? {};
+    if (engine.isDestroyed || this.current !== engine || !record || record.userID !== userID) return;
     if (record.state !== AuthState.Authorized || !record.token) {
       this.unauthorised.add(engine);
       await engine.syncManager.pauseSyncing(trc);

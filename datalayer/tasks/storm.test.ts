@@ -1,12 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { isEqual } from '../../core/immutable';
-import { lexoRank } from '../../core/ranks';
 import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { homeWidgetID } from '../../protocol/boards';
-import { ClientVantleTypes } from '../../protocol/vantle';
 import { testClient, until } from '../host/testClient';
 import { chanceOf } from '../sync/random';
+import { argsOf, type Fields, rankAmong, serviceThings, shownThings } from '../sync/random/tasks';
 
 /**
  * Two devices change tasks, reminders and the home board of one person while answers and events get lost and programs end.
@@ -14,20 +13,12 @@ import { chanceOf } from '../sync/random';
  * that nobody has deleted.
  */
 const STEPS = 60;
-const { EntityType } = ClientVantleTypes;
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-
-type Fields = Record<string, unknown>;
-const ENUMS = ['status', 'reminderDateUIOption', 'tabToSelect'];
-const argsOf = (args: Fields) =>
-  Object.entries(args)
-    .map(([name, value]) => `${name}: ${ENUMS.includes(name) ? value : JSON.stringify(value)}`)
-    .join(', ');
 
 async function phone(email: string, isStreaming: boolean) {
   const start = (isOn: boolean, host?: Client['host']) =>
@@ -62,63 +53,10 @@ async function phone(email: string, isStreaming: boolean) {
         .map(({ name, state }) => `${name} ${state}`),
     hurry: () => client.assembled.accounts.current!.work.flush(200),
     close: () => client.assembled.close(),
-    /** What the person sees of each thing, by its id. */
-    async shown(): Promise<Record<string, Fields>> {
-      const all: Record<string, Fields> = {};
-      const sourceOf = (inputs: Fields, port: string) =>
-        Object.values((inputs[port] ?? {}) as Record<string, { srcID: string }>)[0]?.srcID;
-      for (const { id, label, NodeFields: f, inputs } of await nodes('Task'))
-        all[id] = {
-          ...{ label, note: sourceOf(inputs, 'parent'), status: f.status, dueDate: f.dueDate ?? null },
-          ...{ sortWeight: f.sortWeight, group: f.taskGroupNoteLevelID },
-        };
-      const notifications = await nodes('ScheduledNotification');
-      const silent = new Map(notifications.map(({ id, NodeFields }) => [id, NodeFields.mute]));
-      for (const { id, NodeFields: f, inputs } of await nodes('Reminder'))
-        all[id] = {
-          ...{ task: sourceOf(inputs, 'source'), date: f.reminderDate ?? null, status: f.status },
-          isSilent: silent.get(`TaskReminder:${id}`),
-        };
-      for (const { id, NodeFields: f } of await nodes('NoteContentInfo'))
-        all[id] = { groups: f.taskGroupNoteLevelIDs };
-      for (const { id, NodeFields: f, outputs } of await nodes('Widget'))
-        all[id] = {
-          place: (f.mobile as Fields).sortWeight,
-          ...{ isEnabled: f.isEnabled, text: (f.content as Fields).content },
-          pin: Object.values(outputs.contentProvider ?? {})[0]?.dstID ?? null,
-        };
-      return all;
-    },
+    shown: () => shownThings(nodes),
   };
 }
 type Phone = Awaited<ReturnType<typeof phone>>;
-
-function expectedOf(userID: number, notes: readonly string[]): Record<string, Fields> {
-  const { entities } = running.service;
-  const all: Record<string, Fields> = {};
-  const parentOf = (entity: Fields) => (entity.parentEntity as { id: string }).id;
-  for (const note of notes) {
-    for (const task of entities.list({ note }, EntityType.TASK))
-      all[task.ref.id] = {
-        ...{ label: task.label, note: parentOf(task), status: task.status, dueDate: task.dueDate ?? null },
-        ...{ sortWeight: task.sortWeight, group: task.taskGroupNoteLevelID },
-      };
-    for (const one of entities.list({ note }, EntityType.REMINDER))
-      all[one.ref.id] = {
-        ...{ task: parentOf(one), date: one.reminderDate ?? null, status: one.status },
-        isSilent: one.status === 'muted',
-      };
-    for (const info of entities.list({ note }, EntityType.NOTE_CONTENT_INFO))
-      all[info.ref.id] = { groups: info.taskGroupNoteLevelIDs };
-  }
-  for (const widget of entities.list({ user: userID }, EntityType.WIDGET))
-    all[widget.ref.id] = {
-      place: (widget.mobile as Fields).sortWeight,
-      ...{ isEnabled: widget.isEnabled, text: (widget.content as Fields).content },
-      pin: widget.pinnedNoteID ?? null,
-    };
-  return all;
-}
 
 async function storm(seed: number): Promise<void> {
   const chance = chanceOf(seed);
@@ -134,12 +72,7 @@ async function storm(seed: number): Promise<void> {
   const kept = new Set<string>();
   const log: string[] = [];
   const one = async (on: Phone, type: string) => chance.of((await on.nodes(type)).map(({ id }) => id).sort());
-  const rankIn = async (on: Phone) => {
-    const ranks = (await on.nodes('Task')).map(({ NodeFields }) => String(NodeFields.sortWeight)).sort();
-    const at = chance.below(ranks.length + 1);
-    const [low, high] = [ranks[at - 1] ?? '', ranks[at] ?? ''];
-    return low && low === high ? low : lexoRank(low, high);
-  };
+  const rankIn = async (on: Phone) => rankAmong(await on.nodes('Task'), chance);
   const widget = () => homeWidgetID(user.id, chance.of(['Notes', 'Tags', 'Pinned', 'Clipped'])!);
   const actions: ((on: Phone) => Promise<unknown>)[] = [
     async (on) => {
@@ -217,7 +150,7 @@ async function storm(seed: number): Promise<void> {
   }
   for (let round = 0; round < 100; round++) {
     await Promise.all(phones.map((on) => on.hurry()));
-    const expected = expectedOf(user.id, notes);
+    const expected = serviceThings(service.entities, user.id, notes);
     const shown = await Promise.all(phones.map((on) => on.shown()));
     const lost = [...kept].filter((id) => !expected[id]);
     problems = [

@@ -148,10 +148,10 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     alignItems: 'center',
   },
-  // The icon itself stands as far from the edge as the texts above it.
+  // The icon stands as far from the edge as the texts above it. Nothing may reach beyond the edge: a focus there would
+  // move the whole screen.
   item: {
-    paddingHorizontal: space.xl,
-    marginHorizontal: -space.sm,
+    paddingHorizontal: space.lg,
     height: '100%',
     justifyContent: 'center',
   },

@@ -11,6 +11,12 @@ export const useAppStatus = (): AppStateStatus =>
     (listener) => host().appState.onChange(listener),
     () => host().appState.current(),
   );
+/** Null as long as nobody knows. */
+export const useIsInternetReachable = (): boolean | null =>
+  useSyncExternalStore(
+    (listener) => host().network.onChange(listener),
+    () => host().network.isInternetReachable,
+  );
 /** Calls each time the app comes back to the front. */
 export function useAppDidBecomeActive(callback: () => void): void {
   const status = useAppStatus();

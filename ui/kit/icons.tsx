@@ -47,6 +47,8 @@ import {
   Italic as ItalicDrawing,
   Keyboard as KeyboardDrawing,
   Layers as LayersDrawing,
+  LayersMinus as LayersMinusDrawing,
+  LayersPlus as LayersPlusDrawing,
   LayoutGrid as LayoutGridDrawing,
   LayoutTemplate as LayoutTemplateDrawing,
   Link as LinkDrawing,
@@ -92,6 +94,7 @@ import {
   SquareCheck as SquareCheckDrawing,
   SquarePen as SquarePenDrawing,
   Star as StarDrawing,
+  StarPlus as StarPlusDrawing,
   Sun as SunDrawing,
   Table as TableDrawing,
   Tag as TagDrawing,
@@ -139,10 +142,9 @@ export const IconTintContext = createContext('#595959');
  * thinner ones, for their lines would run together.
  */
 const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
-export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent =>
+export const icon = (Drawing: typeof XDrawing): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
-    const tint = color ?? fill ?? usual;
     return (
       <View
         style={[{ width: size, height: size }, style]}
@@ -153,8 +155,7 @@ export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent 
         <Drawing
           {...{
             size,
-            color: tint,
-            ...(isFilled && { fill: tint }),
+            color: color ?? fill ?? usual,
             strokeWidth: strokeWidthOf(size),
             absoluteStrokeWidth: true,
           }}
@@ -181,11 +182,12 @@ export const NoteIcon = icon(FileTextDrawing);
 export const NotebookIcon = icon(NotebookTextDrawing);
 export const SharedNotebookIcon = icon(NotebookTabsDrawing);
 export const StackIcon = icon(LayersDrawing);
+export const AddToStackIcon = icon(LayersPlusDrawing);
+export const RemoveFromStackIcon = icon(LayersMinusDrawing);
 export const SpaceIcon = icon(BoxDrawing);
 export const TagIcon = icon(TagDrawing);
 export const ShortcutIcon = icon(StarDrawing);
-/** Offers to make a shortcut, beside the empty star that takes it away. */
-export const ShortcutFilledIcon = icon(StarDrawing, true);
+export const AddShortcutIcon = icon(StarPlusDrawing);
 export const PinIcon = icon(PinDrawing);
 export const TrashIcon = icon(Trash2Drawing);
 export const SettingsIcon = icon(SettingsDrawing);

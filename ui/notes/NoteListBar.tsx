@@ -19,6 +19,7 @@ import {
   useTheme,
 } from '../kit';
 import { queryInNavigation } from './listQuery';
+import { NoteListNavigationButtons } from './options/NoteListNavigationButtons';
 
 const icons: Partial<Record<NoteListQueryType, IconComponent>> = {
   [NoteListQueryType.Notebook]: NotebookIcon,
@@ -64,8 +65,13 @@ function useBarTitle({ type }: NoteListQuery): string | undefined {
   }
 }
 
-/** Lies over the list while there is something in it: a title, or the way back. */
-export function NoteListBar({ noteCount }: { noteCount?: number }) {
+interface BarProps {
+  noteCount?: number;
+  /** Its reminders are shown, not its notes. */
+  inTabReminder?: boolean;
+}
+/** Lies over the list: the way back, a title once the list's own has scrolled away, and what can be done with the list. */
+export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
   const navigation = useNavigation();
   const { navbar, list, notelist } = useTheme();
   const { top } = useSafeAreaInsets();
@@ -75,7 +81,8 @@ export function NoteListBar({ noteCount }: { noteCount?: number }) {
   // The screen itself keeps clear of the status bar; only what lies over it has to.
   const covered = hasBack ? 0 : top;
   const isScrolled = navigation.getParam('showTopTitle', false);
-  if (navigation.getParam('isSearchBarFocus', false) || (!hasBack && !(isScrolled && title))) return null;
+  if (navigation.getParam('isSearchBarFocus', false)) return null;
+  const isBare = !hasBack && !(isScrolled && title);
   return (
     <View
       style={[
@@ -83,21 +90,38 @@ export function NoteListBar({ noteCount }: { noteCount?: number }) {
         {
           paddingTop: covered,
           height: navBarHeightDefaultAndroid + covered,
-          backgroundColor: isScrolled ? navbar.backgroundColor : notelist.backgroundColor,
           borderBottomColor: list.headerDividerColor,
-          borderBottomWidth: isScrolled && !navigation.getParam('hasReminders', false) ? 1 : 0,
+          borderBottomWidth: isScrolled && !isBare && !navigation.getParam('hasReminders', false) ? 1 : 0,
         },
+        !isBare && { backgroundColor: isScrolled ? navbar.backgroundColor : notelist.backgroundColor },
         !hasBack && styles.over,
       ]}
     >
       {hasBack && <BackButton onPress={() => navigation.pop()} />}
-      <NoteListHeaderTitle query={query} title={isScrolled ? title : ''} noteCount={noteCount} />
+      <View style={styles.title}>
+        {!isBare && (
+          <NoteListHeaderTitle query={query} title={isScrolled ? title : ''} noteCount={noteCount} />
+        )}
+      </View>
+      <NoteListNavigationButtons
+        query={query}
+        inTabReminder={inTabReminder}
+        navigation={navigation}
+        onModalReturned={navigation.getParam('refreshQuery')}
+      />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    zIndex: 1,
+    paddingRight: space.xs,
+    pointerEvents: 'box-none',
+  },
+  title: { flex: 1, flexDirection: 'row', alignItems: 'center', pointerEvents: 'box-none' },
   over: { position: 'absolute', top: 0, left: 0, right: 0 },
   icon: { marginLeft: space.lg, marginRight: space.sm },
 });

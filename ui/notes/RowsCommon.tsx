@@ -1,13 +1,14 @@
-import { createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
+import { createContext, type ReactNode, use, useMemo, useRef } from 'react';
 import type { ViewStyle } from 'react-native';
 import { useEffectSafeNavMethods } from '../base/navigationMethods';
+import { useIsInternetReachable } from '../data/lifecycle';
 import {
   type Measurement,
   MetricName,
   useBeginMeasurement,
   useLoadStartedMeasurement,
 } from '../data/measurements';
-import { host, loadingLineStyle, type Navigation, useTheme } from '../kit';
+import { loadingLineStyle, type Navigation, useTheme } from '../kit';
 
 /** What all rows of one list share. */
 export interface NoteListRowsCommon extends Pick<Navigation, 'getParam' | 'setParams'> {
@@ -40,8 +41,7 @@ export function NoteListRowsCommonProvider({
 }: Props) {
   const { shimmerColorPrimary } = useTheme().loadingState;
   const { getParam, setParams } = useEffectSafeNavMethods();
-  const [isInternetReachable, setIsReachable] = useState(host().network.isInternetReachable === true);
-  useEffect(() => host().network.onChange((isReachable) => setIsReachable(isReachable === true)), []);
+  const isInternetReachable = useIsInternetReachable() === true;
   const loadStarted = useLoadStartedMeasurement(MetricName.NoteListLoadStart);
   const firstNoteLoadedMeasurement = useBeginMeasurement(MetricName.NoteLoaded, loadStarted);
   const value = useMemo(

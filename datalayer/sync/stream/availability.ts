@@ -8,6 +8,7 @@ import type { AvailabilityWatcher } from './manager';
 
 const logger = createLogger('vellora:stream');
 const INTERVAL = 60_000;
+const SIGN_IN_TO_NETWORK = 511;
 const AVAILABLE_PATH = '/sync/v1/available';
 
 export interface ServiceAvailabilityOptions {
@@ -33,6 +34,7 @@ export class ServiceAvailability implements AvailabilityWatcher {
   isServiceAvailable(): boolean {
     return this.isUp;
   }
+  /** At once, also where the next look would come later. */
   startPolling(_trc: Trace): void {
     void this.start(createTraceContext('ServiceAvailability')).catch((error) =>
       logger.warn('The stream’s availability is unknown', error),
@@ -54,6 +56,7 @@ export class ServiceAvailability implements AvailabilityWatcher {
     if (this.isStopped) return;
     if (isUp !== null)
       await this.set(trc, isUp).catch((error) => logger.warn('The availability could not be saved', error));
+    clearTimeout(this.timer);
     if (!this.isStopped) this.timer = setTimeout(() => void this.poll(), INTERVAL);
   }
   /** Null when there is no answer: without a network nothing is known of the service. */
@@ -64,8 +67,10 @@ export class ServiceAvailability implements AvailabilityWatcher {
         method: 'GET',
         url: url || host + AVAILABLE_PATH,
       });
-      if (status !== 200) return status < 500 ? null : false;
-      return safeParse<{ available?: boolean }>(String(result))?.available ?? false;
+      if (status === SIGN_IN_TO_NETWORK || status < 200 || (status > 200 && status < 500)) return null;
+      if (status !== 200) return false;
+      // The page of somebody on the way says nothing of the service either.
+      return safeParse<{ available?: boolean }>(String(result))?.available ?? null;
     } catch {
       return null;
     }

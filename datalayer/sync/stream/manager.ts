@@ -325,7 +325,8 @@ export class VantleEventManager implements SyncEventManager {
   }
 
   readonly clearBackoff = traceAsync(NAME, async (trc: Trace): Promise<void> => {
-    const sleep = this.backoffSleep;
+    const { availability, backoffSleep: sleep } = this;
+    if (availability && !availability.isServiceAvailable()) availability.startPolling(trc);
     if (!sleep) return;
     const saved = this.updateConnectionInformation(trc, { backoff: 0, attempts: 0 });
     this.backoffSleep = null;

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { testID, testIDs } from '../../kit';
+import { corners, space, testID, testIDs } from '../../kit';
 
 /** A touch between two keys presses neither. */
 const DEAD_EDGE = 10;
@@ -32,7 +32,7 @@ export function PasscodeButton({ padkey, label = padkey, image, imagePressed, on
 }
 
 const styles = StyleSheet.create({
-  key: { width: 76, height: 76, marginVertical: 8, marginHorizontal: 16 },
+  key: { width: 76, height: 76, marginVertical: space.sm, marginHorizontal: space.lg },
   image: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   touch: {
     position: 'absolute',
@@ -40,6 +40,6 @@ const styles = StyleSheet.create({
     bottom: DEAD_EDGE,
     left: DEAD_EDGE,
     right: DEAD_EDGE,
-    borderRadius: 28,
+    borderRadius: corners.round,
   },
 });

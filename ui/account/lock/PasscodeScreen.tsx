@@ -4,10 +4,11 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { LogoImage } from '../../app/shell/Splash';
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
-  fonts,
+  corners,
   HalcyonText,
   icon,
   looks,
+  navBarHeightDefaultAndroid,
   space,
   type ThemeName,
   ThemeProvider,
@@ -23,6 +24,9 @@ import { usePasscodeEntry } from './usePasscodeEntry';
 const text = textsOf('Pinlock');
 const DeleteIcon = icon(Delete);
 const FingerprintIcon = icon(FingerprintPattern);
+
+const HEAD_TOP = 128;
+const DIGIT_SIZE = 30;
 
 const titles: Partial<Record<PasscodeAction, TextKey<'Pinlock'>>> = {
   [PasscodeAction.Enter]: 'pinlockEnterPasscode',
@@ -142,14 +146,15 @@ function PasscodePad({
       onPress={onPress}
     />
   );
-  const isLow = height < 560;
-  const isWide = height < 480;
+  const room = height - (isEmbedded ? navBarHeightDefaultAndroid : 0);
+  const isLow = room < 720;
+  const isWide = room < 500;
   return (
     <View
       style={[
         styles.screen,
         isWide && styles.wide,
-        { backgroundColor: bgPrimaryColor, paddingBottom: insets.bottom + (isLow ? 8 : 48) },
+        { backgroundColor: bgPrimaryColor, paddingBottom: insets.bottom + (isLow ? space.sm : space.xxxl) },
         !isEmbedded && { paddingTop: insets.top },
       ]}
     >
@@ -158,12 +163,7 @@ function PasscodePad({
         <HalcyonText
           role={isWrong ? 'alert' : 'heading'}
           maxFontSizeMultiplier={1.3}
-          style={[
-            fonts.main.semiBold,
-            styles.title,
-            isWrong && styles.wrong,
-            { color: isWrong ? errorColor : textColor },
-          ]}
+          style={[styles.title, isWrong && styles.wrong, { color: isWrong ? errorColor : textColor }]}
         >
           {problem || passcodeScreenTitle(step)}
         </HalcyonText>
@@ -196,17 +196,18 @@ function PasscodePad({
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'space-between' },
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'space-between', overflow: 'hidden' },
   wide: { flexDirection: 'row', justifyContent: 'space-evenly' },
-  head: { alignItems: 'center', paddingTop: 128, paddingHorizontal: space.lg, flexShrink: 1 },
+  head: { alignItems: 'center', paddingTop: HEAD_TOP, paddingHorizontal: space.lg, flexShrink: 1 },
   lowHead: { paddingTop: space.sm },
-  title: { fontSize: 24, lineHeight: 30, marginTop: space.xl, textAlign: 'center' },
-  wrong: { ...looks.heading, lineHeight: 30 },
+  title: { ...looks.title, marginTop: space.xl, textAlign: 'center' },
+  // As high as the title, so that nothing moves.
+  wrong: { fontSize: looks.heading.fontSize },
   dots: { flexDirection: 'row', gap: space.lg, marginTop: space.xl },
-  dot: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5 },
+  dot: { width: 12, height: 12, borderRadius: corners.round, borderWidth: 1.5 },
   keys: { width: 324, flexDirection: 'row', flexWrap: 'wrap' },
   gap: { width: 108 },
   face: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  round: { borderRadius: 38 },
-  digit: { fontSize: 30, lineHeight: 38 },
+  round: { borderRadius: corners.round },
+  digit: { fontSize: DIGIT_SIZE, lineHeight: DIGIT_SIZE * 1.25 },
 });

@@ -24,8 +24,8 @@ import {
   useNativeDriver,
   useTheme,
 } from '../../kit';
-import { alertNoConnection } from './alertNoConnection';
 import { settingsHeader } from './settingsHeader';
+import { alertNoConnection } from './support/noConnection';
 import { text } from './texts';
 import { useToastsHere } from './useToastsHere';
 

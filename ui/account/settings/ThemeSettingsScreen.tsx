@@ -65,7 +65,9 @@ export const ThemeSettingsRow = memo(function ThemeSettingsRow({
             {title}
           </HalcyonText>
           {subtitle ? (
-            <HalcyonText style={[styles.subtitle, { color: list.subtitleColor }]}>{subtitle}</HalcyonText>
+            <HalcyonText look="detail" style={[styles.subtitle, { color: list.subtitleColor }]}>
+              {subtitle}
+            </HalcyonText>
           ) : null}
         </View>
         {isSelected ? <CheckIcon color={selectionColor} /> : <View style={styles.noCheck} />}
@@ -124,6 +126,6 @@ const styles = StyleSheet.create({
     paddingVertical: space.md,
   },
   texts: { flex: 1 },
-  subtitle: { fontSize: 15, lineHeight: 20, marginTop: space.xs },
+  subtitle: { marginTop: space.xs },
   noCheck: { width: 24 },
 });

@@ -10,6 +10,7 @@ import {
   useTheme,
   useTraitCollection,
 } from '../../kit';
+import { NotelistTabs } from '../listQuery';
 import { NoteList } from '../NoteList';
 import { NoteListBar } from '../NoteListBar';
 import { isLoaded, type ListItem } from '../usePaginatedNoteListSubscription';
@@ -43,7 +44,7 @@ export function NoteListFrame({ onShow, ...list }: Props) {
   return (
     <View style={{ flex: 1, backgroundColor: notelist.backgroundColor, paddingTop: top }}>
       {list.isSplitMounted && onShow && <FirstNoteBeside notes={data} onShow={onShow} />}
-      <NoteListBar noteCount={data?.length} />
+      <NoteListBar noteCount={data?.length} inTabReminder={list.tabId === NotelistTabs.RemindersTab} />
       <NoteList {...list} />
     </View>
   );

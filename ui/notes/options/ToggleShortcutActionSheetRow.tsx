@@ -5,8 +5,8 @@ import { type Doc, shortcutsQuery, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   ActionSheetRowTitle,
+  AddShortcutIcon,
   type IconComponent,
-  ShortcutFilledIcon,
   ShortcutIcon,
   showToast,
   useNativeDriver,
@@ -90,7 +90,7 @@ export function ToggleShortcutActionSheetRow({ shortcutLabelQuery, node: { id },
           ? (titles?.removeTitle ?? text('removeFromShortcutsActionTitle'))
           : (titles?.addTitle ?? text('addToShortcutsActionTitle'))
       }
-      image={<SwingingIcon Icon={isOne ? ShortcutIcon : ShortcutFilledIcon} press={press} />}
+      image={<SwingingIcon Icon={isOne ? ShortcutIcon : AddShortcutIcon} press={press} />}
       onPress={pressed}
     />
   );

@@ -1,6 +1,9 @@
 // What other lists offer for their things, too.
 
+export { createNoteListOptionSections } from './createNoteListOptionSections';
 export { drawnRow } from './drawnRow';
+export { NoConnectionActionSheetRow } from './NoConnectionActionSheetRow';
+export { NoteListNavigationButtons } from './NoteListNavigationButtons';
 export { NoteListPreviewOptionPicker } from './NoteListPreviewOptionPicker';
 export { NoteListReminderOptionPicker } from './NoteListReminderOptionPicker';
 export { NoteListSortOptionPicker } from './NoteListSortOptionPicker';

@@ -4,7 +4,6 @@ import { useNavigator } from '../../app/navigation/controller';
 import { useCloseDrawer, useShowNoteList } from '../../app/shell/accessors';
 import { NotificationsContext } from '../../app/shell/later';
 import { isHere } from '../../app/shell/NotHereYet';
-import { SyncingNotesModal } from '../../app/shell/SyncingNotesModal';
 import type { RouteName, RouteParams } from '../../base/navigation';
 import { useIsBusinessUser, useWorkchatEnabled } from '../../data';
 import { I18NTable, translate } from '../../i18n';
@@ -25,6 +24,7 @@ import { idFromCollectionListKey } from './keys';
 import { ProfileHeader, SyncProgressIndicator } from './ProfileHeader';
 import { placeOfRow, placeOfSection, usePlace } from './place';
 import type { CollectionListEntry } from './rows';
+import { SyncingNotesModal } from './SyncingNotesModal';
 import {
   buildCollectionListSections,
   type CollectionListSection,

@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
     minHeight: 64,
     flexDirection: 'row',
     alignItems: 'center',
-    paddingRight: 6,
+    paddingRight: space.xs,
     borderBottomWidth: 1,
   },
   progress: {

@@ -6,6 +6,7 @@ import {
   HalcyonSwitch,
   HalcyonText,
   KitModal,
+  space,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
@@ -65,7 +66,7 @@ export function Section({ cadenzoBranches }: { cadenzoBranches: Readonly<Record<
 }
 
 const styles = StyleSheet.create({
-  content: { padding: 16, gap: 16 },
-  section: { gap: 8, paddingBottom: 16, borderBottomWidth: 1 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48 },
+  content: { padding: space.lg, gap: space.lg },
+  section: { gap: space.sm, paddingBottom: space.lg, borderBottomWidth: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 48 },
 });

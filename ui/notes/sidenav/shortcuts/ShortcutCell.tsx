@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../../i18n';
-import { Colors, MinusIcon, PlusIcon, TrashIcon, useTheme } from '../../../kit';
+import { Colors, MinusIcon, PlusIcon, space, TrashIcon, useTheme } from '../../../kit';
 import { SwipeableRow } from '../../SwipeableRow';
 import { CollectionListRow } from '../collectionListRows';
 import type { CollectionListEntry } from '../rows';
@@ -94,5 +94,5 @@ export function ShortcutCell({
 }
 
 const styles = StyleSheet.create({
-  remove: { width: 44, paddingLeft: 16, alignItems: 'center', justifyContent: 'center' },
+  remove: { width: 44, paddingLeft: space.lg, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,9 +1,9 @@
 /** Somebody to whom a notebook is shared, and whose program sends whatever can be written on the wire. */
-import { Note, TContactType, TSharedNotebookPrivilegeLevel } from '../../protocol/service';
-import type { StructDef, ThriftType } from '../../protocol/thrift/types';
-import type { Deeds } from './randomDeeds';
-import { notesOf, type ServiceNote, type StormService, titleOf } from './randomService';
-import type { Chance, Tally } from './randomTrouble';
+import { Note, TContactType, TSharedNotebookPrivilegeLevel } from '../../../protocol/service';
+import type { StructDef, ThriftType } from '../../../protocol/thrift/types';
+import type { Deeds } from './deeds';
+import { notesOf, type ServiceNote, type StormService, titleOf } from './service';
+import type { Chance, Tally } from './trouble';
 
 const NUMBERS: Readonly<Record<string, readonly number[]>> = {
   byte: [0, 1, -1, 127],

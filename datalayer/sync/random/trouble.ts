@@ -1,7 +1,7 @@
 /** What goes wrong in a storm: at the service, on the way to it, on the devices' disks and with their clocks. */
 
-import type { HttpResponse } from '../../host/types';
-import { QDRSErrorCode, QDRSSystemException, QDRSUserException } from '../../protocol/service';
+import type { HttpResponse } from '../../../host/types';
+import { QDRSErrorCode, QDRSSystemException, QDRSUserException } from '../../../protocol/service';
 
 export interface Misfortune {
   drop?: 'before' | 'after';

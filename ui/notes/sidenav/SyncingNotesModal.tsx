@@ -2,13 +2,16 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
   CtaButton,
+  corners,
   fonts,
   HalcyonText,
   KitModal,
+  looks,
   NoteIcon,
   OverlayView,
   SearchIcon,
   SyncIcon,
+  space,
   useTheme,
 } from '../../kit';
 
@@ -33,15 +36,15 @@ export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }
       </View>
       <View style={styles.place}>
         <View style={[styles.panel, { backgroundColor: modal.backgroundColor }]}>
-          <HalcyonText role="heading" style={[fonts.main.semiBold, styles.centred, { fontSize: fonts.lg }]}>
+          <HalcyonText role="heading" style={[fonts.main.semiBold, looks.heading, { textAlign: 'center' }]}>
             {text('syncingNotesModalTitle')}
           </HalcyonText>
-          <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 20 }}>
+          <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: space.lg }}>
             {rows.map(([Icon, key]) => (
               <View key={key} style={styles.row}>
                 <Icon size={40} color={primaryColor} />
-                <View style={{ flex: 1, gap: 2 }}>
-                  <HalcyonText style={[fonts.main.semiBold, { fontSize: fonts.md, color: list.titleColor }]}>
+                <View style={{ flex: 1 }}>
+                  <HalcyonText style={[fonts.main.semiBold, looks.body, { color: list.titleColor }]}>
                     {text(`${key}Title`)}
                   </HalcyonText>
                   <HalcyonText style={{ color: list.nestedTitleColor }}>{text(`${key}Text`)}</HalcyonText>
@@ -57,8 +60,20 @@ export function SyncingNotesModal({ dismissModal }: { dismissModal: () => void }
 }
 
 const styles = StyleSheet.create({
-  place: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, pointerEvents: 'box-none' },
-  panel: { width: '100%', maxWidth: 400, maxHeight: '90%', borderRadius: 12, padding: 24, gap: 24 },
-  row: { flexDirection: 'row', gap: 16 },
-  centred: { textAlign: 'center' },
+  place: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: space.xl,
+    pointerEvents: 'box-none',
+  },
+  panel: {
+    width: '100%',
+    maxWidth: 400,
+    maxHeight: '90%',
+    borderRadius: corners.panel,
+    padding: space.xl,
+    gap: space.xl,
+  },
+  row: { flexDirection: 'row', gap: space.lg },
 });

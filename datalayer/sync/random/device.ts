@@ -1,18 +1,18 @@
 /** A device of the storm, and what a person does at it. */
-import { md5 } from '../../core/md5';
-import { createTraceContext } from '../../core/trace';
-import { type FakeWorkerHost, fakeWorkerHost } from '../../host/fake/worker';
-import type { HttpResponse } from '../../host/types';
-import type { BlockChanges } from '../../qdml';
-import type { NodeRecord } from '../contracts/graph';
-import { DRAFT_TABLE } from '../engine/graph/keyValue';
-import { testBoards } from '../host/testBoards';
-import { testClient } from '../host/testClient';
-import { fileHeadersFor, uploadToService } from '../service';
-import type { NativeUploadRequest } from '../service/resources/upload';
-import { pause } from './randomClock';
-import { argsOf, type Fields } from './randomTasks';
-import { COMMANDS } from './randomTrouble';
+import { md5 } from '../../../core/md5';
+import { createTraceContext } from '../../../core/trace';
+import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
+import type { HttpResponse } from '../../../host/types';
+import type { BlockChanges } from '../../../qdml';
+import type { NodeRecord } from '../../contracts/graph';
+import { DRAFT_TABLE } from '../../engine/graph/keyValue';
+import { testBoards } from '../../host/testBoards';
+import { testClient } from '../../host/testClient';
+import { fileHeadersFor, uploadToService } from '../../service';
+import type { NativeUploadRequest } from '../../service/resources/upload';
+import { pause } from './clock';
+import { argsOf, type Fields } from './tasks';
+import { COMMANDS } from './trouble';
 
 export const linesOf = (text: string): string[] => text.match(/<div>.*?<\/div>/g) ?? [];
 let sessions = 0;
@@ -74,6 +74,8 @@ export interface DeviceOptions {
   /** What becomes of a request and its answer on the way. */
   carry: Carry;
 }
+/** Troubles of the disk, of the way to the service and of the service itself. */
+const NO_REFUSAL = /disk I\/O|SQLITE_FULL|Failed to parse|errorCode=4|NetworkException|http\.\d/;
 /** Tables that a new download fills again. */
 const REPLACEABLE = ['node', 'cols', 'cached', 'state', 'context', 'lane', 'changed'];
 
@@ -343,6 +345,13 @@ export class Device {
     // The newest is in use, and says what it has taken over.
     const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);
     return [...waiting.map(({ name, state }) => `${name} ${state}`), ...left];
+  }
+  /** Changes that pass for refused though the service has never said so. */
+  givenUp(): string[] {
+    return this.store
+      .loadPending()
+      .filter(({ state, refusal }) => state === 'refused' && NO_REFUSAL.test(JSON.stringify(refusal)))
+      .map(({ name, refusal }) => `${name} was given up: ${JSON.stringify(refusal)}`);
   }
   /** What the device keeps of refused changes and of texts that couldn't be saved, all of which it shows. */
   kept(): string {

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, test } from 'vitest';
-import { commands } from '../../noteservice/commands';
-import { type TestService, testService } from '../../noteservice/testClient';
-import { boardCommands } from '../host/testBoards';
-import { emptyTally, hastenTime, runStorm } from './random';
+import { commands } from '../../../noteservice/commands';
+import { type TestService, testService } from '../../../noteservice/testClient';
+import { boardCommands } from '../../host/testBoards';
+import { emptyTally, hastenTime, runStorm } from '.';
 
 let running: TestService;
 let slowDown: () => void;

@@ -1,10 +1,10 @@
 /** The end of a storm: everything that waits is sent, and both devices show what the service has. */
-import { isEqual } from '../../core/immutable';
-import { pause, uptime } from './randomClock';
-import type { Device } from './randomDevice';
-import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary, titleOf } from './randomService';
-import { shownThings, type Things } from './randomTasks';
-import type { Tally } from './randomTrouble';
+import { isEqual } from '../../../core/immutable';
+import { pause, uptime } from './clock';
+import type { Device } from './device';
+import { notesOf, type ServiceFile, type ServiceNote, type StormLibrary, titleOf } from './service';
+import { shownThings, type Things } from './tasks';
+import type { Tally } from './trouble';
 
 export interface Calm {
   devices: readonly Device[];

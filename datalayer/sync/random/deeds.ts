@@ -1,5 +1,5 @@
 /** Everything that the people of a storm have done, and what must be left of it when all is calm. */
-import { md5 } from '../../core/md5';
+import { md5 } from '../../../core/md5';
 
 export const wordsOf = (text: string): string[] => text.match(/word\d+x/g) ?? [];
 

@@ -9,8 +9,8 @@ import type { GraphStore } from '../../engine/graph/store';
 import type { Following } from '../../engine/random';
 import { QDSearchEngineNative } from '../engine/engine';
 import { QDDocumentType } from '../engine/fields';
-import { SearchProcessor } from './processor';
-import { SearchStorageChangeReceiver } from './receivers';
+import { SearchProcessor } from '../indexing/processor';
+import { SearchStorageChangeReceiver } from '../indexing/receivers';
 
 const USER = 7;
 const trc = createTraceContext('search');

@@ -1,7 +1,7 @@
 /** What the storms need of the note service. */
-import type { NoteStore } from '../../protocol/service';
-import type { ResultOf } from '../../protocol/thrift/types';
-import type { Misfortune } from './randomTrouble';
+import type { NoteStore } from '../../../protocol/service';
+import type { ResultOf } from '../../../protocol/thrift/types';
+import type { Misfortune } from './trouble';
 
 interface Caller {
   id: number;

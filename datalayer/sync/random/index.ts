@@ -3,13 +3,13 @@
  * strangers, connections break, sessions end, disks fail, clocks jump and programs are killed. When it is over, both devices
  * and the service must hold the same, and everything that the people did must be there, and nothing twice.
  */
-import { ClientVantleTypes } from '../../protocol/vantle';
-import { type Calm, settleAlone, settleWithHelp } from './randomCalm';
-import { setClock } from './randomClock';
-import { Deeds, wordsOf } from './randomDeeds';
-import { Device } from './randomDevice';
-import { shareNotebook } from './randomNeighbour';
-import { habitsOf, type Life, textOf } from './randomPeople';
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import { type Calm, settleAlone, settleWithHelp } from './calm';
+import { setClock } from './clock';
+import { Deeds, wordsOf } from './deeds';
+import { Device } from './device';
+import { shareNotebook } from './neighbour';
+import { habitsOf, type Life, textOf } from './people';
 import {
   notesOf,
   type ServiceFile,
@@ -18,12 +18,12 @@ import {
   type StormService,
   stormsOf,
   titleOf,
-} from './randomService';
-import { serviceThings } from './randomTasks';
-import { CHANGES, COMMANDS, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './randomTrouble';
+} from './service';
+import { serviceThings } from './tasks';
+import { CHANGES, COMMANDS, carry, chanceOf, emptyTally, misfortuneOf, type Tally } from './trouble';
 
-export { hastenTime, uptime } from './randomClock';
-export { chanceOf, emptyTally, type Tally } from './randomTrouble';
+export { hastenTime, uptime } from './clock';
+export { chanceOf, emptyTally, type Tally } from './trouble';
 
 const STEPS = 40;
 const MANY_NOTES = 120;
@@ -99,6 +99,8 @@ export async function runStorm(
   const life: Life = {
     ...{ seed, chance, tally, deeds, person, userID, service, newWord, tell, neighbour },
   };
+  const refusals = () => tally.refusedRights + tally.fullQuotas;
+  const refusedBefore = refusals();
   const problems: string[] = [];
   try {
     for (const device of devices) {
@@ -131,9 +133,13 @@ export async function runStorm(
       for (const device of devices) await device.switchStreamOn();
       problems.push(...(await settle(calm)));
     }
+    problems.push(...devices.flatMap((device) => device.givenUp()));
     const kept = devices.map((device) => device.kept()).join();
     const alive = { ...boards(), ...things() };
-    problems.push(...missingIn(library, alive, deeds, kept), ...doubledIn(library, deeds, arrived));
+    problems.push(
+      ...missingIn(library, alive, deeds, kept),
+      ...doubledIn(library, deeds, arrived, refusals() - refusedBefore),
+    );
   } finally {
     storms.delete(userID);
     setClock(0);
@@ -172,7 +178,13 @@ function missingIn(
 }
 
 /** A text stands in one note, and once more in each copy that a conflict has left; a file is in its note once. */
-function doubledIn(library: StormLibrary, deeds: Deeds, arrived: ReadonlyMap<string, string>): string[] {
+function doubledIn(
+  library: StormLibrary,
+  deeds: Deeds,
+  arrived: ReadonlyMap<string, string>,
+  /** What had arrived when its answer got lost, and was refused the next time, stands in a note of its own too. */
+  refusals: number,
+): string[] {
   const notes = notesOf(library);
   const found: string[] = [];
   const seen = new Map<string, ServiceNote>();
@@ -184,7 +196,7 @@ function doubledIn(library: StormLibrary, deeds: Deeds, arrived: ReadonlyMap<str
     const other = seen.get(key);
     // Two devices may come upon the same conflict at the same moment, before either can see the other's copy.
     const isAtOnce = source && other && Math.abs(other.usn - note.usn) < 4;
-    if (other && !isAtOnce)
+    if (other && !isAtOnce && refusals-- <= 0)
       found.push(`${note.guid} and ${other.guid} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
     seen.set(key, note);
   }

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { signedIn } from './app';
+
+test('settings do what they say, and outlive a restart', { timeout: 240_000 }, async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  const library = app.service.library(userID);
+  library.createNotebook({ name: 'Garden' });
+  library.createNote({ title: 'Plans', content: '<qd-note><div>One line</div></qd-note>' });
+  await device.row('Plans').waitFor({ timeout: 60_000 });
+  const button = (name: string) => page.getByRole('button', { name });
+  const open = async (...path: string[]) => {
+    await button('menu').first().click();
+    await page.getByRole('link', { name: 'Settings' }).click();
+    for (const name of path) await button(name).click();
+  };
+  const close = async () => {
+    while (!(await button('Close').isVisible())) {
+      await button('Return to previous screen').click();
+      await page.waitForTimeout(500);
+    }
+    await button('Close').click();
+  };
+
+  await open('Dark mode');
+  await page.getByRole('radio', { name: 'Dark mode' }).click();
+  const ground = () => page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+  await expect.poll(ground).toBe('rgb(26, 26, 26)');
+  await button('Return to previous screen').click();
+
+  await button('Notes').click();
+  await page.getByRole('switch', { name: 'Edit protection' }).click();
+  await button('Advanced editing').click();
+  await page.getByRole('switch', { name: 'Divider' }).click();
+  await close();
+
+  await open('Notebooks', 'Default notebook', 'Garden');
+  await page.waitForTimeout(700);
+  await page.reload();
+  await expect.poll(ground, { timeout: 20_000 }).toBe('rgb(26, 26, 26)');
+
+  await device.openNote('Plans');
+  const isEditing = () => button('Done').isVisible();
+  await device.note.getByText('One line').click();
+  await page.waitForTimeout(1000);
+  expect(await isEditing()).toBe(false);
+  await device.note.getByText('One line').dblclick();
+  await expect.poll(isEditing).toBe(true);
+  await device.back();
+
+  await device.newNoteButton.click();
+  await device.note.waitFor();
+  await page.keyboard.type('New one\n***\n* item');
+  await expect.poll(() => device.note.locator('li').count()).toBe(1);
+  expect(await device.note.locator('hr').count()).toBe(0);
+  await device.back();
+  const made = () =>
+    device.ask<{ parent: { label: string } }[]>(
+      '{ NoteList(filters: []) { list { label parent { label } } } }',
+    );
+  await expect.poll(async () => JSON.stringify(await made())).toContain('Garden');
+});
+
+test('two accounts share a device, and nothing else', { timeout: 240_000 }, async () => {
+  const { app, device, userID } = await signedIn();
+  const { page } = device;
+  const kim = app.service.accounts.create({
+    email: 'kim@example.com',
+    password: 'secret1',
+    name: 'Kim Vale',
+  });
+  app.service.library(userID).createNote({ title: 'Ann’s plans' });
+  app.service.library(kim.id).createNote({ title: 'Kim’s plans' });
+  const button = (name: string) => page.getByRole('button', { name });
+  const settings = async () => {
+    await button('menu').first().click();
+    await page.getByRole('link', { name: 'Settings' }).click();
+  };
+  await settings();
+  await button('Account').click();
+  await button('Add account').click();
+  await device.signIn('kim@example.com', 'secret1');
+  await device.row('Kim’s plans').waitFor();
+  expect(await page.getByText('Ann’s plans').count()).toBe(0);
+
+  await settings();
+  await button('Account').click();
+  await page.getByRole('radio', { name: 'ann@example.com' }).click();
+  await device.row('Ann’s plans').waitFor();
+  expect(await page.getByText('Kim').count()).toBe(0);
+
+  // Leaving one leads to the other.
+  await settings();
+  await button('Sign out').click();
+  await button('Sign out ann').click();
+  await device.row('Kim’s plans').waitFor();
+  await settings();
+  await button('Account').click();
+  await expect.poll(() => page.getByRole('radio').count()).toBe(1);
+});

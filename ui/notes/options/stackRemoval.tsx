@@ -1,0 +1,67 @@
+import { createLogger } from '../../../core/logger';
+import {
+  getStackName,
+  notebookLabelQuery,
+  notebookStackQuery,
+  removeNotebookFromStackMutation,
+  stackRemoveMutation,
+} from '../../data';
+import { textsOf } from '../../i18n';
+import {
+  SimpleToastContent,
+  showAlert,
+  showToast,
+  VariableLengthToastContent,
+  VariableLengthToastPlaceholder,
+} from '../../kit';
+
+const logger = createLogger('ui');
+const text = textsOf('Stacks');
+
+export async function removeNotebookFromStack(notebook: string): Promise<void> {
+  let stack: string;
+  try {
+    stack = (await notebookStackQuery.execute({ id: notebook })) ?? '';
+    await removeNotebookFromStackMutation.execute({ stack, notebook });
+  } catch (error) {
+    logger.error('Failed to remove notebook from stack', error);
+    return;
+  }
+  const name = getStackName(stack).trim();
+  // Only the log waits for the notebook's name.
+  notebookLabelQuery
+    .execute({ id: notebook })
+    .then((label) => logger.info('Removed notebook from stack:', stack, name, ':', `|${notebook}|:`, label))
+    .catch(() => {});
+  const toastText = text('removeNotebookFromStackToastSucceedFeedbackMessage', {
+    stack_name: VariableLengthToastPlaceholder.PrimaryLabel,
+  });
+  showToast({
+    data: <VariableLengthToastContent toastTextWithPlaceholders={toastText} entityLabelPrimary={name} />,
+    position: 'bottom',
+  });
+}
+
+/** Its notebooks stay; `leaveList` takes the person away from what isn't there any more. */
+export function askToRemoveStack(stack: string, leaveList: () => void): void {
+  const remove = async () => {
+    try {
+      await stackRemoveMutation.execute({ stack });
+      const name = stack ? getStackName(stack) : '';
+      logger.info('Removed stack:', stack, name);
+      const removed = text('stackRemovalDialogSucceedFeedbackMessage', { stack_name: name });
+      showToast({ data: <SimpleToastContent text={removed} />, position: 'bottom' });
+    } catch (error) {
+      logger.error('Failed to remove stack', error);
+    }
+    leaveList();
+  };
+  showAlert(text('stackRemovalDialogTitleQuestion'), text('stackRemovalDialogMessage'), [
+    { text: text('stackRemovalDialogCancelButton'), style: 'cancel' },
+    {
+      text: text('stackRemovalDialogProceedButton'),
+      style: 'destructive',
+      onPress: () => void remove(),
+    },
+  ]);
+}
