@@ -1,10 +1,10 @@
 import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { AppRegistry, Keyboard } from 'react-native';
 import { logger } from '../../../core/logger';
+import { onDeviceScreen } from '../../base/deviceScreen';
 import { GlobalPreferencesContext, getCurrentUserQuery, lastCall, signOutMutation } from '../../data';
 import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
 import { AttemptLimit } from './AttemptLimit';
-import { onDeviceScreen } from './deviceScreen';
 import { LockWindow } from './LockWindow';
 import {
   ALL_TRIES,

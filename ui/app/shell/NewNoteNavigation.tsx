@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logAndDiscardError, logger } from '../../../core/logger';
-import { leaveForDeviceScreen } from '../../account/lock/deviceScreen';
+import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import type { Route } from '../../base/tree';
 import {
   beginMeasurement,

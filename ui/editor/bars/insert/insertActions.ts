@@ -1,4 +1,4 @@
-import { leaveForDeviceScreen } from '../../../account/lock/deviceScreen';
+import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { host } from '../../../kit';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
