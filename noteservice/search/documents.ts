@@ -40,12 +40,10 @@ interface Task {
 }
 /** Tasks are kept beside the text of their note. */
 export const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
-  entities
-    .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
-    .map(({ label, status }) => ({
-      label: String(label ?? ''),
-      isCompleted: status === TaskStatus.completed,
-    }));
+  entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK).map(({ label, status }) => ({
+    label: String(label ?? ''),
+    isCompleted: status === TaskStatus.completed,
+  }));
 export function holdsTask(service: Service, note: NoteRecord, kind: string): boolean {
   if (!kind.startsWith('task')) return false;
   const tasks = tasksOf(service, note);
