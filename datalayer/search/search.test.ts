@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { signedInClient } from '../host/testClient';
+import { getShareAcceptMetadataForNote } from '../plugins/noteFetch/shareMetadata';
+import { QDMessageQueryParser } from './online/messages';
 
 const EMAIL = 'ann@example.com';
 let running: TestService;
@@ -70,4 +72,21 @@ test('notes are found by their words, names while somebody types, and what was p
         selectedObjectID: "${ferry}", selectedObjectType: NOTE, autoSelected: false) { success }
     }`),
   ).toEqual({ SendLogRequest: { success: true } });
+});
+
+test('what it takes to join a shared note is remembered when a search finds it', async () => {
+  const ben = await running.signIn('ben@example.com');
+  const content = '<qd-note><div>Ropes and anchors</div></qd-note>';
+  const { guid } = await ben.note('createNote', { note: { title: 'Chandlery', content } });
+  const request = { noteGuid: guid, recipientContacts: [{ type: 4, id: EMAIL }], privilege: 0 };
+  await ben.note('createOrUpdateSharedNotes', { request });
+  const { SearchEx } = await searchEx('anchors', '{ type: NOTE }');
+  expect(SearchEx.results).toMatchObject([{ results: [{ id: guid, label: 'Chandlery' }] }]);
+  expect(getShareAcceptMetadataForNote(guid!)).toMatchObject({ shardId: 's1', shareName: 'Chandlery' });
+});
+
+test('words alone are asked of messages', async () => {
+  const parser = new QDMessageQueryParser();
+  expect(parser.parse('tag:x lunch "at one" -"in town" http://a')).toBe('lunch "at one" -"in town" http://a');
+  expect(parser.parse('notebook:"a b"')).toBeNull();
 });

@@ -147,3 +147,12 @@ test('pages follow the order that was asked for', async () => {
   expect(await titles(0, false)).toEqual(['Tokyo', 'Menu']);
   expect((await page(2, true)).totalResultCount).toBe(3);
 });
+
+test('messages are found while somebody types, and notes apart from them', async () => {
+  const message = { guid: '12', type: QDDocumentType.MESSAGE, version: 1, content: 'Ferry at noon?' };
+  await engine.addDocument(message);
+  const found = async (text: string, type: QDDocumentType) =>
+    (await engine.search(text, { type })).results.map(({ guid }) => guid);
+  expect(await found('fer at no', QDDocumentType.MESSAGE)).toEqual(['12']);
+  expect(await found('ferry', QDDocumentType.NOTE)).toEqual(['Ferry']);
+});

@@ -4,13 +4,13 @@ import type { NativeSearchEngine } from '../../../host/types';
 import type { SearchDocument } from './document';
 import {
   QDCLuceneHelper as Fields,
-  type QDDocumentType,
+  QDDocumentType,
   QDSortType,
   QDSuggestOptimization,
   type SearchResultGroup,
   type Suggestion,
 } from './fields';
-import { ESQueryStringBuilder, QueryStringParser, QueryStringParserParam } from './grammar';
+import { ESQueryStringBuilder, QueryStringParser, QueryStringParserParam, withOpenWords } from './grammar';
 import { CLuceneWrapper, formatSearchEngineException, type SearchRequest } from './wrapper';
 
 const COMPONENT = 'QDSearchEngineNative';
@@ -102,7 +102,10 @@ export class QDSearchEngineNative {
 
   async search(text: string, options: SearchOptions = {}): Promise<SearchResultGroup> {
     const { type, startIndex = 0, maxResults = -1, sortType = QDSortType.RELEVANCE, ascending } = options;
-    const query = new ESQueryStringBuilder(QueryStringParser.parse(text).fullQuery, false).build();
+    const { fullQuery } = QueryStringParser.parse(text);
+    // Conversations are searched while somebody types.
+    const part = type === QDDocumentType.MESSAGE ? withOpenWords(fullQuery) : fullQuery;
+    const query = new ESQueryStringBuilder(part, false).build();
     if (!query) return Fields.emptySearchResultGroup();
     return this.clucene.search(this.searchContextID, {
       queryString: Fields.createLuceneQuery(query, true, type),

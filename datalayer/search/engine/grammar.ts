@@ -79,6 +79,14 @@ export const QueryStringParser = {
   },
 };
 
+/** Each plain word may be the beginning of one. */
+export const withOpenWords = ({ isAny, tokens }: QueryPart): QueryPart => ({
+  isAny,
+  tokens: tokens.map((token) =>
+    token.prefix || token.value.endsWith('*') ? token : { ...token, value: `${token.value}*` },
+  ),
+});
+
 /** Times are compared as text. The letter keeps the engine from taking them for dates of its own. */
 export const timeValue = (time: number): string =>
   `t${String(Math.max(0, Math.floor(time))).padStart(15, '0')}`;

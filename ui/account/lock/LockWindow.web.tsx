@@ -6,7 +6,7 @@ const hiding = `
   body > :not([data-lock]), body > :not([data-lock]) * { visibility: hidden !important; }
 `;
 const look =
-  'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;outline:0;display:flex;background:none';
+  'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;outline:0;display:flex;overflow:hidden;background:none';
 
 /**
  * Lies over all that the app has open: alerts, sheets, modals and the pages in frames. Those keep their state, and can't

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { AppRegistry, Keyboard } from 'react-native';
 import { logger } from '../../../core/logger';
+import { onDeviceScreen } from '../../base/deviceScreen';
 import { GlobalPreferencesContext, getCurrentUserQuery, lastCall, signOutMutation } from '../../data';
 import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
 import { AttemptLimit } from './AttemptLimit';
@@ -37,6 +38,9 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
   const state = lock.state.use();
   useEffect(() => {
     void lock.start();
+    return onDeviceScreen(() => lock.excuse(true));
+  }, [lock]);
+  useEffect(() => {
     return host().appState.onChange((status) => {
       if (status === 'background') Keyboard.dismiss();
       lock.follow(status);

@@ -8,6 +8,7 @@ import {
   HalcyonText,
   icon,
   looks,
+  navBarHeightDefaultAndroid,
   space,
   type ThemeName,
   ThemeProvider,
@@ -145,14 +146,15 @@ function PasscodePad({
       onPress={onPress}
     />
   );
-  const isLow = height < 560;
-  const isWide = height < 480;
+  const room = height - (isEmbedded ? navBarHeightDefaultAndroid : 0);
+  const isLow = room < 720;
+  const isWide = room < 500;
   return (
     <View
       style={[
         styles.screen,
         isWide && styles.wide,
-        { backgroundColor: bgPrimaryColor, paddingBottom: insets.bottom + (isLow ? 8 : 48) },
+        { backgroundColor: bgPrimaryColor, paddingBottom: insets.bottom + (isLow ? space.sm : space.xxxl) },
         !isEmbedded && { paddingTop: insets.top },
       ]}
     >
@@ -194,7 +196,7 @@ function PasscodePad({
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'space-between' },
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'space-between', overflow: 'hidden' },
   wide: { flexDirection: 'row', justifyContent: 'space-evenly' },
   head: { alignItems: 'center', paddingTop: HEAD_TOP, paddingHorizontal: space.lg, flexShrink: 1 },
   lowHead: { paddingTop: space.sm },

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logAndDiscardError, logger } from '../../../core/logger';
+import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import type { Route } from '../../base/tree';
 import {
   beginMeasurement,
@@ -203,8 +204,10 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
           once(async () => navigator.root.navigate('Camera', { cameraMode, callback: takePages })),
           'Could not open the camera',
         ),
-      showDocumentPickerForNewNote: async () =>
-        beginWith(NoteCreationAttachmentType.Attachment, await host().pickDocuments()),
+      async showDocumentPickerForNewNote() {
+        leaveForDeviceScreen();
+        await beginWith(NoteCreationAttachmentType.Attachment, await host().pickDocuments());
+      },
       showRecorderForNewNote: (place) =>
         showNewNoteEditor({
           ...place,

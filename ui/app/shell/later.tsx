@@ -62,9 +62,3 @@ export const NoteCreationLessonsContext = createContext<{
   afterFirstNote: { isEnabled: false, setAnimationAsShown() {} },
   afterSecondNote: { isEnabled: false, setAnimationAsShown() {} },
 });
-
-/** Keeps whole notebooks on the device. Nothing offers that as long as nobody does it. */
-export const OfflineNotebooksContext = createContext<{
-  toggleDownloadNotebook(download: boolean, notebookId: string, clearData?: boolean): void;
-  setOfflineNBSettingsToNoDownloads(clearData: boolean): void;
-} | null>(null);

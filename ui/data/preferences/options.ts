@@ -45,10 +45,6 @@ export const NoteListPreviewEnabledElements = {
   Default: 7,
 } as const;
 
-/** Which notebooks are kept on the device whole. */
-export const OfflineNotebooksSetting = { NoDownload: 0, DownloadAll: 1, DownloadSelected: 2 } as const;
-export type OfflineNotebooksSetting = (typeof OfflineNotebooksSetting)[keyof typeof OfflineNotebooksSetting];
-
 /** What a creation button can offer. */
 export const ButtonAction = {
   NewNote: 0,

@@ -1,8 +1,7 @@
 import { useContext } from 'react';
-import { OfflineNotebooksContext } from '../../app/shell/later';
+import { OfflineNotebooksContext, OfflineNotebooksSetting } from '../../account/offline/settings';
 import {
   notebookMarkedForOfflineQuery,
-  OfflineNotebooksSetting,
   recordClientEvent,
   UserPreferenceKeys,
   useSubscription,
@@ -22,9 +21,8 @@ interface Props {
 /** Keeps a notebook on the device, with all that is in it. */
 export function OfflineNotebookActionSheetRow({ id, onPress }: Props) {
   const userPrefs = useUserPreferences();
-  const offlineNotebooks = useContext(OfflineNotebooksContext);
+  const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);
   const { data: isMarked, loading } = useSubscription(notebookMarkedForOfflineQuery, { id });
-  if (!offlineNotebooks) return null;
   const download = () => {
     recordClientEvent({
       category: 'notebook',
@@ -32,7 +30,7 @@ export function OfflineNotebookActionSheetRow({ id, onPress }: Props) {
       label: 'notebook>overflow>offline-notebooks',
     });
     userPrefs.setValue(OfflineNotebooksSetting.DownloadSelected, UserPreferenceKeys.OfflineNotebooks);
-    offlineNotebooks.toggleDownloadNotebook(true, id);
+    toggleDownloadNotebook(true, id);
     showToast({
       data: translate(I18NTable.NotebookSettings, 'downloadingNotebookNoName'),
       position: 'bottom',

@@ -65,8 +65,10 @@ async function notebookOptions(
   isBusiness: boolean,
   isInSpace: boolean,
 ) {
-  const isCreator = profileId !== null && (await notebookCreatorQuery.execute({ id })) === profileId;
+  const creatorId = await notebookCreatorQuery.execute({ id });
   const { canShare, canRename, canLeave, canDelete } = await notebookPermissionsQuery.execute({ id });
+  // The device doesn't always know people's profiles; but only what is somebody else's can be left.
+  const isCreator = profileId && creatorId ? profileId === creatorId : !canLeave;
   const isStacked = await isInStack(id);
   return {
     share: { key: Key.Share, isDisabled: !canShare },

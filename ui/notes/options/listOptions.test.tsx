@@ -15,7 +15,7 @@ const rights = { canCreateNote: true, canRename: true, canShare: true, canDelete
 const own = {
   label: ' Harbour ',
   inWorkspace: false,
-  creator: { id: 'me' },
+  creator: { id: 'me' } as { id: string } | null,
   stack: null as { id: string } | null,
   CommandPolicy: rights,
 };

@@ -10,6 +10,7 @@ import {
   TagIcon,
 } from '../../kit';
 import type { Filter } from '../../kit/pills';
+import type { SuggestionData } from './documents';
 import type { SearchFilter, SearchFilterIcon } from './grammar';
 
 export const filterIcons: Readonly<Record<SearchFilterIcon, IconComponent>> = {
@@ -40,3 +41,18 @@ export const withFilter = (filters: readonly SearchFilter[], added: SearchFilter
   ...filters.filter(({ query }) => query !== added.query),
   added,
 ];
+
+/** What already narrows the search isn't offered again. */
+export const withoutApplied = (
+  data: SuggestionData | undefined,
+  filters: readonly SearchFilter[],
+): SuggestionData | undefined =>
+  data && {
+    ...data,
+    results: data.results.map((group) => ({
+      ...group,
+      results: group.results.filter(
+        ({ searchFilter }) => !filters.some(({ query }) => query === searchFilter),
+      ),
+    })),
+  };

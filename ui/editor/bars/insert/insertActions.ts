@@ -1,3 +1,4 @@
+import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { host } from '../../../kit';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
@@ -19,6 +20,7 @@ const insertActions: Partial<Record<InsertPanelItemKind, (editor: Editor) => voi
 /** These cover the note with the device's own choice; the panel stays until something was chosen. */
 const pickers: Partial<Record<InsertPanelItemKind, (editor: Editor) => Promise<void>>> = {
   async image(editor) {
+    leaveForDeviceScreen();
     const images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
     if (!images?.length) return;
     record('add-image');
@@ -26,6 +28,7 @@ const pickers: Partial<Record<InsertPanelItemKind, (editor: Editor) => Promise<v
     await insertImageResources(editor, images);
   },
   async attachment(editor) {
+    leaveForDeviceScreen();
     const files = await host().pickDocuments();
     if (!files.length) return;
     record('add-attachment');

@@ -36,6 +36,7 @@ test('what is shared opens, and what is offered is added', async () => {
       invitations: state.invitations,
       memberships: [membership('Notebook', 'Recipes'), membership('Note', 'Letter')],
     }),
+    ForceDownsync: () => ({ success: true }),
     Profile: () => ({ photoUrl: null }),
     invitationAccept: ({ invitation }) => {
       if (state.error) throw state.error;

@@ -2,7 +2,7 @@ import { createElement } from 'react';
 import { causeOf, NoAccessError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import { sleep } from '../../../../core/promises';
-import { acceptInvitationMutation } from '../../../data';
+import { acceptInvitationMutation, forceDownSyncMutation } from '../../../data';
 import { I18NTable, type TextKey, textsOf, translate } from '../../../i18n';
 import {
   host,
@@ -70,6 +70,10 @@ export async function acceptInvitation(
     logger.info('Invitation accepted:', item.id);
     setIsAccepting(false);
     tellAdded(kind, item.label);
+    // Until its content comes with the next download, it would still stand there as an offer.
+    forceDownSyncMutation
+      .execute()
+      .catch((error) => logger.warn('What was added comes with the next download only:', error));
   } catch (error) {
     logger.error('Error accepting invitation:', item.id, '->', error);
     setIsAccepting(false);

@@ -31,8 +31,8 @@ import {
   useTraitCollection,
   VirtualList,
 } from '../../../kit';
+import { listBar } from '../../listBar';
 import { recordNotebookViewEvent } from '../../lists/viewEvent';
-import { listHeader } from '../listHeader';
 import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
 import { NotebookListRow, type PressedNotebookItem } from './NotebookListRow';
 import { notebookRows } from './notebookRows';
@@ -151,7 +151,7 @@ export const NotebookList: Screen = () => {
   );
 };
 NotebookList.navigationOptions = (screen: ScreenPropsAndNavigation) =>
-  listHeader(screen, {
+  listBar(screen, {
     title: translate(I18NTable.Collections, 'notebooks'),
-    buttons: <NotebookListNavigationButtons />,
+    right: <NotebookListNavigationButtons />,
   });

@@ -15,6 +15,7 @@ import { NoteList } from '../../NoteList';
 import { foundNotesQuery } from '../documents';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { FailedLine } from '../FailedLine';
+import { useKeptData } from '../useKeptData';
 import { NoSearchResultsView } from './NoSearchResultsView';
 import { SavedSearchLabel } from './SavedSearchLabel';
 
@@ -27,11 +28,8 @@ function useFoundNotes(searchText: string) {
     NoteListSortOption.DefaultSearch,
   );
   const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean, false);
-  return useSubscription(foundNotesQuery, {
-    text: searchText,
-    sort: searchResultsSortType(option),
-    ascending,
-  });
+  const sort = searchResultsSortType(option);
+  return useKeptData(useSubscription(foundNotesQuery, { text: searchText, sort, ascending }));
 }
 
 function SearchUnavailable() {

@@ -16,7 +16,7 @@ import { FilterArea, showToast, useDebounced, useLatest, useNavigation, useTheme
 import { isShortcut } from '../../options';
 import { suggestionsQuery } from '../documents';
 import { recordSearchEvent, SearchEventEnum } from '../events';
-import { pillOf, pillsOf, searchTextOf, withFilter } from '../filters';
+import { pillOf, pillsOf, searchTextOf, withFilter, withoutApplied } from '../filters';
 import type { SearchFilter } from '../grammar';
 import { buildSearchResultsOptions } from '../results/resultsOptions';
 import { SearchResults } from '../results/SearchResults';
@@ -29,6 +29,7 @@ import { ListHeaderButtons } from '../saved/ListHeaderButtons';
 import { SavedSearchList } from '../saved/SavedSearchList';
 import type { SavedSearch } from '../suggestions/rows';
 import { SearchSuggestions } from '../suggestions/SearchSuggestions';
+import { useKeptData } from '../useKeptData';
 import { searchScreenHeader } from './searchScreenHeader';
 
 const logger = createLogger('search');
@@ -47,7 +48,7 @@ const noFilters: readonly SearchFilter[] = [];
 export const SearchScreen: Screen = () => {
   const navigation = useNavigation();
   const { getParam } = useNavigation<'SearchScreen'>();
-  const { setParams, push } = useEffectSafeNavMethods();
+  const { setParams, push, getParam: getParamNow } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const { list } = useTheme();
   const showSavedSearchResults = useShowSavedSearchResults();
@@ -64,7 +65,9 @@ export const SearchScreen: Screen = () => {
   const [typed, setTyped] = useState(searchText);
   const follow = useDebounced(setTyped, 300);
   useEffect(() => follow(searchText), [searchText, follow]);
-  const suggestionList = useSubscription(suggestionsQuery, { text: typed }, undefined, isShowingResults);
+  const suggestionList = useKeptData(
+    useSubscription(suggestionsQuery, { text: typed }, undefined, isShowingResults),
+  );
   const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
 
   const highlightTerms = useMemo(() => highlightTermsOf(searchRequest), [searchRequest]);
@@ -126,6 +129,8 @@ export const SearchScreen: Screen = () => {
       }),
   });
   useEffect(() => {
+    // The field took the focus before there was anybody to tell.
+    if (!getParamNow('performSearch', false)) recordSearchEvent(SearchEventEnum.FocusSearchInput);
     setParams({
       onChangeText: (next: string) => latest.current.change(next),
       onInputSubmit: (next: string) => latest.current.submit(next),
@@ -137,7 +142,7 @@ export const SearchScreen: Screen = () => {
       onPressFilterButton: () => latest.current.openFilters(),
       onPressOverflowButton: () => latest.current.openOptions(),
     });
-  }, [setParams, latest]);
+  }, [setParams, getParamNow, latest]);
 
   const performSavedSearch = ({ id, label, query }: SavedSearch) => {
     logger.debug('Saved search:', id);
@@ -176,7 +181,7 @@ export const SearchScreen: Screen = () => {
           />
           {isOnSuggestions ? (
             <SearchSuggestions
-              suggestionList={suggestionList}
+              suggestionList={{ ...suggestionList, data: withoutApplied(suggestionList.data, filters) }}
               savedSearches={savedSearches}
               hasFiltersApplied={filters.length > 0}
               performSavedSearch={performSavedSearch}

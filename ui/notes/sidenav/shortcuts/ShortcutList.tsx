@@ -32,8 +32,8 @@ import {
   useTraitCollection,
   VirtualList,
 } from '../../../kit';
+import { listBar } from '../../listBar';
 import { formHeader } from '../../organize/formHeader';
-import { listHeader } from '../../organize/listHeader';
 import { ActiveSwipeProvider } from '../../SwipeableRow';
 import { idFromCollectionListKey } from '../keys';
 import type { CollectionListEntry } from '../rows';
@@ -191,9 +191,9 @@ ShortcutList.navigationOptions = (screen: ScreenPropsAndNavigation) => {
       button: <DoneButton onPress={run('onPressDone')} />,
       onCancel: run('onPressCancel'),
     });
-  return listHeader(screen, {
+  return listBar(screen, {
     title: translate(I18NTable.Collections, 'shortcuts'),
-    buttons: (
+    right: (
       <HeaderButtonsContainer>
         <OverflowButton
           accessibilityLabel={translate(I18NTable.MainNavigation, 'shortcutOptionsAccessibilityLabel')}

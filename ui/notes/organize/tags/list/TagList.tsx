@@ -6,8 +6,8 @@ import { useShowTag } from '../../../../app/shell/accessors';
 import { createTagMutation, useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
 import { showToast, useExpandedIds, useNavigation, useSafeAreaInsets, useTheme } from '../../../../kit';
+import { listBar } from '../../../listBar';
 import { ActiveSwipeProvider } from '../../../SwipeableRow';
-import { listHeader } from '../../listHeader';
 import type { TagRowItem } from '../hierarchy';
 import { showTagOptions } from '../options/tagOptions';
 import { TagCell } from '../TagCell';
@@ -115,9 +115,9 @@ export const TagList: Screen = () => {
 TagList.navigationOptions = (screen: ScreenPropsAndNavigation) => {
   const { getParam } = screen.navigation;
   const run = (name: string) => () => getParam<() => void>(name)?.();
-  return listHeader(screen, {
+  return listBar(screen, {
     title: translate(I18NTable.Collections, 'tags'),
-    buttons: (
+    right: (
       <TagListNavigationButtons
         isEditMode={getParam('isEditMode', false)}
         onPress={run('onPressNavigationButton')}

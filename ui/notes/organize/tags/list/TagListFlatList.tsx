@@ -10,6 +10,7 @@ import { UserServiceLevel } from '../../../../data/schemaEnums.generated';
 import { textsOf } from '../../../../i18n';
 import {
   ListSectionHeader,
+  space,
   useNavigation,
   usePullToRefresh,
   useScrollUpdatingNavigationHeaderCallback,
@@ -83,7 +84,7 @@ export function TagListFlatList({
         empty={tags?.length === 0 && !tagName ? <EmptyTagList isInList /> : null}
         refresh={refresh}
         onScroll={onScroll}
-        contentContainerStyle={{ paddingBottom: 50 }}
+        contentContainerStyle={{ paddingBottom: space.xxxl + 2 }}
       />
     </View>
   );

@@ -1,0 +1,14 @@
+let excuse: (() => void) | undefined;
+/** The lock takes this for as long as it lives. */
+export function onDeviceScreen(listener: () => void): () => void {
+  excuse = listener;
+  return () => {
+    if (excuse === listener) excuse = undefined;
+  };
+}
+
+/**
+ * Called right before the device covers the app with a screen of its own, such as the choice of a picture. Whoever comes
+ * back from there soon isn't asked for the passcode.
+ */
+export const leaveForDeviceScreen = (): void => excuse?.();
