@@ -1,8 +1,9 @@
 import { useContext, useEffect, useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { type TextKey, textsOf } from '../../i18n';
-import { HalcyonText, SettingsRow, space, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import { HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import { SettingsList } from '../settings/SettingsList';
 import { settingsHeader } from '../settings/settingsHeader';
 import { BioApi, BiometricOption } from './biometrics';
 import { PasscodeIntervals, passcodeIntervalLabel } from './intervals';
@@ -27,18 +28,14 @@ const intervals = Object.values(PasscodeIntervals);
 
 export const PasscodeSettings: Screen = () => {
   const { navigate } = useNavigation();
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor, list } = useTheme();
+  const { list } = useTheme();
   const { isPassCodeOn, unlockWithBiometrics, interval, togglePasscode, setInterval } =
     useContext(PasscodeContext);
   const biometrics = useBiometricOption();
   const [isChoosing, setIsChoosing] = useState(false);
   const enter = (purpose: ChangePasscodeType) => () => navigate('PasscodeEntry', { purpose });
   return (
-    <ScrollView
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={{ paddingBottom: bottom + 24 }}
-    >
+    <SettingsList>
       {isPassCodeOn ? (
         <>
           <SettingsRow
@@ -95,7 +92,7 @@ export const PasscodeSettings: Screen = () => {
       <HalcyonText look="detail" style={{ margin: space.lg, color: list.subtitleColor }}>
         {text('passcodeHint')}
       </HalcyonText>
-    </ScrollView>
+    </SettingsList>
   );
 };
 PasscodeSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>

@@ -72,10 +72,11 @@ test('a start always locks, whatever somebody has written into the preferences',
 });
 
 /** The app behind a passcode, on a device that the test steers. */
-async function lockedApp() {
+async function lockedApp({ withBiometrics = false } = {}) {
   let tell = (_: AppStateStatus) => {};
   const globalPrefs = new UserPreferences();
   globalPrefs.setValue(true, Keys.PasscodeEnabled);
+  globalPrefs.setValue(withBiometrics, Keys.PasscodeBiometricsEnabled);
   const screen = await show(null);
   const { host } = screen.device;
   Object.assign(host, {
@@ -88,6 +89,8 @@ async function lockedApp() {
       },
     },
   });
+  // Nobody has laid a finger on it yet.
+  host.biometrics.authenticate = async () => 0;
   await host.secretsManager.saveSecret('2580', 'passcode');
   await screen.redraw(
     <GlobalPreferencesContext.Provider value={{ globalPrefs }}>
@@ -162,6 +165,27 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
   await ok.click();
   await expect.poll(() => isSeen('My diary')).toBe(true);
   expect(signedOut).toMatchObject([{ all: true }]);
+});
+
+test('a finger opens the lock as well; where it fails, the keys are there', async () => {
+  const answers: (() => Promise<number>)[] = [
+    // Lost in the noise of a wet finger, then with a message, then recognised.
+    async () => 0,
+    async () => Promise.reject(Object.assign(new Error('raw'), { name: '7' })),
+    async () => 1,
+  ];
+  const { host, press, leaveAndReturn } = await lockedApp({ withBiometrics: true });
+  host.biometrics.authenticate = async () => answers.shift()!();
+  const finger = page.getByRole('button', { name: 'Unlock Quilldex Account' });
+  await press('2580');
+  await expect.poll(() => isSeen('My diary')).toBe(true);
+  leaveAndReturn();
+  await expect.poll(() => answers.length).toBe(2);
+  await finger.click();
+  await expect.element(page.getByText('Too many attempts.')).toBeVisible();
+  expect(isSeen('My diary')).toBe(false);
+  await finger.click();
+  await expect.poll(() => isSeen('My diary')).toBe(true);
 });
 
 test('biometrics: what is missing, what is answered, and which failures are told', async () => {

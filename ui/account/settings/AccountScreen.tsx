@@ -1,30 +1,19 @@
-import { ScrollView, View } from 'react-native';
+import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
-import {
-  defaultDismissalButton,
-  SettingsRow,
-  space,
-  useNavigation,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../kit';
+import { defaultDismissalButton, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import { AccountHeader } from './AccountHeader';
 import { AccountSwitcher } from './AccountSwitcher';
+import { SettingsList } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 
 /** Who is signed in here, and the way to other accounts. */
 export const AccountScreen: Screen = () => {
   const navigation = useNavigation<'AccountSettings'>();
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor, list } = useTheme();
+  const { list } = useTheme();
   return (
-    <ScrollView
-      keyboardDismissMode="on-drag"
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={{ paddingBottom: bottom + 24 }}
-    >
+    <SettingsList>
       <AccountHeader />
       <AccountSwitcher eventLabel={navigation.getParam('eventLabel')} />
       {isHere('QuilldexEmail') && (
@@ -38,7 +27,7 @@ export const AccountScreen: Screen = () => {
           />
         </>
       )}
-    </ScrollView>
+    </SettingsList>
   );
 };
 AccountScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { ScrollView } from 'react-native';
 import { logger } from '../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
@@ -13,7 +12,8 @@ import {
   useUserPreferences,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { SettingsRow, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import { SettingsRow, useNavigation } from '../../kit';
+import { SettingsList } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotebookSettings');
@@ -78,15 +78,10 @@ function useServiceLevel(): UserServiceLevel {
 
 export const NotebookSettings: Screen = () => {
   const { navigate } = useNavigation();
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor } = useTheme();
   const { data: label } = useSubscription(defaultNotebookLabelQuery);
   const level = useServiceLevel();
   return (
-    <ScrollView
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={{ paddingBottom: bottom + 24 }}
-    >
+    <SettingsList>
       <SettingsRow
         id={NotebookSettingsSectionKeys.General}
         text={text('defaultNotebookSettingsRowTitle')}
@@ -96,7 +91,7 @@ export const NotebookSettings: Screen = () => {
       />
       {isHere('OfflineNotebooksScreen') && <OfflineNotebookSettingsRow />}
       {level === UserServiceLevel.Business && <NotebookInSpacesSettingsRow />}
-    </ScrollView>
+    </SettingsList>
   );
 };
 NotebookSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>

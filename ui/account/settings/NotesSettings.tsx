@@ -1,4 +1,3 @@
-import { ScrollView } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import {
   GlobalNoteEditorDefaultValues,
@@ -7,7 +6,8 @@ import {
   useGlobalPreferences,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { SettingsRow, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import { SettingsRow, useNavigation } from '../../kit';
+import { SettingsList } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotesSettings');
@@ -15,8 +15,6 @@ const { NoteEditorStayInEditMode } = GlobalPreferenceKeys;
 
 export const NotesSettings: Screen = () => {
   const { navigate } = useNavigation();
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor } = useTheme();
   const globalPrefs = useGlobalPreferences();
   const staysInEditMode = useGlobalPreference(
     NoteEditorStayInEditMode,
@@ -24,10 +22,7 @@ export const NotesSettings: Screen = () => {
     GlobalNoteEditorDefaultValues.StayInEditMode,
   );
   return (
-    <ScrollView
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={{ paddingBottom: bottom + 24 }}
-    >
+    <SettingsList>
       <SettingsRow
         id="NotesSettingsAdvanced"
         text={text('notesSettingsAdvanced')}
@@ -44,7 +39,7 @@ export const NotesSettings: Screen = () => {
         showDividerBelow={false}
         onPress={() => globalPrefs.setValue(!staysInEditMode, NoteEditorStayInEditMode)}
       />
-    </ScrollView>
+    </SettingsList>
   );
 };
 NotesSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>

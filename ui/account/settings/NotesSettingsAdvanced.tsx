@@ -1,8 +1,8 @@
-import { ScrollView } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { GlobalPreferenceKeys, useGlobalPreference, useGlobalPreferences } from '../../data';
 import { textsOf } from '../../i18n';
-import { SettingsRow, useSafeAreaInsets, useTheme } from '../../kit';
+import { SettingsRow } from '../../kit';
+import { SettingsList } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotesSettings');
@@ -38,17 +38,12 @@ function ShortcutRow({ shortcut, isLast }: { shortcut: (typeof shortcuts)[number
 }
 
 export const NotesSettingsAdvanced: Screen = () => {
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor } = useTheme();
   return (
-    <ScrollView
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={{ paddingBottom: bottom + 24 }}
-    >
+    <SettingsList>
       {shortcuts.map((shortcut, i) => (
         <ShortcutRow key={shortcut} shortcut={shortcut} isLast={i === shortcuts.length - 1} />
       ))}
-    </ScrollView>
+    </SettingsList>
   );
 };
 NotesSettingsAdvanced.navigationOptions = (of: ScreenPropsAndNavigation) =>

@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
 import type { OpenRoute } from '../../base/navigation';
@@ -16,11 +16,11 @@ import {
   space,
   ThemeContext,
   useNavigation,
-  useSafeAreaInsets,
   useTheme,
 } from '../../kit';
 import { useSignOut } from '../useSignOut';
 import { areaRows, SettingsArea } from './areas';
+import { SettingsList } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 import { themeTitles } from './themes';
@@ -35,8 +35,7 @@ const isShown = (area: SettingsArea): boolean =>
 /** Leads to each area of the settings, and out of the account. */
 export const SettingsScreen: Screen = () => {
   const { navigate } = useNavigation();
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor, list } = useTheme();
+  const { list } = useTheme();
   const { selectedThemeName } = useContext(ThemeContext);
   const { data: me } = useSubscription(userDisplayNamesQuery);
   const { isSigningOut, signOut } = useSignOut();
@@ -47,10 +46,7 @@ export const SettingsScreen: Screen = () => {
   };
   const rows = areaRows.filter(({ area }) => isShown(area));
   return (
-    <ScrollView
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
-    >
+    <SettingsList>
       {rows.map(({ area, title, icon: Icon }, i) => {
         const row = (
           <SettingsRow
@@ -82,7 +78,7 @@ export const SettingsScreen: Screen = () => {
         {text('quilldexVersion', { VERSION: getClientVersion() })}
       </HalcyonText>
       <ActivityIndicatorOverlayBox visible={isSigningOut} text={text('signingOut')} />
-    </ScrollView>
+    </SettingsList>
   );
 };
 SettingsScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({

@@ -1,18 +1,9 @@
 import { memo, useContext } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { GlobalPreferenceKeys, recordClientEvent, useGlobalPreferences } from '../../data';
-import {
-  CheckIcon,
-  fonts,
-  HalcyonText,
-  host,
-  space,
-  ThemeContext,
-  ThemeName,
-  useSafeAreaInsets,
-  useTheme,
-} from '../../kit';
+import { CheckIcon, fonts, HalcyonText, host, space, ThemeContext, ThemeName, useTheme } from '../../kit';
+import { SettingsList } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 import { text } from './texts';
 import { themeTitles } from './themes';
@@ -77,8 +68,6 @@ export const ThemeSettingsRow = memo(function ThemeSettingsRow({
 });
 
 export const ThemeSettingsScreen: Screen = () => {
-  const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor } = useTheme();
   const { selectedThemeName, changeTheme } = useContext(ThemeContext);
   const globalPrefs = useGlobalPreferences();
   const choose = (name: ThemeName) =>
@@ -93,11 +82,7 @@ export const ThemeSettingsScreen: Screen = () => {
     ThemeName.Dark,
   ] as const;
   return (
-    <ScrollView
-      role="radiogroup"
-      style={{ backgroundColor: bgPrimaryColor }}
-      contentContainerStyle={{ paddingBottom: bottom + 24 }}
-    >
+    <SettingsList role="radiogroup">
       {options.map((name, i) => (
         <ThemeSettingsRow
           key={name}
@@ -109,7 +94,7 @@ export const ThemeSettingsScreen: Screen = () => {
           showDividerBelow={i < options.length - 1}
         />
       ))}
-    </ScrollView>
+    </SettingsList>
   );
 };
 ThemeSettingsScreen.navigationOptions = (of: ScreenPropsAndNavigation) =>
