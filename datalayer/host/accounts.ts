@@ -197,8 +197,25 @@ export class Accounts implements MultiUserProvider {
     for (const userID of userIDs) {
       await this.clearAuth(trc, userID);
       await this.put(trc, USERS, keyStringForUserID(userID), null);
-      if (!keepData) await this.inTurn(() => this.removeData(userID));
+      if (!keepData)
+        await this.inTurn(() => this.removeData(userID)).catch((error) => {
+          this.removeLater(trc, userID);
+          throw error;
+        });
     }
+  }
+  /** Nobody is left who could ask for it once more. */
+  private removeLater(trc: Trace, userID: number): void {
+    setTimeout(() => {
+      const remove = async () => {
+        if (this.account?.userID !== userID && !(await this.hasUser(trc, userID)))
+          await this.removeData(userID);
+      };
+      this.inTurn(remove).catch((error) => {
+        logger.warn('The data of a removed account is still there', toError(error));
+        this.removeLater(trc, userID);
+      });
+    }, START_AGAIN_MS);
   }
   /** What the user has written and nobody has confirmed waits for the next sign-in. */
   private async removeData(userID: number): Promise<void> {

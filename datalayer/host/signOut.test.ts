@@ -5,6 +5,7 @@ import { createTraceContext } from '../../core/trace';
 import { cachePath } from '../../host/browser/resourceCache';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { urlToNativeCache } from '../service';
+import { START_AGAIN_MS } from './accounts';
 import { signedInClient, testClient } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -50,8 +51,15 @@ test('a sign-out that can’t empty the account ends with nobody signed in all t
   db.transaction = () => {
     throw new StorageError('failing', 'disk I/O error');
   };
+  const later = globalThis.setTimeout;
+  const hurry = vi.spyOn(globalThis, 'setTimeout');
+  hurry.mockImplementation(((work: () => void, time: number, ...args: []) =>
+    later(work, time === START_AGAIN_MS ? 50 : time, ...args)) as never);
+  vi.spyOn(host.sql, 'remove').mockRejectedValueOnce(new StorageError('failing', 'disk I/O error'));
   await ask(signOut);
   expect(await ask('{ currentUserID }')).toEqual({ currentUserID: null });
-  expect(await host.sql.list()).not.toContain(`user-${id}.db`);
+  // What couldn't be removed at once goes a little later.
+  await expect.poll(() => host.sql.list()).not.toContain(`user-${id}.db`);
+  hurry.mockRestore();
   await assembled.close();
 });

@@ -23,8 +23,8 @@ beforeAll(async () => {
   seedDemo(running.service);
   phone = await testClient(running.url);
   await phone.signIn(demoAccount.email, demoAccount.password);
-  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
-}, 60_000);
+  await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'), 60_000);
+}, 120_000);
 afterAll(async () => {
   await phone.assembled.close();
   await running.end();
@@ -43,6 +43,7 @@ test('device and service find the same', async () => {
     ...[
       ...['attachment', 'filePdf', 'fileImage', 'fileAudio', 'fileOffice', 'qdTodo', 'qdCodeblock', 'table'],
       ...['list', 'url', 'webclip', 'numberPrice', 'numberPercent', 'phoneNumber', 'email', 'date', 'time'],
+      ...['task', 'taskCompleted', 'taskNotCompleted'],
     ].map((kind) => `contains:${kind}`),
     ...['created:month-1', 'updated:week', '-updated:day-20', 'created:20200101-20260101'],
     ...['source:web.*', 'reminderOrder:*', 'reminderTime:*', 'intitle:the', 'author:*', 'resource:image/*'],

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient } from '../host/testClient';
+import { signedInClient, until } from '../host/testClient';
 import { getShareAcceptMetadataForNote } from '../plugins/noteFetch/shareMetadata';
 import { QDMessageQueryParser } from './online/messages';
 
@@ -89,4 +89,15 @@ test('words alone are asked of messages', async () => {
   const parser = new QDMessageQueryParser();
   expect(parser.parse('tag:x lunch "at one" -"in town" http://a')).toBe('lunch "at one" -"in town" http://a');
   expect(parser.parse('notebook:"a b"')).toBeNull();
+});
+
+test('tasks are found in their note, by what they say and whether they are done', async () => {
+  await phone.ask(
+    `mutation { taskCreate(container: "${ferry}", label: "Buy a lifejacket", status: "completed", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  for (const text of ['lifejacket', 'contains:taskCompleted', '-contains:taskNotCompleted ferry'])
+    await until(`"${text}" finds the note`, async () => {
+      const [group] = (await searchEx(text, '{ type: NOTE }')).SearchEx.results;
+      return (group!.results[0] as { id: string } | undefined)?.id === ferry;
+    });
 });

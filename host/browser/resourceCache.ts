@@ -15,6 +15,12 @@ import {
 
 export const cachePath = (cacheUrl: string): string => `resources/${userOf(cacheUrl)}/${md5(cacheUrl)}`;
 
+/** A file that the app was writing when it ended is there, but has nothing in it. */
+export const isInCache = async (files: Files, cacheUrl: string): Promise<boolean> => {
+  const path = cachePath(cacheUrl);
+  return (await files.exists(path)) && (await files.size(path)) > 0;
+};
+
 /** "qd-cache://" + tokenKey="KEY" + name + hash + address, joined by "+"; only the last may hold a plus itself. */
 export interface CacheAddress {
   tokenKey: string;
@@ -59,7 +65,7 @@ export function fileResourceCache({
   const fetching = new Map<string, Promise<void>>();
   const download = async (cacheUrl: string): Promise<void> => {
     const path = cachePath(cacheUrl);
-    if (await files.exists(path)) return;
+    if (await isInCache(files, cacheUrl)) return;
     const { tokenKey, url, hash } = parseCacheUrl(cacheUrl);
     const headers = await headersFor(tokenKey);
     // An account that came from the browser's own session has no other proof.

@@ -14,6 +14,7 @@ export * from './files';
 export * from './http';
 export * from './images';
 export * from './keyboard';
+export * from './legacyUpgrade';
 export * from './listeners';
 export * from './lock';
 export * from './network';

@@ -9,6 +9,7 @@ import type { Events } from './events';
 import type { Files } from './files';
 import type { CameraViewComponent, ImageEditor, ImagePicker } from './images';
 import type { Keyboard, KeyboardHelper } from './keyboard';
+import type { LegacyUpgrade } from './legacyUpgrade';
 import type { Listeners } from './listeners';
 import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
@@ -59,8 +60,7 @@ export interface StartHost {
   attribution: { start(isProduction: boolean): void };
   /** Null where the device has none to give. */
   getAdvertisingDeviceId(): Promise<string | null>;
-  /** What an earlier app of the service has left on the device: a folder of notes for each user. */
-  legacyUpgrade: { readonly qdexLegacyMigrationFolder: string };
+  legacyUpgrade: LegacyUpgrade;
   splash: { hide(): void };
   /** Begins anew, as if the user had closed the app and opened it again. */
   restart(): void;

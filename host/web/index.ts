@@ -175,7 +175,13 @@ export function browserStartHost(): StartHost {
       start: (isProduction) => logger.info('Install attribution started', { isProduction }),
     },
     getAdvertisingDeviceId: async () => null,
-    legacyUpgrade: { qdexLegacyMigrationFolder: `${files.documentsDir}/legacy-notes` },
+    legacyUpgrade: {
+      qdexLegacyMigrationFolder: `${files.documentsDir}/legacy-notes`,
+      // In a browser no earlier app was ever signed in.
+      isMigrationNeeded: async () => false,
+      migrateAccountsIfNeeded: async () => ({ status: 'no-upgrade-needed' }),
+      migrationAuthSuccess() {},
+    },
     splash: { hide: () => void hideSplash() },
     restart: () => location.reload(),
     endApp(text) {

@@ -1,4 +1,4 @@
-import { cachePath, parseCacheUrl } from '../browser/resourceCache';
+import { cachePath, isInCache, parseCacheUrl } from '../browser/resourceCache';
 import {
   type CachedResources,
   type Events,
@@ -33,14 +33,18 @@ export function cachedResources({ files, events, platform }: Options): CachedRes
     async getBlob(url) {
       if (!isCacheUrl(url)) return openFile(files, url);
       const path = cachePath(url);
-      if (!(await files.exists(path))) await fetchResource(url);
+      if (!(await isInCache(files, url)))
+        await fetchResource(url).catch(async (error) => {
+          // It may really be empty, and not have been sent yet.
+          if (!(await files.exists(path))) throw error;
+        });
       return files.getFile(path);
     },
     async getCachedResourceForUrl(url) {
       const uri = URL.createObjectURL(await resources.getBlob(url));
       return { uri, release: () => URL.revokeObjectURL(uri) };
     },
-    isItemCachedForURL: (url) => files.exists(cachePath(url)),
+    isItemCachedForURL: (url) => isInCache(files, url),
     isDownloadingURL: async (url) => downloading.has(url),
     downloadAndCacheURL(url) {
       // Of a download that fails the worker has told; only without a worker nobody would.

@@ -1,7 +1,10 @@
 /** Notes as a search reads them. Each is taken apart once and kept as long as it stays the same. */
 import { contentsOf, foldWords } from '../../protocol/search';
+import { TaskStatus } from '../../protocol/tasks';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { qdmlToPlainText } from '../../qdml';
 import type { Library, NoteRecord } from '../library';
+import type { Service } from '../service';
 
 export interface SearchDocument {
   title: string;
@@ -29,4 +32,21 @@ export function documentOf(library: Library, note: NoteRecord): SearchDocument {
     documents.set(note, document);
   }
   return document;
+}
+
+interface Task {
+  label: string;
+  isCompleted: boolean;
+}
+/** Tasks are kept beside the text of their note. */
+export const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
+  entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK).map(({ label, status }) => ({
+    label: String(label ?? ''),
+    isCompleted: status === TaskStatus.completed,
+  }));
+export function holdsTask(service: Service, note: NoteRecord, kind: string): boolean {
+  if (!kind.startsWith('task')) return false;
+  const tasks = tasksOf(service, note);
+  if (kind === 'task') return tasks.length > 0;
+  return tasks.some(({ isCompleted }) => kind === (isCompleted ? 'taskCompleted' : 'taskNotCompleted'));
 }

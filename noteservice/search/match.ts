@@ -11,7 +11,8 @@ import {
 import type { TTag } from '../../protocol/service';
 import type { Desk, SpaceRecord } from '../desk';
 import type { NotebookRecord, NoteRecord } from '../library';
-import { documentOf } from './documents';
+import type { Service } from '../service';
+import { documentOf, holdsTask, tasksOf } from './documents';
 
 type Test = (note: NoteRecord) => boolean;
 
@@ -23,7 +24,7 @@ const isNamed = (name: string | null | undefined, wanted: string): boolean => {
 };
 
 /** A token that isn't known is a word like any other: an address has a colon, too. */
-function testOf(desk: Desk, { prefix, value }: SearchToken): Test {
+function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): Test {
   const { library } = desk;
   const notebookOf = ({ notebookGuid }: NoteRecord) =>
     library.table<NotebookRecord>('notebook').get(notebookGuid);
@@ -74,7 +75,7 @@ function testOf(desk: Desk, { prefix, value }: SearchToken): Test {
           (share) => share.notebookGuid === notebookGuid && String(share.sharer) === value,
         );
     case SearchPrefix.CONTAINS:
-      return (note) => documentOf(library, note).contents.has(value);
+      return (note) => documentOf(library, note).contents.has(value) || holdsTask(service, note, value);
     case SearchPrefix.RESOURCE:
       return (note) =>
         documentOf(library, note).mimes.some((mime) =>
@@ -96,7 +97,9 @@ function testOf(desk: Desk, { prefix, value }: SearchToken): Test {
       return ({ deleted }) => deleted !== null;
     default: {
       const words = prefix ? `${prefix} ${value}` : value;
-      return (note) => holdsWords(documentOf(library, note).text, words);
+      return (note) =>
+        holdsWords(documentOf(library, note).text, words) ||
+        tasksOf(service, note).some(({ label }) => holdsWords(foldWords(label), words));
     }
   }
 }
@@ -107,7 +110,7 @@ export interface Matcher {
   words: string[];
   isInTrash: boolean;
 }
-export function matcherOf(desk: Desk, text: string): Matcher {
+export function matcherOf(service: Service, desk: Desk, text: string): Matcher {
   const isAny = hasValidAny(text);
   const tokens = tokensOf(text.trim()).filter(({ value }) => value !== '');
   const words: string[] = [];
@@ -116,9 +119,10 @@ export function matcherOf(desk: Desk, text: string): Matcher {
     const isWithout = (token.prefix || token.value).startsWith('-');
     if (!isWithout) {
       if (!token.prefix) words.push(token.value);
-      return testOf(desk, token);
+      return testOf(service, desk, token);
     }
     const test = testOf(
+      service,
       desk,
       token.prefix
         ? { ...token, prefix: token.prefix.slice(1) }

@@ -4,6 +4,7 @@ import { foldWords, holdsWords } from '../../protocol/search';
 import { type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
 import type { Desk } from '../desk';
 import type { NoteRecord } from '../library';
+import type { Service } from '../service';
 import { documentOf } from './documents';
 import { matcherOf } from './match';
 import { type Found, notesOf } from './places';
@@ -34,11 +35,12 @@ const orders: Readonly<Record<number, (a: Hit, b: Hit) => number>> = {
 };
 
 export function findNotes(
+  service: Service,
   desks: readonly Desk[],
   { words, order, ascending, inactive, notebookGuid, tagGuids }: TNoteFilter,
   isWanted: (note: NoteRecord, desk: Desk) => boolean = () => true,
 ): Hit[] {
-  const matchers = new Map(desks.map((desk) => [desk, matcherOf(desk, words ?? '')]));
+  const matchers = new Map(desks.map((desk) => [desk, matcherOf(service, desk, words ?? '')]));
   const hits = notesOf(desks, (note, desk) => {
     const { test, isInTrash } = matchers.get(desk)!;
     if ((note.deleted !== null) !== (inactive === true || isInTrash)) return false;

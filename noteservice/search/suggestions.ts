@@ -19,6 +19,7 @@ import type {
 import { qdmlToSnippet } from '../../qdml';
 import { SHARD } from '../accounts';
 import type { Desk, SpaceRecord } from '../desk';
+import type { Service } from '../service';
 import { findNotes, type Hit, newSearchInfo } from './notes';
 
 const { NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, STACK } = TSearchResultType;
@@ -82,13 +83,17 @@ function takeApart(text: string): { words: string[]; filter: string } {
 const attributeOf = ({ customAttributes }: TSearchSuggestionQuery, name: string) =>
   customAttributes?.find((one) => one.name === name)?.value;
 
-export function suggest(desks: readonly Desk[], query: TSearchSuggestionQuery): TSearchSuggestionResult {
+export function suggest(
+  service: Service,
+  desks: readonly Desk[],
+  query: TSearchSuggestionQuery,
+): TSearchSuggestionResult {
   const searchEx = attributeOf(query, 'SearchExQuery');
-  if (searchEx) return answerSearchEx(desks, safeParse<SearchExQuery>(searchEx) ?? {});
+  if (searchEx) return answerSearchEx(service, desks, safeParse<SearchExQuery>(searchEx) ?? {});
   const asked = safeParse<{ query?: string; filters?: { value?: string }[] }>(query.query ?? '') ?? {};
   const { words, filter } = takeApart(asked.query ?? '');
   const applied = [filter, ...(asked.filters ?? []).map(({ value }) => value ?? '')].join(' ');
-  const hits = findNotes(desks, { words: applied });
+  const hits = findNotes(service, desks, { words: applied });
   const found = [...aroundNotes(hits), ...(words.length ? titlesOf(hits) : [])]
     .filter(({ name }) => fits(name, words))
     .sort(byScore)
@@ -148,11 +153,15 @@ interface SearchExQuery {
 const SNIPPET = 160;
 
 /** An app takes the groups from an attribute and the results themselves from the suggestions. */
-function answerSearchEx(desks: readonly Desk[], { query, param }: SearchExQuery): TSearchSuggestionResult {
+function answerSearchEx(
+  service: Service,
+  desks: readonly Desk[],
+  { query, param }: SearchExQuery,
+): TSearchSuggestionResult {
   const text = query?.searchStr ?? '';
   const { words, filter } = takeApart(text);
   const suggestions: NonNullable<TSearchSuggestionResult['suggestions']> = [];
-  const around = aroundNotes(findNotes(desks, { words: filter }))
+  const around = aroundNotes(findNotes(service, desks, { words: filter }))
     .filter(({ name }) => fits(name, words))
     .sort(byScore);
 
@@ -171,8 +180,8 @@ function answerSearchEx(desks: readonly Desk[], { query, param }: SearchExQuery)
       const order = { order: sort ?? 3, ascending: ascending ?? false };
       const hits =
         textSearchField === 1
-          ? findNotes(desks, { words: filter, ...order }, ({ title }) => fits(title, words))
-          : findNotes(desks, { words: text, ...order });
+          ? findNotes(service, desks, { words: filter, ...order }, ({ title }) => fits(title, words))
+          : findNotes(service, desks, { words: text, ...order });
       totalResultCount = hits.length;
       for (const { desk, note, score } of page(hits))
         put(note.guid, note.title, score, {

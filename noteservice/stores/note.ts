@@ -130,7 +130,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   findNotesMetadata({ filter, offset, maxNotes }, { desk, service }) {
     // A search looks everywhere; devices that bring themselves up to date ask each store for what is its own.
     const isSearch = typeof filter.rawWords === 'string';
-    const found = findNotes(isSearch ? desksOf(service, desk()) : [desk()], filter);
+    const found = findNotes(service, isSearch ? desksOf(service, desk()) : [desk()], filter);
     return {
       notes: found.slice(offset, offset + maxNotes).map(({ desk: place, note, score }) => ({
         ...place.showNote(note),
@@ -142,7 +142,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
       ...(isSearch && { searchContextBytes: contextBytes(newSearchInfo(filter.words ?? '')) }),
     };
   },
-  findSearchSuggestionsV2: ({ request }, { desk, service }) => suggest(desksOf(service, desk()), request),
+  findSearchSuggestionsV2: ({ request }, { desk, service }) =>
+    suggest(service, desksOf(service, desk()), request),
   findRelated({ query, resultSpec }, { desk, service }) {
     const desks = desksOf(service, desk());
     const [from] = query.noteGuid ? notesOf(desks, ({ guid }) => guid === query.noteGuid) : [];

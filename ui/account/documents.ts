@@ -84,3 +84,9 @@ export const signInMethodQuery = gql(`
     SignInMethod(serviceHost: $serviceHost, featureRolloutClientType: mobile) { siwg siwa }
   }
 `);
+/** For a token that is already at hand. */
+export const loginAuthMutation = gql(`
+  mutation LoginAuth($serviceHost: String!, $token: String!, $userSlot: Float) {
+    clientLoginWithServiceToken(serviceHost: $serviceHost, token: $token, userSlot: $userSlot) { state usernameOrEmail }
+  }
+`);

@@ -1,6 +1,8 @@
 import { useContext, useEffect, useState } from 'react';
 import { useExpiryAlert } from '../account/expiry';
 import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
+import { useLegacyAccounts } from '../account/legacy/legacyAccounts';
+import { MigrationScreen } from '../account/legacy/MigrationScreen';
 import { notifyLoggedOut } from '../account/logoutCallbacks';
 import { SignIn, type SignInProps } from '../account/SignIn';
 import {
@@ -29,6 +31,7 @@ function SignedInOrOut(props: SignInProps) {
   const { backgroundSyncPercent } = useContext(SyncProgressContext);
   useAppLaunchEventReporter(authState, backgroundSyncPercent);
   useInitialDownSyncEventReporter(authState, backgroundSyncPercent);
+  const isUpgrading = useLegacyAccounts(loading ? undefined : (authState ?? AuthStateEnum.NoAuth));
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
   useEffect(() => {
@@ -40,6 +43,7 @@ function SignedInOrOut(props: SignInProps) {
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
   }, [isSignedOut, globalPrefs]);
+  if (isUpgrading) return <MigrationScreen />;
   if (loading) return <ThemedSplashScreen />;
   return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn {...props} />;
 }

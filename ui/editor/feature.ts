@@ -23,7 +23,7 @@ export default defineFeature({
     },
     LinkEditorStack: {
       level: 'card',
-      sample: { title: 'Here', isTitleEditable: true, applyLink() {} },
+      sample: { isTitleEditable: true, applyLink() {} },
       getScreen: () => import('./screen/links/LinkEditorScreen').then((file) => file.LinkEditorScreen),
     },
     MicrotemplatePreviewStack: {

@@ -17,6 +17,7 @@ import {
   useNavigation,
   useSafeAreaInsets,
   useTheme,
+  useTraitCollection,
 } from '../kit';
 import { queryInNavigation } from './listQuery';
 import { NoteListNavigationButtons } from './options/NoteListNavigationButtons';
@@ -80,7 +81,11 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
   const hasBack = navigation.getParam('isBackButtonVisible', false);
   // The screen itself keeps clear of the status bar; only what lies over it has to.
   const covered = hasBack ? 0 : top;
-  const isScrolled = navigation.getParam('showTopTitle', false);
+  const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
+  const { isVerticalSizeCompact } = useTraitCollection();
+  // Where the list has no large title of its own, the bar names it from the start.
+  const isOnlyTitle = isVerticalSizeCompact || (isAndroid() && !isHighPerformingDevice);
+  const isScrolled = isOnlyTitle || navigation.getParam('showTopTitle', false);
   if (navigation.getParam('isSearchBarFocus', false)) return null;
   const isBare = !hasBack && !(isScrolled && title);
   return (

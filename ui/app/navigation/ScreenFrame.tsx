@@ -26,9 +26,11 @@ function load(getScreen: GetScreen): Screen | Promise<Screen> {
     screen = getScreen();
     loaded.set(getScreen, screen);
     // A failure stays until it has been shown: forgotten before, it would be asked for again without an end.
+    // It stays the promise that React has seen: given the screen itself on its second try, React counts other hooks than on
+    // its first. With these two fields it doesn't have to wait for it any more.
     if (screen instanceof Promise)
       screen.then(
-        (ready) => loaded.set(getScreen, ready),
+        (value) => Object.assign(screen as Promise<Screen>, { status: 'fulfilled', value }),
         () => {},
       );
   }

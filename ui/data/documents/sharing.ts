@@ -1,5 +1,9 @@
 import { type Answered, gql } from '../client';
 
+/** What is being shared. */
+export const ShareItemType = { Note: 0, Notebook: 1, Space: 2 } as const;
+export type ShareItemType = (typeof ShareItemType)[keyof typeof ShareItemType];
+
 export const noteShareUrlQuery = gql('query NoteShareData($id: String!) { Note(id: $id) { shareUrl } }');
 export const noteSetSharePublicMutation = gql(
   `mutation ($note: String!, $enable: Boolean!) {

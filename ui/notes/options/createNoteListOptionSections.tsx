@@ -7,6 +7,7 @@ import {
   NoteListSortOption,
   notebookLabelQuery,
   RemindersListSortOption,
+  ShareItemType,
   stackLabelQuery,
   tagLabelQuery,
   UserPreferenceKeys,
@@ -89,7 +90,11 @@ function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, lis
             title: text('shareNotebookActionTitle'),
             image: ShareIcon,
             onDismissAfterPress: () =>
-              navigation.push('ShareStack', { isBackButtonVisible: true, id, shareItemType: 'Notebook' }),
+              navigation.push('ShareStack', {
+                isBackButtonVisible: true,
+                id,
+                shareItemType: ShareItemType.Notebook,
+              }),
           }
         : null,
     [Key.ViewOptions]: () => ({

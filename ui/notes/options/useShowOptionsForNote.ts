@@ -4,7 +4,13 @@ import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
 import { isHere } from '../../app/shell/NotHereYet';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { RouteName } from '../../base/navigation';
-import { featuresEnabled, type NotePermissions, noteLabelQuery, useEffectSafeNavMethods } from '../../data';
+import {
+  featuresEnabled,
+  type NotePermissions,
+  noteLabelQuery,
+  ShareItemType,
+  useEffectSafeNavMethods,
+} from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
@@ -110,7 +116,7 @@ export function useShowOptionsForNote(
       isBackButtonVisible: true,
       id: noteId,
       label: title,
-      shareItemType: 'Note',
+      shareItemType: ShareItemType.Note,
       onAfterSuccessfulShare,
     });
   const onAddToTagButtonPressed = () =>

@@ -36,7 +36,12 @@ export const LinkEditorScreen: Screen = () => {
   const navigation = useNavigation<'LinkEditorStack'>();
   const { bgPrimaryColor } = useTheme();
   const params = paramsOf(navigation);
-  const { title, link } = valuesOf(params);
+  // The parameters are for the buttons above, which hear of them a little later than the fields.
+  const [{ title, link }, setValues] = useState<{ title: string; link: string }>(() => valuesOf(params));
+  const change = (finalTitle: string, finalLink: string) => {
+    setValues({ title: finalTitle, link: finalLink });
+    navigation.setParams({ finalTitle, finalLink });
+  };
   const titleField = useRef<HalcyonTextInputHandle>(null);
   const linkField = useRef<HalcyonTextInputHandle>(null);
   useBackHandler(true, () => cancel(navigation));
@@ -54,14 +59,14 @@ export const LinkEditorScreen: Screen = () => {
           ref={titleField}
           label={text('noteEditorLinkTitleLabel')}
           value={title}
-          onChangeText={(finalTitle) => navigation.setParams({ finalTitle })}
+          onChangeText={(next) => change(next, link)}
         />
       ) : null}
       <Field
         ref={linkField}
         label={text('noteEditorLinkContentLabel')}
         value={link}
-        onChangeText={(finalLink) => navigation.setParams({ finalLink })}
+        onChangeText={(next) => change(title, next)}
         keyboardType="url"
         autoCapitalize="none"
         autoCorrect={false}

@@ -13,6 +13,7 @@ import {
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   ActivityIndicatorOverlayBox,
+  corners,
   EmptyStateContent,
   FilterProfileImage,
   HeaderLarge,
@@ -196,7 +197,7 @@ const styles = StyleSheet.create({
   photo: {
     width: 20,
     height: 20,
-    borderRadius: 10,
+    borderRadius: corners.round,
     marginLeft: space.lg,
     marginRight: -space.sm,
     marginBottom: space.xs,

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { formatDateToRelative } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
+  corners,
   FilterProfileImage,
   HalcyonText,
   NotebookIcon,
@@ -111,8 +112,8 @@ export function SharedWithMeRow({
 
 const styles = StyleSheet.create({
   row: { height: '100%', flexDirection: 'row', paddingLeft: space.lg },
-  icon: { marginTop: 14, marginRight: space.lg },
+  icon: { marginTop: space.md, marginRight: space.lg },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
   detail: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
-  photo: { width: 18, height: 18, borderRadius: 9 },
+  photo: { width: 18, height: 18, borderRadius: corners.round },
 });

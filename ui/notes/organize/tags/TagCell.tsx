@@ -12,7 +12,7 @@ import {
   useTheme,
 } from '../../../kit';
 import { lookOfSwipeOption } from '../../rowOptions';
-import { getDefaultSwipeableRowActivationDistance, SwipeableRow } from '../../SwipeableRow';
+import { getDefaultSwipeableRowActivationDistance, SwipeableRow, useActiveSwipe } from '../../SwipeableRow';
 import { useTagLabel } from './useTagLabel';
 import { useTagCellTooltips } from './useTagsTooltip';
 
@@ -62,7 +62,12 @@ export interface TagCellProps {
 export function TagCell(props: TagCellProps) {
   const { disabledSwipeableRow, onSelectedSwipeOption, index = 0 } = props;
   useTagCellTooltips(!!props.isTagsTooltipEnabled && index === 0, props.onTagsTooltipDismiss);
-  const content = <Content {...props} />;
+  const { closeOpenSwipe } = useActiveSwipe();
+  const press = (id: string, label?: string) => {
+    closeOpenSwipe();
+    props.onPress?.(id, label);
+  };
+  const content = <Content {...props} onPress={press} />;
   const row =
     index === 0 ? <TooltipAnchor tooltipLocation={TooltipLocation.TagRow}>{content}</TooltipAnchor> : content;
   if (disabledSwipeableRow || !onSelectedSwipeOption) return row;
@@ -71,7 +76,10 @@ export function TagCell(props: TagCellProps) {
       swipeOptions={TagListSwipeOption.Overflow}
       lastOption={TagListSwipeOption.Overflow}
       buttonPropsForSwipeOption={lookOfSwipeOption}
-      onSelectedSwipeOption={onSelectedSwipeOption}
+      onSelectedSwipeOption={(option) => {
+        closeOpenSwipe();
+        onSelectedSwipeOption(option);
+      }}
       activationDistance={getDefaultSwipeableRowActivationDistance()}
       onSwipeBeyondActivationDistance={props.onSwipeBeyondActivationDistance}
       onSwipeOpen={props.onSwipeOpen}

@@ -116,7 +116,11 @@ function FilterMainScreenRow({
           showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
         ]}
       >
-        <HalcyonText look="name" numberOfLines={1} style={{ flexShrink: 1, color: list.titleColor }}>
+        <HalcyonText
+          look="name"
+          numberOfLines={1}
+          style={{ maxWidth: '70%', flexShrink: 0, color: list.titleColor }}
+        >
           {label}
         </HalcyonText>
         <View style={styles.end}>

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { md5 } from '../../core/md5';
+import { memoryFiles, memorySecureStore } from '../fake/worker';
+import type { Http } from '../types';
+import { cachePath, fileResourceCache } from './resourceCache';
+
+test('a file that was being written when the app ended is fetched again', async () => {
+  const files = memoryFiles();
+  const picture = new TextEncoder().encode('picture');
+  const request = async () => ({ status: 200, headers: {}, body: picture });
+  const cache = fileResourceCache({
+    files,
+    http: { request } as unknown as Http,
+    secureStore: memorySecureStore(),
+    headersFor: async () => ({}),
+    upload: async () => ({}),
+  });
+  const url = `qd-cache://tokenKey%3D%22me%22+a.png+${md5(picture)}+https://a.example/res/1`;
+  await files.write(cachePath(url), '');
+  await cache.fetchResource(url, false);
+  expect(await files.readText(cachePath(url))).toBe('picture');
+});
