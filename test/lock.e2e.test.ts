@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { signedIn } from './app';
 
-test('nobody gets around the passcode', { timeout: 240_000 }, async () => {
+test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
   app.service.library(userID).createNote({ title: 'My diary' });

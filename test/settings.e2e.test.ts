@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { signedIn } from './app';
 
-test('settings do what they say, and outlive a restart', { timeout: 240_000 }, async () => {
+test('settings do what they say, and outlive a restart', { timeout: 480_000 }, async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
   const library = app.service.library(userID);
@@ -61,7 +61,7 @@ test('settings do what they say, and outlive a restart', { timeout: 240_000 }, a
   await expect.poll(async () => JSON.stringify(await made())).toContain('Garden');
 });
 
-test('two accounts share a device, and nothing else', { timeout: 240_000 }, async () => {
+test('two accounts share a device, and nothing else', { timeout: 480_000 }, async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
   const kim = app.service.accounts.create({

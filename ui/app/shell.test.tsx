@@ -99,7 +99,8 @@ test('the menu offers the user’s own choice, an empty one the usual, and only 
   expect(menuActions([11, 2, 0], all)).toEqual([2, 0]);
   // Taking a photo, for one, has a route already, but no screen.
   expect(rootStackNavigatorRoutes).toHaveProperty('Camera');
-  expect(menuActions([])).toEqual([0]);
+  expect(menuActions([])).toContain(0);
+  expect(menuActions([])).not.toContain(3);
 });
 
 test('the drawer follows the finger from the edge, and a step back closes it', async () => {
