@@ -65,6 +65,8 @@ export default defineConfig((env) =>
             test: {
               name: 'e2e',
               sequence: { groupOrder: 3 },
+              // Each has browsers of its own, which need the processor too.
+              maxWorkers: 4,
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
               // Each step has a limit of its own; this one is for a slow machine that runs several browsers at once.

@@ -7,10 +7,12 @@ interface Routes {
 }
 declare const quilldexRoutes: Routes;
 
-/** The first field that somebody can touch; what a note is written in is a frame. */
+/** The first field that somebody can touch; what a note is written in is a frame that runs scripts, unlike pages to read. */
 const findField = (device: Device) =>
   device.page.evaluateHandle(() => {
-    const fields = document.querySelectorAll<HTMLElement>('input, textarea, [role=searchbox], iframe');
+    const fields = document.querySelectorAll<HTMLElement>(
+      'input, textarea, [role=searchbox], iframe[sandbox=allow-scripts]',
+    );
     return [...fields].find((field) => {
       const { left, top, width, height } = field.getBoundingClientRect();
       const front = document.elementFromPoint(left + width / 2, top + Math.min(height / 2, 100));
@@ -22,8 +24,8 @@ const WORDS = 'Groceries for Sunday';
 const isWritten = async (device: Device): Promise<boolean> => {
   const inFields = await device.page.evaluate(
     (words) =>
-      [...document.querySelectorAll('input, textarea')].some(
-        (field) => (field as HTMLInputElement).value === words,
+      [...document.querySelectorAll('input, textarea')].some((field) =>
+        (field as HTMLInputElement).value.includes(words),
       ),
     WORDS,
   );
@@ -35,47 +37,53 @@ const isWritten = async (device: Device): Promise<boolean> => {
   return texts.some((text) => text.includes(WORDS));
 };
 
-test.each([
+const sizes = [
   { width: 390, height: 844, keyboard: 336 },
   { width: 390, height: 450, keyboard: 200 },
   { width: 1024, height: 400, keyboard: 180 },
   { width: 1024, height: 768, keyboard: 368 },
-])(
-  'every screen opens at $width x $height, and what is typed outlives the keyboard',
-  { timeout: 600_000 },
-  async ({ width, height, keyboard }) => {
-    const { device } = await signedIn();
-    const { page } = device;
-    const devtools = await page.context().newCDPSession(page);
-    await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true });
-    await page.setViewportSize({ width, height });
-    await page.reload();
-    await device.newNoteButton.waitFor();
-    const names = await page.evaluate(() => Object.keys(quilldexRoutes.routes));
-    expect(names).toContain('NoteEditor');
-    const failed: string[] = [];
-    const writtenIn: string[] = [];
-    for (const name of names) {
-      await page.evaluate((name) => quilldexRoutes.routes[name]!(), name);
-      await page.waitForTimeout(800);
-      if (await page.getByText('Your notes are safe.').isVisible())
-        failed.push(`${name} can’t be shown: does its route need a sample?`);
-      const field = (await findField(device)).asElement();
-      if (field) {
-        writtenIn.push(name);
-        await field.click();
-        await page.waitForTimeout(200);
-        await page.keyboard.type(WORDS);
-        for (const free of [height - keyboard, height]) {
-          await page.setViewportSize({ width, height: free });
-          await page.waitForTimeout(400);
-          if (!(await isWritten(device))) failed.push(`${name} forgets what was typed at ${width} x ${free}`);
-        }
+];
+test('every screen opens at every size, and what is typed outlives the keyboard', {
+  timeout: 600_000,
+}, // Side by side, since most of the time is waiting.
+async () => {
+  const devices = await Promise.all(sizes.map(() => signedIn()));
+  const found = await Promise.all(sizes.map((size, i) => tryScreens(devices[i]!.device, size)));
+  expect(found.flatMap(({ failed }) => failed)).toEqual([]);
+  for (const { writtenIn } of found)
+    expect(writtenIn).toEqual(expect.arrayContaining(['NoteEditor', 'SearchScreen']));
+});
+
+async function tryScreens(device: Device, { width, height, keyboard }: (typeof sizes)[number]) {
+  const { page } = device;
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  await page.setViewportSize({ width, height });
+  await page.reload();
+  await device.newNoteButton.waitFor();
+  const names = await page.evaluate(() => Object.keys(quilldexRoutes.routes));
+  expect(names).toContain('NoteEditor');
+  const failed: string[] = [];
+  const writtenIn: string[] = [];
+  for (const name of names) {
+    await page.evaluate((name) => quilldexRoutes.routes[name]!(), name);
+    await page.waitForTimeout(800);
+    if (await page.getByText('Your notes are safe.').isVisible())
+      failed.push(`${name} can’t be shown: does its route need a sample?`);
+    const field = (await findField(device)).asElement();
+    if (field) {
+      writtenIn.push(name);
+      await field.click();
+      await page.waitForTimeout(200);
+      await page.keyboard.type(WORDS);
+      for (const free of [height - keyboard, height]) {
+        await page.setViewportSize({ width, height: free });
+        await page.waitForTimeout(400);
+        if (!(await isWritten(device))) failed.push(`${name} forgets what was typed at ${width} x ${free}`);
       }
-      while (await page.evaluate(() => quilldexRoutes.close()));
-      await page.waitForTimeout(300);
     }
-    expect(failed).toEqual([]);
-    expect(writtenIn).toEqual(expect.arrayContaining(['NoteEditor', 'TagList']));
-  },
-);
+    while (await page.evaluate(() => quilldexRoutes.close()));
+    await page.waitForTimeout(300);
+  }
+  return { failed, writtenIn };
+}

@@ -54,7 +54,7 @@ test('a notebook is shared, accepted on the other side and written in by both', 
   await ben.awaitList('NotesNotInTrash', 1);
   await ben.ask(`mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`);
   await ann.awaitList('NotesNotInTrash', 2);
-}, 30_000);
+});
 
 test('what is no longer shared leaves the other’s lists', async () => {
   const library = running.service.library(idOf('Ann'));
@@ -80,7 +80,7 @@ test('what is no longer shared leaves the other’s lists', async () => {
   vi.spyOn(Date, 'now').mockImplementation(() => now() + 6 * 60_000);
   await ben.awaitList('NotesNotInTrash', 0);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
-}, 30_000);
+});
 
 test('a colleague joins a space and finds what lies in it', async () => {
   for (const name of ['Ann', 'Ben'])
@@ -97,7 +97,7 @@ test('a colleague joins a space and finds what lies in it', async () => {
   await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
   await ben.awaitList('NotesNotInTrash', 1);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
-}, 30_000);
+});
 
 test('what others share is on offer until it is accepted, and they see when it was', async () => {
   const library = running.service.library(idOf('Ann'));
@@ -149,7 +149,7 @@ test('what others share is on offer until it is accepted, and they see when it w
       await tx.updateNode(trc, 'PersonalUser', membership, { NodeFields: { hasAccepted: null } });
   });
   expect(await hasAccepted()).toBe(true);
-}, 30_000);
+});
 
 test("a public note's address is known on every device, and asking for it never makes a note public", async () => {
   const library = running.service.library(idOf('Ann'));
@@ -180,7 +180,7 @@ test("a public note's address is known on every device, and asking for it never 
   await publish(false);
   expect(await address(second)).toBeNull();
   expect(library.note(guid).publicKey).toBeNull();
-}, 30_000);
+});
 
 test('people put notebooks of others and of their business into stacks of their own', async () => {
   joinBusiness(running.service.accounts, idOf('Ben'), { id: 7, name: 'Harbour Works' });
@@ -215,7 +215,7 @@ test('people put notebooks of others and of their business into stacks of their 
       ],
     },
   });
-}, 30_000);
+});
 
 test('a note that is not on the device yet is fetched when somebody opens it', async () => {
   const library = running.service.library(idOf('Ann'));
@@ -263,4 +263,4 @@ test('what is written to somebody again goes into the same conversation, which c
   await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
   await ann.awaitList('Threads', 0);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
-}, 30_000);
+});

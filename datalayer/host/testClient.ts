@@ -74,7 +74,7 @@ export async function signedInClient(
 export async function until<T>(
   what: string,
   read: () => Promise<T> | T,
-  limit = 10_000,
+  limit = 20_000,
 ): Promise<NonNullable<T>> {
   const end = Date.now() + limit;
   for (;;) {

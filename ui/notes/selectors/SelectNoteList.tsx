@@ -42,7 +42,7 @@ interface SearchProps {
 export const SelectNoteSearchInput = ({ noteName, onChangeText, autoFocus }: SearchProps) => (
   <SearchInput
     searchRequest={noteName}
-    onChangeText={(next) => onChangeText(next.trim())}
+    onChangeText={onChangeText}
     placeholder={text('selectPinnedSearchPlaceholder')}
     maxLength={50}
     autoFocus={autoFocus}
@@ -107,7 +107,9 @@ export function SelectNoteList({
   const stacks = useSubscription(stacksWithNotebooksQuery);
   const notebooks = useSubscription(looseNotebooksQuery);
   const spaces = useSubscription(spacesWithNotebooksQuery);
-  const [search, setSearch] = useState('');
+  const [typed, setTyped] = useState('');
+  // A blank at the end is the beginning of another word.
+  const search = typed.trim();
   const notes = useSubscription(notesQueryNoPagination, notesByTitle, undefined, !search);
   const loading = stacks.loading || notebooks.loading || spaces.loading;
 
@@ -142,11 +144,11 @@ export function SelectNoteList({
       {places.length > 0 && (
         <View style={styles.search}>
           <SelectNoteSearchInput
-            noteName={search}
-            autoFocus={search !== ''}
+            noteName={typed}
+            autoFocus={typed !== ''}
             onChangeText={(next) => {
-              if (next !== search) resetSelectedItem();
-              setSearch(next);
+              if (next.trim() !== search) resetSelectedItem();
+              setTyped(next);
             }}
           />
         </View>
