@@ -37,6 +37,7 @@ const isWritten = async (device: Device): Promise<boolean> => {
   return texts.some((text) => text.includes(WORDS));
 };
 
+/** They are tried side by side, since most of the time is waiting. */
 const sizes = [
   { width: 390, height: 844, keyboard: 336 },
   { width: 390, height: 450, keyboard: 200 },
@@ -45,8 +46,7 @@ const sizes = [
 ];
 test('every screen opens at every size, and what is typed outlives the keyboard', {
   timeout: 600_000,
-}, // Side by side, since most of the time is waiting.
-async () => {
+}, async () => {
   const devices = await Promise.all(sizes.map(() => signedIn()));
   const found = await Promise.all(sizes.map((size, i) => tryScreens(devices[i]!.device, size)));
   expect(found.flatMap(({ failed }) => failed)).toEqual([]);
