@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { Framed } from '../../testFramed';
@@ -66,7 +66,8 @@ test('a stack gets a free name, and whoever asked gets its notes under the new i
   isRefused = false;
   await field().fill('House');
   await expect.poll(() => isOff('Rename')).toBe(false);
-  await button('Rename').click();
+  // A second press that comes soon counts as part of the first.
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Renamed stack to “House”')).toBeVisible();
   expect(asked).toEqual([['Stack:Home', 'House']]);
   expect(returned).toEqual(['Stack:House']);
