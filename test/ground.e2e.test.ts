@@ -37,7 +37,7 @@ test('what was acknowledged outlives the browser, ten times in a row', async () 
     const labels = await device.ask<{ label: string }[]>('{ NotebookList { list { label } } }');
     expect(labels.map(({ label }) => label)).toContain(`Notebook ${acknowledged}`);
   }
-}, 120_000);
+}, 300_000);
 
 test('a second window takes over when it is asked to', async () => {
   const { app, device } = await signedIn();

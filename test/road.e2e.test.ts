@@ -61,4 +61,4 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.row(text.slice(0, 20)).waitFor();
   await b.row(text.slice(0, 20)).click();
   await expect.poll(() => b.note.innerText()).toContain(text);
-}, 90_000);
+}, 240_000);

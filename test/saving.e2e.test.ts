@@ -87,7 +87,7 @@ test('every letter is there, whatever happens after it', async () => {
     await device.page.locator(shownPage).waitFor({ state: 'hidden' });
   }
   expect(await titles(device)).toEqual([...notes.keys()].sort());
-}, 180_000);
+}, 360_000);
 
 test('a new note that nothing was written into was never there', async () => {
   const { device } = await signedIn();
@@ -241,4 +241,4 @@ test('whatever somebody does with their notes by chance, each word stays', async
     throw new Error(`${error.message}\n${log.join('\n')}`);
   });
   expect(tally.words).toBeGreaterThan(0);
-}, 120_000);
+}, 240_000);

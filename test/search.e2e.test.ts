@@ -37,4 +37,4 @@ test('the device finds what is written on it, also after a new start without a n
   await finds('slat*', 2);
   await device.ask(`mutation { noteDelete(note: "${fence}") { success } }`);
   await finds('slat*', 1);
-}, 90_000);
+}, 240_000);

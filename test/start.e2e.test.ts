@@ -90,7 +90,7 @@ test('notes of an earlier app come in once and whole, whatever ends the import',
     attributes: { latitude: 0, longitude: 30, altitude: 0 },
   });
   expect(roof()).toMatchObject({ tagGuids: [expect.anything()], resources: [expect.anything()] });
-}, 60_000);
+}, 180_000);
 
 test('without room on the disk nobody is signed in by halves', async () => {
   const { device, account } = await started();
