@@ -111,6 +111,7 @@ test('what is written before the new note can take a key comes into it, in order
   testDataLayer({
     noteCreate: () => ({ result: 'early' }),
     Note: () => ({
+      Attributes: { Reminder: null },
       id: 'early',
       label: '',
       isUntitled: true,
