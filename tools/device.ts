@@ -170,7 +170,11 @@ export class Device {
       await done.or(leave).first().waitFor();
       if (!(await done.isVisible())) {
         if (await isPressed(leave)) return;
-      } else if (await isPressed(done)) await leave.waitFor();
+      } else if (await isPressed(done)) {
+        // A page that was loaded anew just then is written in again, and asks for another press.
+        await leave.waitFor({ timeout: 3000 }).catch(() => {});
+        if (!(await this.page.locator(shownPage).isVisible())) return;
+      }
     }
   }
 }
