@@ -25,6 +25,8 @@ interface Props {
   zirSignIn(provider: undefined, loginHint: string, host: string): void;
   /** Somebody who comes first finds the whole page, not a keyboard over the half of it. */
   landing: boolean;
+  /** Another way in is under way. */
+  isSigningIn: boolean;
 }
 
 /** Asks how the account signs in, or whether it is still to be made. */
@@ -37,6 +39,7 @@ export function LoginEmail({
   setSSO,
   zirSignIn,
   landing,
+  isSigningIn,
 }: Props) {
   const [isBusy, setIsBusy] = useState(false);
   const hasTyped = useRef(false);
@@ -83,7 +86,7 @@ export function LoginEmail({
     }
   };
   const proceed = async () => {
-    if (isBusy) return;
+    if (isBusy || isSigningIn) return;
     recordClientEvent({ category: 'login', action: 'continue', label: 'login>continue' });
     setIsBusy(true);
     try {
@@ -111,7 +114,12 @@ export function LoginEmail({
         editable={!isBusy}
         onSubmitEditing={proceed}
       />
-      <MainButton label={text('continueButton')} disabled={email === ''} isBusy={isBusy} onPress={proceed} />
+      <MainButton
+        label={text('continueButton')}
+        disabled={email === ''}
+        isBusy={isBusy || isSigningIn}
+        onPress={proceed}
+      />
     </>
   );
 }

@@ -64,10 +64,12 @@ export function LoginTwoFactor({
     if (!isBusy) onCancel();
   });
   const cancel = useLatest(onCancel);
+  // Each change of its parameters makes another one.
+  const screen = useLatest(navigation);
   useEffect(() => {
-    navigation?.setParams({ onCancel: () => cancel.current() });
-    return () => navigation?.setParams({ onCancel: undefined });
-  }, [navigation, cancel]);
+    screen.current?.setParams({ onCancel: () => cancel.current() });
+    return () => screen.current?.setParams({ onCancel: undefined });
+  }, [screen, cancel]);
 
   const submit = async () => {
     if (isBusy) return;

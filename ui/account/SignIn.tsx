@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/shell/Splash';
 import type { Navigation } from '../base/navigation';
@@ -14,6 +14,7 @@ import {
   useSafeAreaInsets,
   useTheme,
 } from '../kit';
+import { LoginActivityLog } from '../services/diagnostics/LoginActivityLog';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
 import { useAlertConnection } from './connection';
 import { createNewUserSignUpMutation, loginMutation } from './documents';
@@ -64,6 +65,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
   const [serviceHost, setServiceHost] = useState<string>(deployment.serviceHost);
   const [isBusy, setIsBusy] = useState(false);
   const [isCorrecting, setIsCorrecting] = useState(false);
+  const [isLogShown, setIsLogShown] = useState(false);
   const isResetting = useRef(false);
 
   /** The data layer has made the account the current one, and the signed-in app follows that by itself. */
@@ -203,7 +205,10 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
     >
       <View style={styles.form}>
         <View style={isLow ? styles.lowBrand : styles.brand}>
-          <LogoImage size={isLow ? 32 : 72} />
+          {/* For support: somebody who can't sign in can still send the log. */}
+          <Pressable tabIndex={-1} aria-hidden onLongPress={() => setIsLogShown(true)}>
+            <LogoImage size={isLow ? 32 : 72} />
+          </Pressable>
           <HalcyonText
             // It belongs to the picture beside it, which has one size.
             maxFontSizeMultiplier={1}
@@ -229,6 +234,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
             setSSO={() => setStep({ name: 'sso' })}
             zirSignIn={zir.start}
             landing={!isCorrecting}
+            isSigningIn={zir.isBusy || isBusy}
           />
         ) : step.name === 'password' ? (
           <LoginPassword {...form} onPressLogin={signIn} requestResetPassword={resetPassword} />
@@ -245,6 +251,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
           </>
         )}
       </View>
+      {isLogShown && <LoginActivityLog onDone={() => setIsLogShown(false)} />}
       {step.name === 'sso' && (
         <SsoLogin
           uri={ssoStartUrl(serviceHost, account.email)}

@@ -66,7 +66,7 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
       this.utils.parseQueryString(query),
     );
     // Somebody who waits for an answer that doesn't count could never try again.
-    if (!answer) return this.onClose();
+    if (!answer?.response && !answer?.error) return this.onClose();
     this.authorizationRequestResponse = answer;
     this.onSuccess(this.identifier);
   }

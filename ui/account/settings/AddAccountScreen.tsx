@@ -15,6 +15,7 @@ export const AddAccountScreen: Screen = () => {
   return (
     <SignIn
       addingNewAccount
+      navigation={navigation}
       debug={false}
       onLoginSuccessful={navigation.pop}
       onError={(error) => showAlert(translate(I18NTable.Alert, 'error'), error.message)}

@@ -17,8 +17,6 @@ import {
   SyncIcon,
 } from '../../kit';
 
-export const SettingsSection = { General: 'General', SignOut: 'SignOut' } as const;
-
 /** The areas of the settings, by the names of their routes. */
 export const SettingsArea = {
   AccountSettings: 'AccountSettings',

@@ -14,6 +14,7 @@ import {
   useTheme,
   WebView,
 } from '../../kit';
+import { alertNoConnection } from '../alerts';
 import { loginSplitAccount } from '../documents';
 import { logger, useLogLifecycleEffect } from '../logger';
 import { splitLayout } from '../platform/zirLogin';
@@ -118,7 +119,16 @@ export function LoginJeXSplitFlow({
   };
   return (
     <View style={{ flex: 1, paddingTop: top, paddingBottom: bottom, backgroundColor: bgPrimaryColor }}>
-      <WebView title={text('personalAccount')} uri={uri} isPrivate onMessage={onMessage} />
+      <WebView
+        title={text('personalAccount')}
+        uri={uri}
+        isPrivate
+        onMessage={onMessage}
+        onError={() => {
+          closeCallback();
+          alertNoConnection();
+        }}
+      />
     </View>
   );
 }

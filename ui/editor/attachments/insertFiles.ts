@@ -70,7 +70,8 @@ export async function attachWithResourcesInfo(
   files: readonly ResourceUploadInfo[],
 ): Promise<void> {
   const { page, session } = editor;
-  if (!page || !session || files.length === 0) return;
+  if (files.length === 0) return;
+  if (!page || !session) throw new Error('The editor page is gone');
   const items = files.map((file) => {
     const { path: _, ...about } = file;
     const placeholder: CommonEditorResource = { ...about, reference: uuid(), state: 'loading' };
@@ -81,7 +82,7 @@ export async function attachWithResourcesInfo(
     page.send('setViewMode', false);
     page.send('focus', 'restore');
     const shown = items.map(({ placeholder }): ResourceItem => ({ ...placeholder, action: 'insert' }));
-    await page.ask('execCommand', 'resources', shown);
+    if (!(await page.ask('execCommand', 'resources', shown))) throw new Error('The note takes no files now');
     const noteID = await session.make();
     let hasTold = false;
     for (const { file, placeholder } of items) {
@@ -94,12 +95,17 @@ export async function attachWithResourcesInfo(
         logger.info(`Added attachment: {${made.id}} (${hash}): ${mime} ${filesize} [${noteID}]`);
       } catch (error) {
         const failure = toError(error);
+        if (page.isClosed) throw failure;
         logger.error(`Could not upload resource: ${file.mime} [${noteID}] ->`, failure);
         page.send('updateExistingResourceInfo', [{ ...placeholder, state: 'error' }]);
         if (!hasTold) hasTold = tellOfLimit(failure, noteID);
       }
     }
     await session.save();
+  } catch (error) {
+    const failed = items.map(({ placeholder }) => ({ ...placeholder, state: 'error' as const }));
+    page.send('updateExistingResourceInfo', failed);
+    throw error;
   } finally {
     editor.setUploading(false);
   }

@@ -405,6 +405,7 @@ export class Editor {
     const isWriting = !isViewMode && this.isInFront;
     return (
       !isWriting &&
+      !this.state.isUploading &&
       !this.session?.hasUnsettledChanges &&
       noteID !== undefined &&
       !this.manager.getNoteQueueLength(noteID)
@@ -501,9 +502,11 @@ export class Editor {
   }
 
   private uploads = 0;
+  private afterUploads: (() => void)[] = [];
   setUploading(isUploading: boolean): void {
     this.uploads += isUploading ? 1 : -1;
     this.set({ isUploading: this.uploads > 0 });
+    if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
   }
   /** Takes in what a new note was begun with, once its page can. */
   beginWithFiles(): void {
@@ -529,6 +532,8 @@ export class Editor {
 
   /** Ends the writing, and resolves when the data layer has every letter. */
   async save(): Promise<void> {
+    // Without its files' places in the text, the note would have files that nobody sees.
+    if (this.uploads) await new Promise<void>((resolve) => this.afterUploads.push(resolve));
     const { page, session } = this;
     if (!session || !page || page.isClosed) return;
     page.send('blur');
