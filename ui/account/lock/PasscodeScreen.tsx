@@ -98,7 +98,8 @@ function PasscodePad({
   };
   const { step, digits, length, press } = usePasscodeEntry(initialAction, onDone ?? pass);
   const biometrics = useBiometricPrompt(useBiometrics, onDone ?? pass);
-  const latestPress = useLatest(press);
+  // Under the lock, the keys belong to the lock alone.
+  const latestPress = useLatest(isEmbedded && !context.isAuthorized ? () => {} : press);
   useEffect(() => {
     const type = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
       if (repeat || ctrlKey || metaKey || altKey) return;

@@ -45,7 +45,12 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     const left = context.remainingTries - 1;
     // The try is taken off before anybody learns whether the passcode was right: a reload doesn't give it back.
     await context.setRemainingTries(left);
-    if (await context.comparePasscode(entry)) {
+    const isRight = await context.comparePasscode(entry).catch(async (error) => {
+      // Nobody has learnt anything, so the try wasn't made.
+      await context.setRemainingTries(left + 1);
+      throw error;
+    });
+    if (isRight) {
       await context.resetRemainingTries();
       const after = following[at];
       if (after === undefined) done.current();
