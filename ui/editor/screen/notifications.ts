@@ -1,13 +1,10 @@
-import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
-import { host } from '../../kit';
-import { openFile } from '../attachments/fileActions';
+import { attachmentNotifications } from '../attachments/notifications';
+import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
 import { openAddress } from './links/links';
-
-const logger = createLogger('editor');
 
 /** What the editor does when its page reports something. `from` may be a page that is being taken away. */
 export type NotificationHandlers = {
@@ -22,7 +19,7 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
   contentLoaded(editor, isNoteEmpty) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
-    editor.beginWithFiles();
+    editor.takeFirstSteps();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
@@ -81,36 +78,13 @@ const writing: HandlersOf<
   undoStack: (editor, undo) => editor.set({ undo }),
 };
 
-const attachments: HandlersOf<'resourceNeeded'> = {
-  resourceNeeded(_, { url, hash = '' }, from) {
-    if (url) void fillResource(from, hash, url);
-  },
-};
-async function fillResource(page: EditorPage, hash: string, url: string): Promise<void> {
-  try {
-    const blob = await host().resourceCache.getBlob(url);
-    page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
-  } catch (error) {
-    logger.warn(`Could not load the attachment ${hash}`, error as Error);
-    page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
-  }
-}
-
 const links: HandlersOf<'openLink'> = {
   openLink(editor, { kind, url, info: { anchorHref } }) {
     if (kind !== 'resource') openAddress(editor, url);
     else if (anchorHref) openAddress(editor, anchorHref);
-    else presentResource(editor, url);
+    else void openAttachment(editor, url);
   },
 };
-
-/** Pictures open in the gallery, which the page asks for itself. */
-function presentResource({ state }: Editor, url: string): void {
-  const attachment = state.note?.attachments.find(({ data }) => data.url === url);
-  if (!attachment) return logger.warn(`Could not retrieve attachment for [${state.noteID}]`);
-  const { mime, filename } = attachment;
-  void openFile({ url, mime, filename });
-}
 
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
@@ -119,10 +93,6 @@ const finding: HandlersOf<'find'> = {
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
-  copyRequested: ignore,
-  cutRequested: ignore,
-  pasteRequested: ignore,
-  setClipboardContent: ignore,
   breadcrumbPressed: ignore,
   tagPressed: ignore,
   tagOverflowPressed: ignore,
@@ -145,7 +115,7 @@ const unanswered = {
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,
-  ...attachments,
+  ...attachmentNotifications,
   ...links,
   ...finding,
   ...dialogs,
