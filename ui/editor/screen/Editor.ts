@@ -72,6 +72,8 @@ export interface EditorState {
   findResults: FindResults;
   /** Files are being taken in; until then the note can't be left. */
   isUploading: boolean;
+  /** One thing of the note fills the page. */
+  isFullSize: boolean;
   /** Something is searched for that the note doesn't have. */
   hasFoundNothing: boolean;
 }
@@ -159,6 +161,7 @@ export class Editor {
       findResults: noResults,
       hasFoundNothing: false,
       isUploading: false,
+      isFullSize: false,
     });
   }
 
@@ -489,10 +492,11 @@ export class Editor {
       `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
     );
   }
-  openTemplateGallery(): void {
+  openTemplateGallery(payload?: unknown): void {
     if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
+      payload,
       didChooseTemplate: (choice: unknown) => {
         this.page?.send('setViewMode', false);
         this.page?.send('activatePayload', choice);

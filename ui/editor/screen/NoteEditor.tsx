@@ -103,7 +103,7 @@ export function NoteEditor({
 
   const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
-  const isWritable = editor.use((state) => state.isSetUp && state.canEdit) && !isFinding;
+  const isWritable = editor.use((state) => state.isSetUp && state.canEdit && !state.isFullSize) && !isFinding;
   const isViewOnly = editor.use((state) => state.isSetUp && !state.canEdit);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
