@@ -24,6 +24,7 @@ import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
@@ -149,6 +150,7 @@ export function NoteEditor({
       <View style={styles.screen}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
+        {html ? <PrintingPage editor={editor} html={html} /> : null}
       </View>
       {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (

@@ -15,17 +15,22 @@ export type NotificationHandlers = {
 };
 export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
 
-const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone'> = {
+const lifecycle: HandlersOf<
+  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'printed'
+> = {
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
+    editor.resumeWriting();
     editor.beginWithFiles();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
+  // Another page prints.
+  printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;

@@ -22,8 +22,7 @@ export interface NoteLink {
 export function noteLinkOf(address: string): NoteLink | null {
   const { isApp, isService, parts = [] } = read(address) ?? {};
   const [first, second = '', third = '', fourth = '', fifth = ''] = parts;
-  if (isApp && first === 'view' && parts.length >= 4)
-    return { userId: second, shardId: third, guid: fourth };
+  if (isApp && first === 'view' && parts.length >= 4) return { userId: second, shardId: third, guid: fourth };
   if (isService && first === 'shard' && third === 'nl' && parts.length >= 5)
     return { userId: fourth, shardId: second, guid: fifth };
   return null;

@@ -3,7 +3,14 @@ import type { EditorContext } from '../../../../pages/editor/protocol';
 import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { type ActionSheetOption, CloseIcon, ExternalLinkIcon, host, ImageIcon, AttachmentIcon } from '../../../kit';
+import {
+  type ActionSheetOption,
+  AttachmentIcon,
+  CloseIcon,
+  ExternalLinkIcon,
+  host,
+  ImageIcon,
+} from '../../../kit';
 import { isAppLink } from '../../../services/links/appLinks';
 import type { Editor } from '../Editor';
 
