@@ -1,10 +1,14 @@
+import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
+import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
-import { openAddress } from './links/links';
+import { chooseLinkOrAttachment, openAddress } from './links/links';
+
+const logger = createLogger('editor');
 
 /** What the editor does when its page reports something. `from` may be a page that is being taken away. */
 export type NotificationHandlers = {
@@ -12,7 +16,9 @@ export type NotificationHandlers = {
 };
 export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
 
-const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone'> = {
+const lifecycle: HandlersOf<
+  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'printed'
+> = {
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
@@ -20,9 +26,12 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
+    editor.resumeWriting();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
+  // Another page prints.
+  printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;
@@ -80,14 +89,46 @@ const writing: HandlersOf<
 
 const links: HandlersOf<'openLink'> = {
   openLink(editor, { kind, url, info: { anchorHref } }) {
-    if (kind !== 'resource') openAddress(editor, url);
-    else if (anchorHref) openAddress(editor, anchorHref);
-    else void openAttachment(editor, url);
+    if (kind !== 'resource') return openAddress(editor, url);
+    const present = () => void openAttachment(editor, url);
+    if (!anchorHref) return present();
+    const mime = editor.state.note?.attachments.find(({ data }) => data.url === url)?.mime;
+    chooseLinkOrAttachment(editor, { anchorHref, mime }, present);
   },
 };
 
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
+};
+
+const wishes: HandlersOf<
+  | 'activateapp'
+  | 'fullsize'
+  | 'hideCaret'
+  | 'forceKeyboardVisibility'
+  | 'editorMode'
+  | 'actionDenied'
+  | 'showFormDialog'
+  | 'showCalendarEventParticipants'
+  | 'showCalendarFullView'
+> = {
+  activateapp(editor, { app, payload }) {
+    if (app === 'templatemanager') editor.openTemplateGallery(payload);
+  },
+  fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
+  // The page's own style hides it; on a phone the web view would have to.
+  hideCaret() {},
+  forceKeyboardVisibility(_, isWanted) {
+    const { keyboardHelper } = host();
+    if (isWanted) keyboardHelper.showKeyboard();
+    else keyboardHelper.hideKeyboard();
+  },
+  editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
+  actionDenied: (_, { command }) => logger.debug('The page refused', command),
+  // There are no screens for these yet, and the page mustn't wait for them.
+  showFormDialog: (_, { correlationId }, from) => from.send('resolveForm', correlationId, null),
+  showCalendarEventParticipants: (_, __, from) => from.send('resolveCalendarEventParticipants', false),
+  showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
 };
 
 const ignore = () => {};
@@ -97,18 +138,9 @@ const unanswered = {
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  showFormDialog: ignore,
   useGoogleDriveData: ignore,
-  showCalendarEventParticipants: ignore,
-  showCalendarFullView: ignore,
-  activateapp: ignore,
   openDueDatePicker: ignore,
   openReminderPicker: ignore,
-  fullsize: ignore,
-  hideCaret: ignore,
-  forceKeyboardVisibility: ignore,
-  editorMode: ignore,
-  actionDenied: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
@@ -119,5 +151,6 @@ export const notificationHandlers: NotificationHandlers = {
   ...links,
   ...finding,
   ...dialogs,
+  ...wishes,
   ...unanswered,
 };
