@@ -79,14 +79,6 @@ export const QueryStringParser = {
   },
 };
 
-/** Each plain word may be the beginning of one. */
-export const withOpenWords = ({ isAny, tokens }: QueryPart): QueryPart => ({
-  isAny,
-  tokens: tokens.map((token) =>
-    token.prefix || token.value.endsWith('*') ? token : { ...token, value: `${token.value}*` },
-  ),
-});
-
 /** Times are compared as text. The letter keeps the engine from taking them for dates of its own. */
 export const timeValue = (time: number): string =>
   `t${String(Math.max(0, Math.floor(time))).padStart(15, '0')}`;
@@ -192,8 +184,11 @@ export class ESQueryStringBuilder {
       const folded = foldWords(text);
       if (!folded.trim()) return null;
       const inTitle = words(Fields.titleAlt, folded, isOpen);
-      // A word in the title counts more.
-      return prefix ? inTitle : `(${words(Fields.contentField, folded, isOpen)} OR ${inTitle}^3)`;
+      if (prefix) return inTitle;
+      // A word in the title counts more, and one that is whole more than one that only begins so.
+      const clauses = [words(Fields.contentField, folded, isOpen), `${inTitle}^3`];
+      if (isOpen) clauses.push(`${words(Fields.contentField, folded, false)}^3`);
+      return `(${clauses.join(' OR ')})`;
     }
     throw new ServiceOnly(prefix);
   }
