@@ -207,9 +207,10 @@ function answerSearchEx(
           ? findNotes(service, desks, { words: filter, ...order }, ({ title }) => fits(title, words))
           : findNotes(service, desks, { words: text, ...order });
       totalResultCount = hits.length;
-      if (textSearchField !== 1 && words.length) {
+      if (textSearchField !== 1 && words.length && hits.length)
         rememberSearch(service, user, words.map((value) => writeToken({ prefix: '', value })).join(' '));
-        const correction = hits.length === 0 ? correctionOf(desks, words) : null;
+      else if (textSearchField !== 1 && words.length) {
+        const correction = correctionOf(desks, words);
         if (correction && findNotes(service, desks, { words: `${correction} ${filter}` }).length)
           lastRelevantSuggestion = correction;
       }

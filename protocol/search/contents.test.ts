@@ -15,6 +15,7 @@ test.each([
     ['may 3 people', 'we march 20 miles', '4 Maybes', 'version 1.2', 'Marble 3'],
   ],
   ['person', ['Mrs Okafor', 'Dr. Holm', 'Frau Weiß'], ['Mr and Mrs', 'Draw', 'the dr Is']],
+  ['phoneNumber', ['555 0142', '020 7946 0018', '+49 30 123456'], ['555 01423', '2026 1234', '12 5550142']],
   ['time', ['at 7:40'], ['1:400', '25:10']],
   ['numberPrice', ['4,50 €', '$5'], ['5 dollars']],
 ])('%s', (kind, found, missed) => {

@@ -63,7 +63,7 @@ const text: Readonly<Record<string, RegExp>> = {
   numberReal: /\d[.,]\d/,
   numberPercent: /\d\s?%/,
   numberPrice: /[$€£¥]\s?\d|\d\s?(?:[$€£¥]|EUR|USD|GBP)/,
-  phoneNumber: /(?<!\d)(?:\+|0)\d(?:[ ()/-]?\d){6,}/,
+  phoneNumber: /(?<!\d)(?:(?:\+|0)\d(?:[ ()/-]?\d){6,}|(?:\d{3}[ -])?\d{3}[ -]\d{4}(?!\d))/,
   // Begun at the edge of a word alone: a long text without blanks takes for ever otherwise.
   email: /(?<![\w.+-])[\w.+-]{1,64}@[\w-]+\.\w/,
   date: new RegExp(

@@ -120,6 +120,9 @@ export class QDSearchEngineNative {
   getAllIds(type?: QDDocumentType): Promise<SearchResultGroup> {
     return this.clucene.search(this.searchContextID, this.request(EVERYTHING, type));
   }
+  isForServiceAlone(text: string): boolean {
+    return QueryStringParser.isForServiceAlone(text);
+  }
   isMetadataQuery(text: string): boolean {
     return QueryStringParser.isMetadataQuery(text);
   }

@@ -47,12 +47,10 @@ const partOf = (text: string): QueryPart => {
   return { isAny, tokens };
 };
 
+/** Only the service knows what is in the trash and who has shared what. */
+const ofService = new Set<string>([SearchPrefix.IN_TRASH, SearchPrefix.SHARED_BY]);
 /** What is known of a note without its text. */
-const metadata = new Set<string>(
-  Object.values(SearchPrefix).filter(
-    (prefix) => prefix !== SearchPrefix.IN_TRASH && prefix !== SearchPrefix.SHARED_BY,
-  ),
-);
+const metadata = new Set<string>(Object.values(SearchPrefix).filter((prefix) => !ofService.has(prefix)));
 
 export const QueryStringParser = {
   parse(text: string): ParsedQuery {
@@ -67,6 +65,8 @@ export const QueryStringParser = {
       filter: { isAny, tokens: tokens.filter((token) => !isWord(token)) },
     };
   },
+  isForServiceAlone: (text: string): boolean =>
+    partOf(text).tokens.some(({ prefix }) => ofService.has(prefix)),
   isMetadataQuery(text: string): boolean {
     const { tokens } = partOf(text);
     return (
@@ -107,7 +107,6 @@ const timeFields: Readonly<Record<string, string>> = {
   [SearchPrefix.REMINDER_DONE_TIME]: Fields.reminderDoneTime,
 };
 
-/** Only the service knows what is in the trash and who has shared what. */
 class ServiceOnly extends Error {}
 
 /** Builds the query of one part. */
