@@ -201,7 +201,10 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
       style={{ backgroundColor: theme.bgPrimaryColor }}
       contentContainerStyle={[
         styles.page,
-        { paddingTop: insets.top + (isLow ? 24 : 96), paddingBottom: insets.bottom + 24 },
+        {
+          paddingTop: insets.top + (isLow ? 24 : addingNewAccount ? 40 : 96),
+          paddingBottom: insets.bottom + 24,
+        },
       ]}
     >
       <View style={styles.form}>
