@@ -26,6 +26,6 @@ export function selectedIn(
   const { selection } = state;
   const { $from } = selection;
   const node = selection instanceof NodeSelection ? selection.node : undefined;
-  const inText = allowed.edit && $from.parent.type !== N.code && !node?.isBlock;
+  const inText = allowed.edit && !$from.parent.type.spec.code && !node?.isBlock;
   return { ...allowed, state, $from, node, inText };
 }

@@ -1,6 +1,7 @@
 import { isSafeAddress } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
+import { taskAt, tickTask } from '../tasks/commands';
 
 /**
  * A tap ticks a check box; in view mode it also opens links and attachments, and anywhere else starts editing there.
@@ -88,6 +89,11 @@ function toggleBox({ canEdit, view }: Editor, box: Element): void {
   const { doc, tr } = view.state;
   let at = view.posAtDOM(box, 0);
   const $pos = doc.resolve(at);
+  const task = taskAt($pos);
+  if (task) {
+    tickTask(task.node.attrs.id)(view.state, view.dispatch);
+    return;
+  }
   if ($pos.nodeAfter?.type !== N.todo) {
     let depth = $pos.depth;
     while (depth > 0 && $pos.node(depth).type !== N.item) depth--;
