@@ -1,7 +1,6 @@
 import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, NodeSelection } from 'prosemirror-state';
 import type { CommonEditorResource } from '../protocol';
-import { N } from './schema';
 
 /** What is selected, as the features look at it for the bars. */
 export interface Selected {

@@ -49,10 +49,13 @@ export class TaskView implements NodeView {
     const parts: HTMLElement[] = [];
     if (dueDate != null) {
       const { text, isLate } = dueText({ dueDate, dueDateUIOption, timeZone }, locale);
-      parts.push(el('span', { className: isLate && !isDone ? 'late' : '' }, icon('calendar'), text));
+      parts.push(
+        el('span', { className: isLate && !isDone ? 'detail late' : 'detail' }, icon('calendar'), text),
+      );
     }
     const ring = nextOf(reminders);
-    if (ring) parts.push(el('span', {}, icon('bell'), dueText({ dueDate: ring }, locale).text));
+    if (ring)
+      parts.push(el('span', { className: 'detail' }, icon('bell'), dueText({ dueDate: ring }, locale).text));
     if (flag) parts.push(el('span', { className: 'flag' }, icon('flag')));
     return parts;
   }

@@ -167,3 +167,22 @@ export const setDueDate = (id: string, due: DueDate): Command =>
   }));
 export const addReminders = (id: string, more: NonNullable<NoteTask['reminders']>): Command =>
   change(id, ({ reminders = [] }) => ({ reminders: [...reminders, ...more] }));
+
+/** Between tasks stand dates, across which browsers don't always find the next line. */
+export const toNextTask =
+  (direction: 'up' | 'down'): Command =>
+  (state, dispatch, view) => {
+    const { $head, empty } = state.selection;
+    if (!empty || !$head.depth || !view?.endOfTextblock(direction)) return false;
+    const isUp = direction === 'up';
+    const $edge = state.doc.resolve(isUp ? $head.before() : $head.after());
+    const beside = isUp ? $edge.nodeBefore : $edge.nodeAfter;
+    const group = beside?.type === N.task_group ? beside : null;
+    const next = group ? (isUp ? group.lastChild! : group.firstChild!) : beside;
+    if (next?.type !== N.task) return false;
+    // The edge of the group lies between.
+    const start = $edge.pos + (isUp ? -next.nodeSize - (group ? 1 : 0) : group ? 1 : 0) + 1;
+    const at = start + Math.min($head.parentOffset, next.content.size);
+    dispatch?.(state.tr.setSelection(TextSelection.create(state.doc, at)).scrollIntoView());
+    return true;
+  };

@@ -18,7 +18,7 @@ import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { toggle } from '../format/commands';
 import { indent, outdent, splitItem, splitTodoLine } from '../lists/commands';
-import { joinTaskBackward, joinTaskForward, splitTask } from '../tasks/commands';
+import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { linkWord } from './typeBehind';
 
@@ -70,6 +70,8 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     ),
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),
     Delete: joinTaskForward,
+    ArrowUp: toNextTask('up'),
+    ArrowDown: toNextTask('down'),
     Backspace: chainCommands(
       undoInputRule,
       deleteSelection,

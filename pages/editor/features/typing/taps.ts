@@ -87,13 +87,14 @@ function openAttachment({ resources, notify }: Editor, media: Element, anchorHre
 function toggleBox({ canEdit, view }: Editor, box: Element): void {
   if (!canEdit) return;
   const { doc, tr } = view.state;
-  let at = view.posAtDOM(box, 0);
-  const $pos = doc.resolve(at);
-  const task = taskAt($pos);
-  if (task) {
-    tickTask(task.node.attrs.id)(view.state, view.dispatch);
+  const words = box.closest('.task')?.querySelector(':scope > [dir]');
+  if (words) {
+    const task = taskAt(doc.resolve(view.posAtDOM(words, 0)));
+    if (task) tickTask(task.node.attrs.id)(view.state, view.dispatch);
     return;
   }
+  let at = view.posAtDOM(box, 0);
+  const $pos = doc.resolve(at);
   if ($pos.nodeAfter?.type !== N.todo) {
     let depth = $pos.depth;
     while (depth > 0 && $pos.node(depth).type !== N.item) depth--;
