@@ -1,8 +1,16 @@
 import { useSyncExternalStore } from 'react';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { FindOptions, FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
+import type {
+  CommonEditorResource,
+  FindOptions,
+  FindResults,
+  NoteHeader,
+  PageNotification,
+} from '../../../pages/editor/protocol';
 import { isHere } from '../../app/shell/NotHereYet';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
+import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
@@ -14,6 +22,7 @@ import {
   MicrotemplateEventTypes,
   onMicrotemplateEvent,
 } from '../../onboarding/microtemplates/events';
+import { EditorFiles } from '../attachments/EditorFiles';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -30,6 +39,8 @@ import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
 import { editorPreferences } from './editorPreferences';
 import { handleCustomItemEvent } from './itemEvents';
+import { makeWithoutPage } from './newNote/makeWithoutPage';
+import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
 import {
   descriptorsOf,
@@ -75,6 +86,8 @@ export interface EditorState {
   findResults: FindResults;
   /** Files are being taken in; until then the note can't be left. */
   isUploading: boolean;
+  /** Something is done that no touch may disturb. */
+  isBlocked: boolean;
   /** What is being printed. */
   printout: Printout | undefined;
   /** One thing of the note fills the page. */
@@ -106,8 +119,8 @@ export interface EditorOptions {
   /** By it a tour that shows people around addresses the bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
-  /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
+  /** What a new note was asked for with, besides its text. */
+  newNoteSteps?: NewNoteSteps | undefined;
   onCreated(noteID: string): void;
 }
 
@@ -123,6 +136,7 @@ export class Editor {
   /** The screen's, as it is now. */
   navigation: Navigation;
   readonly bars: EditorBars;
+  readonly files = new EditorFiles(this);
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -172,6 +186,7 @@ export class Editor {
       findResults: noResults,
       hasFoundNothing: false,
       isUploading: false,
+      isBlocked: false,
       isFullSize: false,
       printout: undefined,
     });
@@ -210,6 +225,7 @@ export class Editor {
       // Whoever leaves the app may not come back.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
+    this.options.newNoteSteps?.showWaiting();
     void this.open();
     if (noteID) {
       noteHeadQuery.execute({ id: noteID }).then(
@@ -225,10 +241,46 @@ export class Editor {
     return () => {
       for (const stop of this.stops ?? []) stop();
       this.stops = undefined;
+      const { session } = this;
       this.leavePage();
+      void this.keepBeginning(session);
     };
   }
 
+  /** The user leaves a new note, which its page may not have begun yet. */
+  private async keepBeginning(session?: EditorSession): Promise<void> {
+    if (!this.isNew || (this.begun && !session)) return;
+    const { manager, beginning: newNote } = this;
+    const steps = this.options.newNoteSteps;
+    if (!session) this.attempt++;
+    try {
+      const make = session && (() => session.make());
+      const earlyText = session ? '' : takeEarlyText();
+      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
+      if (noteID && !session) this.created(noteID);
+    } catch (error) {
+      this.fail(toError(error), undefined);
+    }
+    // Whoever stays after all finds the note, or a new one.
+    if (!session && this.stops) void this.open();
+  }
+
+  /** Resolves when a new note has its id. */
+  whenMade(): Promise<string> {
+    return new Promise((resolve) => {
+      const look = () => {
+        const { noteID } = this.state;
+        if (!noteID) return;
+        stop();
+        resolve(noteID);
+      };
+      const stop = this.store.follow(look);
+      look();
+    });
+  }
+  showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
+    return this.manager.showFiles(noteID, files);
+  }
   private answerEvent(type: NoteEditorExternalEventType): void {
     const { page } = this;
     if (!page?.isReady) return;
@@ -254,6 +306,7 @@ export class Editor {
     if (isAnew) this.leavePage();
     const page = new EditorPage(port, (notification, from) => this.hear(notification, from));
     this.page = page;
+    this.files.connect(page);
     page.send('setDarkMode', this.isDark);
     if (isAnew) void this.open();
   }
@@ -262,6 +315,7 @@ export class Editor {
     const { page } = this;
     this.stopNote?.();
     this.stopNote = undefined;
+    this.files.disconnect();
     this.attempt++;
     if (this.opening?.session !== this.begun) this.giveBack(this.opening);
     this.opening = undefined;
@@ -553,22 +607,10 @@ export class Editor {
     });
   }
 
-  private uploads = 0;
-  private afterUploads: (() => void)[] = [];
-  setUploading(isUploading: boolean): void {
-    this.uploads += isUploading ? 1 : -1;
-    this.set({ isUploading: this.uploads > 0 });
-    if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
+  /** The page can take in what a new note was asked for with. */
+  takeFirstSteps(): void {
+    this.options.newNoteSteps?.take(this);
   }
-  /** Takes in what a new note was begun with, once its page can. */
-  beginWithFiles(): void {
-    const { initialFiles } = this.options;
-    if (!initialFiles || this.hasBegunWithFiles) return;
-    this.hasBegunWithFiles = true;
-    initialFiles(this).catch((error) => logger.warn('Failed to insert attachment:', error));
-  }
-  private hasBegunWithFiles = false;
-
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
   }
@@ -585,9 +627,12 @@ export class Editor {
   /** Ends the writing, and resolves when the data layer has every letter. */
   async save(): Promise<void> {
     // Without its files' places in the text, the note would have files that nobody sees.
-    if (this.uploads) await new Promise<void>((resolve) => this.afterUploads.push(resolve));
+    await this.files.waitForUploadToFinish();
     const { page, session } = this;
-    if (!session || !page || page.isClosed) return;
+    if (!session) return this.keepBeginning();
+    if (!page || page.isClosed) return;
+    const earlyText = this.isNew && takeEarlyText();
+    if (earlyText) page.send('insertFirst', earlyText);
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.
