@@ -10,6 +10,7 @@ import { keyboardHelper } from './keyboard';
 import { biometrics, secretsManager } from './lock';
 import { localNotifications } from './notifications';
 import { onShake, remoteConfig } from './outside';
+import { pdfView } from './PDFView';
 import { geolocation, permissions } from './permissions';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
@@ -25,6 +26,7 @@ export function addFacilities(host: StartHost): PageHost {
   return {
     ...host,
     WebView,
+    PDFView: pdfView(files),
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),
