@@ -7,7 +7,7 @@ export {
   mergeBlockChanges,
 } from './blockChanges';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
-export { extractResourceHashDiff, extractResourceHashes } from './media';
+export { extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
 export { qdmlToPlainText, qdmlToSnippet } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
@@ -16,6 +16,7 @@ export {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
+export { taskGroupBlock } from './taskGroup';
 export {
   emptyElements,
   isBlockName,

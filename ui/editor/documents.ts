@@ -18,6 +18,7 @@ export interface EditorNote {
   parent: { id: string; label: string } | null;
   tags: { id: string; label: string }[];
   content: { content: string | null; hash: string };
+  Attributes: { Source: { sourceURL: string | null } };
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
   attachments: EditorAttachment[];
 }
@@ -31,6 +32,7 @@ export const noteEditorDataQuery = gql(`
       parent { id label }
       tags { id label }
       content { content hash }
+      Attributes { Source { sourceURL } }
       CommandPolicy { canEditContent canEditLabel }
       attachments { id mime filename width height data { url hash size } }
     }

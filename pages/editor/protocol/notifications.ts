@@ -3,6 +3,7 @@ import type { FindResults } from './commands';
 import type { ContextRecord } from './context';
 import type { CommonEditorResource } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';
+import type { NoteTask, NoteTaskGroup } from './tasks';
 
 /** What the page reports, by name, with the type of `info`. */
 export interface PageNotifications {
@@ -17,6 +18,8 @@ export interface PageNotifications {
   contentChanged: { revision: number; isEmpty: boolean };
   /** Leaves within 50 ms of the change: what reached the host is safe, whatever happens to the page. */
   blocksChanged: BlockChanges;
+  /** Like "blocksChanged", of the tasks in the text: all of them as they are now. */
+  tasksChanged: { revision: number; taskGroups: NoteTaskGroup[] };
   /** Like "blocksChanged". */
   titleChanged: string;
   titleFocused: boolean;
@@ -29,9 +32,11 @@ export interface PageNotifications {
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
   copyRequested: undefined;
+  /** Attachments are selected; the text stays until their files can be pasted elsewhere. */
   cutRequested: undefined;
-  pasteRequested: undefined;
-  /** `resources`: the attachments in what was copied or cut, whose files the page can't put on the clipboard. */
+  /** What was pasted holds files, or names attachments that the note doesn't have. Absent when a menu asks. */
+  pasteRequested: { plain: string; html: string; files: File[] } | undefined;
+  /** The texts are on the clipboard; the files of `resources` are beyond the page. */
   setClipboardContent: { plain: string; html: string; resources?: CommonEditorResource[] };
   openLink: {
     kind: 'resource' | 'link' | 'template' | 'templatemanager' | 'foreigncontent';
@@ -72,8 +77,9 @@ export interface PageNotifications {
   };
   showSourceUrlActions: { sourceUrl: string; sourceUrlHref?: string };
   activateapp: { app: 'templatemanager'; payload: unknown };
-  openDueDatePicker: { correlationId: string; task: Record<string, unknown> };
-  openReminderPicker: { correlationId: string; task: Record<string, unknown> };
+  openDueDatePicker: { correlationId: string; task: NoteTask };
+  openReminderPicker: { correlationId: string; task: NoteTask };
+  printed: undefined;
   fullsize: boolean;
   hideCaret: boolean;
   forceKeyboardVisibility: boolean;

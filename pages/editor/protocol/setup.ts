@@ -1,4 +1,5 @@
 import type { ResourceDictionary } from './resources';
+import type { NoteTaskGroup } from './tasks';
 
 export interface EditorBreadcrumb {
   type: 'workspace' | 'notebook' | 'trash';
@@ -48,6 +49,8 @@ export interface TypeBehind {
 
 /** The page's own words; English where the host gives none. */
 export interface PageTexts {
+  /** What a screen reader calls the field of the text. */
+  body?: string;
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
   templates?: string;
@@ -64,7 +67,7 @@ export interface CeSetupConfig {
     active?: boolean;
     autoFocusOnEmpty?: boolean;
     resources?: ResourceDictionary;
-    taskGroups?: unknown[];
+    taskGroups?: NoteTaskGroup[];
     qdml?: string;
     resourceConfig?: { openLinkNotifications?: boolean };
     smartScroll?: boolean;
@@ -125,6 +128,11 @@ export interface CeSetupConfig {
   resourceServer?: { origin: string; token: string };
   contactBlocksEnabled?: boolean;
   task?: { editing?: boolean; timezonePickerEnabled?: boolean; sourceOfChange?: string };
+}
+
+export interface EditorPreferences {
+  typebehind: TypeBehind;
+  modes: Pick<CeSetupConfig, 'stayInEditMode' | 'doubleClickToEnterEditMode'>;
 }
 
 export interface InputMeta {

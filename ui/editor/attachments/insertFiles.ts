@@ -1,135 +1,140 @@
-import { causesOf, ServiceError, toError } from '../../../core/errors';
+import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../host/types';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
 import { filetypeExtension } from '../../data';
-import { connector, gql } from '../../data/client';
-import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
-import { isNoteSizeLimitError, isQuotaLimitError, tellOfFullAccount } from '../session/failures';
+import { tellOfFullAccount } from '../session/failures';
+import { mimeOfName } from './mimeTypes';
+import { type ResourceUploadInfo, type UploadResult, withinLimit } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
 
-const noteEditorSingleAttachmentQuery = gql(
-  'query ($id: String!) { Attachment(id: $id) { id mime filename width height data { url hash size } } }',
-);
-/** A drawing says what it is, so that every app lets it be drawn on. */
-const INK_DATA = { 'quilldex.handwriting': JSON.stringify({ version: 1 }) };
-const OTHER_MIME = 'application/octet-stream';
-
-/** One file to be taken into the note. */
-export interface ResourceUploadInfo {
-  /** Of a file, or the address of one that somebody has picked. */
-  path: string;
-  mime: string;
-  filename: string;
-  width?: number;
-  height?: number;
+/** A picture is seen before it is taken in. */
+async function placeholderOf({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> {
+  const isPicture = about.mime.startsWith('image/');
+  const blob = isPicture
+    ? await host()
+        .resourceCache.getBlob(path)
+        .catch(() => undefined)
+    : undefined;
+  return { ...about, ...(blob && { blob }), state: 'loading' };
 }
-
-const PICKED = 'content://';
-async function upload(noteID: string, { path, mime, filename }: ResourceUploadInfo) {
-  const file = path.startsWith(PICKED) ? await host().resourceCache.moveFileToDirectory(path) : path;
-  const isInk = await host().editorHelper.isInkResource(file);
-  const { uploadedNodeID: id } = await connector.uploadFile({
-    path: file,
+export const requestsOfFiles = (picked: readonly PickedDocument[]): ResourceUploadInfo[] =>
+  picked.map(({ uri, name, type }) => ({
+    path: uri,
+    mime: type || mimeOfName(name),
+    filename: name || 'Attachment.bin',
+    reference: uuid(),
+  }));
+export const requestsOfImages = (images: readonly PickedImage[]): ResourceUploadInfo[] =>
+  images.map(({ path, mime, filename, width, height }) => ({
+    path,
     mime,
-    filename,
-    parentID: noteID,
-    parentType: 'Note',
-    ...(isInk && { applicationData: INK_DATA }),
-  });
-  const made = await noteEditorSingleAttachmentQuery.execute({ id });
-  if (!made) throw new Error(`Could not retrieve attachment: ${id}`);
-  return { made, isInk };
+    filename: filename || `Attachment${filetypeExtension(mime)}`,
+    reference: uuid(),
+    ...(width && height && { width, height }),
+  }));
+
+/** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
+function openPage({ page, session, files: { manager } }: Editor) {
+  if (!page || !session || !manager) throw new Error('The editor page is gone');
+  return { page, session, manager };
+}
+type OpenPage = ReturnType<typeof openPage>;
+
+/** Each file has its place at the caret at once, or has one already if `isShown`. */
+export async function attachWithResourcesInfo(
+  editor: Editor,
+  requests: readonly ResourceUploadInfo[],
+  isShown = false,
+): Promise<void> {
+  if (requests.length === 0) return;
+  const at = openPage(editor);
+  const { page } = at;
+  const files: ResourceUploadInfo[] = [];
+  for (const file of requests)
+    files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
+  const placeholders = await Promise.all(files.map(placeholderOf));
+  page.send('setViewMode', false);
+  page.send('focus', 'restore');
+  if (isShown) page.send('updateExistingResourceInfo', placeholders);
+  else if (!(await change(at, 'insert', placeholders)) && !page.isClosed)
+    throw new Error('The note takes no files now');
+  await uploadResources(editor, files, placeholders, at);
 }
 
-/** At most once for all files that were chosen together. */
-function tellOfLimit(failure: Error, noteID: string): boolean {
-  const isFull = isQuotaLimitError(failure);
-  const isTooLarge =
-    isNoteSizeLimitError(failure) ||
-    causesOf(failure).some(
-      (cause) => cause instanceof ServiceError && cause.errorKey.includes('resourceSizeMax'),
-    );
-  if (!isFull && !isTooLarge) return false;
-  recordLimitErrorEvents(isFull ? LimitErrorTypes.quota : LimitErrorTypes.noteSize);
-  tellOfFullAccount(noteID);
-  return true;
+/** False when the page didn't take them. */
+async function change(
+  { page }: OpenPage,
+  action: ResourceItem['action'],
+  resources: readonly CommonEditorResource[],
+): Promise<boolean> {
+  const items = resources.map((resource) => ({ ...resource, action }));
+  try {
+    return await page.ask('execCommand', 'resources', items);
+  } catch (error) {
+    if (page.isClosed) return false;
+    throw error;
+  }
+}
+
+/** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
+export async function takeIn(
+  editor: Editor,
+  files: readonly ResourceUploadInfo[],
+  { session, manager }: OpenPage = openPage(editor),
+): Promise<UploadResult> {
+  editor.files.setUploading(true);
+  try {
+    const noteID = await withinLimit(session.make());
+    const result = await manager.uploadResources(files, editor.state.note?.label ?? '');
+    if (result.hasReachedLimit) tellOfFullAccount(noteID);
+    return result;
+  } finally {
+    editor.files.setUploading(false);
+  }
 }
 
 /**
- * Takes the files in at the caret. Each has its place in the text at once; what can't be taken in is shown as such, and keeps
- * none of the others away. The screen can't be left meanwhile, or the text would lack what the note has.
+ * Takes in files that `placeholders` show in the text, in the same order. What can't be taken in is shown as such.
  */
-export async function attachWithResourcesInfo(
+export async function uploadResources(
   editor: Editor,
   files: readonly ResourceUploadInfo[],
+  placeholders: readonly CommonEditorResource[],
+  at: OpenPage = openPage(editor),
 ): Promise<void> {
-  const { page, session } = editor;
-  if (files.length === 0) return;
-  if (!page || !session) throw new Error('The editor page is gone');
-  const items = files.map((file) => {
-    const { path: _, ...about } = file;
-    const placeholder: CommonEditorResource = { ...about, reference: uuid(), state: 'loading' };
-    return { file, placeholder };
-  });
-  editor.setUploading(true);
+  const { page, session } = at;
+  editor.files.setUploading(true);
   try {
-    page.send('setViewMode', false);
-    page.send('focus', 'restore');
-    const shown = items.map(({ placeholder }): ResourceItem => ({ ...placeholder, action: 'insert' }));
-    if (!(await page.ask('execCommand', 'resources', shown))) throw new Error('The note takes no files now');
-    const noteID = await session.make();
-    let hasTold = false;
-    for (const { file, placeholder } of items) {
-      try {
-        const { made, isInk } = await upload(noteID, file);
-        const { url, hash, size: filesize } = made.data;
-        const { mime, filename } = made;
-        const attachment = { ...placeholder, mime, filename, url: url ?? undefined, hash, filesize, isInk };
-        await page.ask('execCommand', 'resources', [{ ...attachment, state: 'loaded', action: 'update' }]);
-        logger.info(`Added attachment: {${made.id}} (${hash}): ${mime} ${filesize} [${noteID}]`);
-      } catch (error) {
-        const failure = toError(error);
-        if (page.isClosed) throw failure;
-        logger.error(`Could not upload resource: ${file.mime} [${noteID}] ->`, failure);
-        page.send('updateExistingResourceInfo', [{ ...placeholder, state: 'error' }]);
-        if (!hasTold) hasTold = tellOfLimit(failure, noteID);
-      }
+    const { resources } = await takeIn(editor, files, at);
+    const shown = resources.map((resource, i) => ({ ...resource, reference: placeholders[i]!.reference }));
+    await change(at, 'update', shown);
+    // The page may have gone before or after it took them.
+    if (!page.isClosed) {
+      await session.save();
+      return;
     }
-    await session.save();
+    await editor.showAtEnd(await session.make(), resources);
+    const refused = resources.find(({ state }) => state === 'error');
+    if (refused) throw new Error(refused.filename);
   } catch (error) {
-    const failed = items.map(({ placeholder }) => ({ ...placeholder, state: 'error' as const }));
+    const failed = placeholders.map((placeholder) => ({ ...placeholder, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
     throw error;
   } finally {
-    editor.setUploading(false);
+    editor.files.setUploading(false);
   }
 }
 
 export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>
-  attachWithResourcesInfo(
-    editor,
-    picked.map(({ uri, name, type }) => ({
-      path: uri,
-      mime: type || OTHER_MIME,
-      filename: name || 'Attachment.bin',
-    })),
-  );
+  attachWithResourcesInfo(editor, requestsOfFiles(picked));
 export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
-  attachWithResourcesInfo(
-    editor,
-    images.map(({ path, mime, filename, width, height }) => ({
-      path,
-      mime,
-      filename: filename || `Attachment${filetypeExtension(mime)}`,
-      ...(width && height && { width, height }),
-    })),
-  );
+  attachWithResourcesInfo(editor, requestsOfImages(images));
 
 export function tellFailedInsertion(failure: unknown): void {
   logger.error('Error picking attachment:', toError(failure));

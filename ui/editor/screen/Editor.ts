@@ -1,7 +1,16 @@
 import { useSyncExternalStore } from 'react';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { FindOptions, FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
+import type {
+  CommonEditorResource,
+  FindOptions,
+  FindResults,
+  NoteHeader,
+  PageNotification,
+} from '../../../pages/editor/protocol';
 import { isHere } from '../../app/shell/NotHereYet';
+import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
+import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
@@ -13,6 +22,7 @@ import {
   MicrotemplateEventTypes,
   onMicrotemplateEvent,
 } from '../../onboarding/microtemplates/events';
+import { EditorFiles } from '../attachments/EditorFiles';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -27,7 +37,10 @@ import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { editorPreferences } from './editorPreferences';
 import { handleCustomItemEvent } from './itemEvents';
+import { makeWithoutPage } from './newNote/makeWithoutPage';
+import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
 import {
   descriptorsOf,
@@ -39,6 +52,7 @@ import {
   setupOf,
   titleOf,
 } from './opening';
+import type { Printout } from './printing';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -72,9 +86,21 @@ export interface EditorState {
   findResults: FindResults;
   /** Files are being taken in; until then the note can't be left. */
   isUploading: boolean;
+  /** Something is done that no touch may disturb. */
+  isBlocked: boolean;
+  /** What is being printed. */
+  printout: Printout | undefined;
+  /** One thing of the note fills the page. */
+  isFullSize: boolean;
   /** Something is searched for that the note doesn't have. */
   hasFoundNothing: boolean;
 }
+
+/** Other screens mean the note that they lie over. */
+let latestInFront: Editor | undefined;
+
+/** So long a screen that slides away may lie over this one. */
+const UNCOVERING_FRAMES = 30;
 
 const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
@@ -93,8 +119,8 @@ export interface EditorOptions {
   /** By it a tour that shows people around addresses the bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
-  /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
+  /** What a new note was asked for with, besides its text. */
+  newNoteSteps?: NewNoteSteps | undefined;
   onCreated(noteID: string): void;
 }
 
@@ -110,6 +136,7 @@ export class Editor {
   /** The screen's, as it is now. */
   navigation: Navigation;
   readonly bars: EditorBars;
+  readonly files = new EditorFiles(this);
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -159,6 +186,9 @@ export class Editor {
       findResults: noResults,
       hasFoundNothing: false,
       isUploading: false,
+      isBlocked: false,
+      isFullSize: false,
+      printout: undefined,
     });
   }
 
@@ -170,6 +200,7 @@ export class Editor {
     const next = { ...before, ...change };
     next.canEdit = next.note?.CommandPolicy.canEditContent !== false && !next.isGone;
     this.store.set(next);
+    if (next.canEdit !== before.canEdit && before.isSetUp) this.page?.send('setActiveContent', next.canEdit);
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
   }
   /** Draws the component again when its slice has changed. */
@@ -190,9 +221,11 @@ export class Editor {
       this.manager.onRefusal((refusal) => {
         if (refusal.isNotFound && refusal.noteID === this.state.noteID) this.lose();
       }),
+      onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
       // Whoever leaves the app may not come back.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
+    this.options.newNoteSteps?.showWaiting();
     void this.open();
     if (noteID) {
       noteHeadQuery.execute({ id: noteID }).then(
@@ -208,8 +241,53 @@ export class Editor {
     return () => {
       for (const stop of this.stops ?? []) stop();
       this.stops = undefined;
+      const { session } = this;
       this.leavePage();
+      void this.keepBeginning(session);
     };
+  }
+
+  /** The user leaves a new note, which its page may not have begun yet. */
+  private async keepBeginning(session?: EditorSession): Promise<void> {
+    if (!this.isNew || (this.begun && !session)) return;
+    const { manager, beginning: newNote } = this;
+    const steps = this.options.newNoteSteps;
+    if (!session) this.attempt++;
+    try {
+      const make = session && (() => session.make());
+      const earlyText = session ? '' : takeEarlyText();
+      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
+      if (noteID && !session) this.created(noteID);
+    } catch (error) {
+      this.fail(toError(error), undefined);
+    }
+    // Whoever stays after all finds the note, or a new one.
+    if (!session && this.stops) void this.open();
+  }
+
+  /** Resolves when a new note has its id. */
+  whenMade(): Promise<string> {
+    return new Promise((resolve) => {
+      const look = () => {
+        const { noteID } = this.state;
+        if (!noteID) return;
+        stop();
+        resolve(noteID);
+      };
+      const stop = this.store.follow(look);
+      look();
+    });
+  }
+  showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
+    return this.manager.showFiles(noteID, files);
+  }
+  private answerEvent(type: NoteEditorExternalEventType): void {
+    const { page } = this;
+    if (!page?.isReady) return;
+    if (type === 'focusEditorEditMode') page.send('setViewMode', false, true);
+    else if (type === 'noFocusEditorEditMode') page.send('setViewMode', false, false);
+    else if (type === 'blur') page.send('blur');
+    else logger.warn(type, 'is not a valid event type for NoteEditorExternalEvent ');
   }
 
   // The page
@@ -228,6 +306,7 @@ export class Editor {
     if (isAnew) this.leavePage();
     const page = new EditorPage(port, (notification, from) => this.hear(notification, from));
     this.page = page;
+    this.files.connect(page);
     page.send('setDarkMode', this.isDark);
     if (isAnew) void this.open();
   }
@@ -236,6 +315,7 @@ export class Editor {
     const { page } = this;
     this.stopNote?.();
     this.stopNote = undefined;
+    this.files.disconnect();
     this.attempt++;
     if (this.opening?.session !== this.begun) this.giveBack(this.opening);
     this.opening = undefined;
@@ -244,7 +324,8 @@ export class Editor {
     // The note's queue knows of the end before anybody can open the note again.
     this.ending = this.sessions.get(page)?.end(lastWords);
     this.page = undefined;
-    this.set({ isSetUp: false, isContentLoaded: false });
+    this.isTitleFocused = false;
+    this.set({ isSetUp: false, isContentLoaded: false, isBodyFocused: false });
   }
 
   private hear({ name, info }: PageNotification, from: EditorPage): void {
@@ -263,15 +344,33 @@ export class Editor {
   setInFront(isInFront: boolean): void {
     const isBack = isInFront && !this.isInFront;
     this.isInFront = isInFront;
+    if (isInFront) latestInFront = this;
     this.compare();
+    if (isBack) this.sendPreferences();
     // Who was writing goes on where the caret was left.
-    if (isBack && !this.options.hideKeyboardOnOpen) setTimeout(() => this.goOnWriting());
+    if (isBack) setTimeout(() => this.resumeWriting(UNCOVERING_FRAMES));
   }
 
-  private goOnWriting(): void {
+  /** The settings lie over the note in which they are to count. */
+  private sendPreferences(): void {
+    if (this.state.isSetUp) this.page?.send('setPreferences', editorPreferences());
+  }
+
+  /**
+   * After the note was out of sight. Whoever has opened it without the keyboard asks for that by a tap. A page that is still
+   * covered can't take the focus, so it may need some tries.
+   */
+  resumeWriting(tries = 1): void {
+    if (this.options.hideKeyboardOnOpen || !this.goOnWriting() || tries <= 1) return;
+    requestAnimationFrame(() => this.resumeWriting(tries - 1));
+  }
+  /** True when the page was asked to take the focus. */
+  private goOnWriting(): boolean {
     const { isViewMode, isFinding, isBodyFocused } = this.state;
-    if (this.isInFront && !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused)
-      this.page?.send('focus', 'restore');
+    const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
+    if (!this.isInFront || !isAway || !this.page) return false;
+    this.page.send('focus', 'restore');
+    return true;
   }
 
   // Opening
@@ -329,7 +428,9 @@ export class Editor {
     const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
     const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost;
     const isWaiting = this.isNew || (isEmpty(content) && !hideKeyboardOnOpen);
-    const viewMode = this.isLeftEarly || !(isWritable && isWaiting);
+    // In a page that was loaded anew, people go on with what they were at.
+    const isReading = this.begun ? this.state.isViewMode : this.isLeftEarly || !isWaiting;
+    const viewMode = isReading || !isWritable;
     const session: EditorSession = new EditorSession(
       {
         id: opening.session,
@@ -337,6 +438,7 @@ export class Editor {
         text: content,
         label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
+        ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
         ...(loadStartedMeasurement && { loadStartedMeasurement }),
       },
       page,
@@ -351,7 +453,19 @@ export class Editor {
     this.titleInPage = opening.title;
     this.sentHeader = '';
     this.set({ isSetUp: true, isViewMode: viewMode });
-    page.send('setup', setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode: this.isDark }));
+    const { isDark: darkmode, searchRequest } = this;
+    const sourceOfChange = session.tasks?.sourceOfChange;
+    page.send(
+      'setup',
+      setupOf(opening, {
+        viewMode,
+        hideKeyboardOnOpen,
+        fontScale,
+        darkmode,
+        searchRequest,
+        sourceOfChange,
+      }),
+    );
     page.send('setActiveContent', isWritable);
     if (isLost) {
       const message = 'Note not found during load, setting editor to perpetual read-only state';
@@ -489,10 +603,11 @@ export class Editor {
       `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
     );
   }
-  openTemplateGallery(): void {
+  openTemplateGallery(payload?: unknown): void {
     if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
+      payload,
       didChooseTemplate: (choice: unknown) => {
         this.page?.send('setViewMode', false);
         this.page?.send('activatePayload', choice);
@@ -501,22 +616,10 @@ export class Editor {
     });
   }
 
-  private uploads = 0;
-  private afterUploads: (() => void)[] = [];
-  setUploading(isUploading: boolean): void {
-    this.uploads += isUploading ? 1 : -1;
-    this.set({ isUploading: this.uploads > 0 });
-    if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
+  /** The page can take in what a new note was asked for with. */
+  takeFirstSteps(): void {
+    this.options.newNoteSteps?.take(this);
   }
-  /** Takes in what a new note was begun with, once its page can. */
-  beginWithFiles(): void {
-    const { initialFiles } = this.options;
-    if (!initialFiles || this.hasBegunWithFiles) return;
-    this.hasBegunWithFiles = true;
-    initialFiles(this).catch((error) => logger.warn('Failed to insert attachment:', error));
-  }
-  private hasBegunWithFiles = false;
-
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
   }
@@ -533,9 +636,12 @@ export class Editor {
   /** Ends the writing, and resolves when the data layer has every letter. */
   async save(): Promise<void> {
     // Without its files' places in the text, the note would have files that nobody sees.
-    if (this.uploads) await new Promise<void>((resolve) => this.afterUploads.push(resolve));
+    await this.files.waitForUploadToFinish();
     const { page, session } = this;
-    if (!session || !page || page.isClosed) return;
+    if (!session) return this.keepBeginning();
+    if (!page || page.isClosed) return;
+    const earlyText = this.isNew && takeEarlyText();
+    if (earlyText) page.send('insertFirst', earlyText);
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.

@@ -4,7 +4,7 @@ import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
 import { NavigationContext } from '../../base/navigation';
-import { destroyWatcherCache } from '../../data/client';
+import { connector, destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -12,6 +12,7 @@ import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
+import { NewNoteSteps } from './newNote/NewNoteSteps';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -50,7 +51,7 @@ async function edit(
         isUntitled: false,
         deleted: null,
         inTrash: false,
-        Attributes: { Reminder: null },
+        Attributes: { Reminder: null, Source: { sourceURL: null } },
         parent: null,
         tags: [],
         content: { content, hash: md5(content) },
@@ -301,6 +302,27 @@ test.each([
   expect(textsOf(said)).toEqual([]);
 });
 
+test.each([
+  ['goes on writing', false],
+  ['has ended the writing meanwhile finds a note to read', true],
+])('whose page is loaded anew and %s', async (_, isEnded) => {
+  const { isReady, getByRole, note } = await edit();
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  const done = getByRole('button', { name: 'Done' });
+  const frame = document.querySelector('iframe')!;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  frame.srcdoc += ' ';
+  if (isEnded) await done.click();
+  await loaded;
+  await wait(700);
+  expect(done.query() === null).toBe(isEnded);
+  if (isEnded) return;
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content, { timeout: 3000 }).toMatch(/ab|ba/);
+});
+
 test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {
   const { isReady, note, dataLayer, getByRole } = await edit();
   await isReady();
@@ -370,4 +392,80 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   await getByRole('button', { name: 'Edit' }).click();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => edits).toEqual([true, false, true, false]);
+});
+
+test.each([0, 60, 200, 500])(
+  'a new note that is left %i ms after it was begun has all that it was begun with, once',
+  async (ms) => {
+    destroyWatcherCache();
+    const made: Record<string, unknown>[] = [];
+    let content = '';
+    testDataLayer({
+      RefusedMutations: () => [],
+      noteKeepDraft: () => ({ isKept: true }),
+      noteSaveDraft: () => ({ success: true }),
+      noteCreate(note) {
+        made.push(note);
+        content = String(note.noteContent);
+        return { result: 'made' };
+      },
+      noteSetContent({ noteContent }) {
+        content = String(noteContent);
+        return { result: md5(content) };
+      },
+      Note: () => ({
+        attachments: [],
+        tags: [],
+        content: { content, hash: md5(content) },
+        Attributes: { Reminder: null },
+        CommandPolicy: {},
+      }),
+      Attachment: () => ({ mime: 'text/plain', applicationDataKeys: [], data: { hash: 'a1', size: 1 } }),
+    });
+    const uploads: unknown[] = [];
+    vi.spyOn(connector, 'uploadFile').mockImplementation(async (file) => {
+      uploads.push(file.parentID);
+      return { uploadedNodeID: 'a' };
+    });
+    const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
+    const steps = new NewNoteSteps({
+      initialAttachment: { attachmentType: 'Attachment', attachment: [file] },
+    });
+    const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
+    const { redraw } = await show(
+      <TraitCollectionProvider>
+        <NoteEditorManagerProvider>
+          <NoteEditor newNote={newNote} newNoteSteps={steps} />
+        </NoteEditorManagerProvider>
+      </TraitCollectionProvider>,
+    );
+    await wait(ms);
+    await redraw(null);
+    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media hash="a1"/);
+    expect(made).toHaveLength(1);
+    expect(made[0]).toMatchObject({ label: 'Plan' });
+    expect(uploads).toEqual(['made']);
+  },
+);
+
+test('what was typed into a new note isn’t lost when it is left before its page is there', async () => {
+  destroyWatcherCache();
+  const made: unknown[] = [];
+  testDataLayer({
+    RefusedMutations: () => [],
+    noteCreate: ({ noteContent }) => ({ result: `made ${made.push(noteContent)}` }),
+  });
+  const { redraw } = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  for (const key of ['a', '<', 'Enter', 'b'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await redraw(null);
+  await expect
+    .poll(() => made)
+    .toEqual([expect.stringContaining('<qd-note><div>a&lt;</div><div>b</div></qd-note>')]);
 });

@@ -24,6 +24,8 @@ import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import type { NewNoteSteps } from './newNote/NewNoteSteps';
+import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
@@ -39,8 +41,8 @@ interface Props {
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
-  /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
+  /** What a new note was asked for with, besides its text. */
+  newNoteSteps?: NewNoteSteps | undefined;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
   /** Absent beside a list: then there is nothing to go back to. */
@@ -61,7 +63,7 @@ export function NoteEditor({
   hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
-  initialFiles,
+  newNoteSteps,
   onEditing,
   onClose,
   setOnWillUpdate,
@@ -89,7 +91,7 @@ export function NoteEditor({
         searchRequest,
         formattingBarOwner,
         navigation,
-        initialFiles,
+        newNoteSteps,
         onCreated: (id) => created.current(id),
       }),
   );
@@ -103,19 +105,20 @@ export function NoteEditor({
 
   const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
-  const isWritable = editor.use((state) => state.isSetUp && state.canEdit) && !isFinding;
+  const isWritable = editor.use((state) => state.isSetUp && state.canEdit && !state.isFullSize) && !isFinding;
   const isViewOnly = editor.use((state) => state.isSetUp && !state.canEdit);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
 
   const isUploading = editor.use((state) => state.isUploading);
+  const isBlocked = editor.use((state) => state.isBlocked);
   const setInteractionsEnabled = useSetInteractionsEnabled();
   useEffect(() => {
-    if (!isUploading) return;
+    if (!isBlocked) return;
     setInteractionsEnabled(false);
     return () => setInteractionsEnabled(true);
-  }, [isUploading, setInteractionsEnabled]);
+  }, [isBlocked, setInteractionsEnabled]);
 
   const isLeaving = useRef(false);
   const leave = async () => {
@@ -149,6 +152,7 @@ export function NoteEditor({
       <View style={styles.screen}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
+        {html ? <PrintingPage editor={editor} html={html} /> : null}
       </View>
       {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (

@@ -1,11 +1,12 @@
 import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
-import { openFile } from '../attachments/fileActions';
+import { attachmentNotifications } from '../attachments/notifications';
+import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
-import { openAddress } from './links/links';
+import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
@@ -15,17 +16,22 @@ export type NotificationHandlers = {
 };
 export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
 
-const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone'> = {
+const lifecycle: HandlersOf<
+  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'printed'
+> = {
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
-    editor.beginWithFiles();
+    editor.takeFirstSteps();
+    editor.resumeWriting();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
+  // Another page prints.
+  printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;
@@ -34,6 +40,7 @@ function begin(editor: Editor, _: undefined, from: EditorPage): void {
 
 const writing: HandlersOf<
   | 'blocksChanged'
+  | 'tasksChanged'
   | 'contentChanged'
   | 'titleChanged'
   | 'titleFocused'
@@ -55,6 +62,7 @@ const writing: HandlersOf<
     editor.set({ isTitleTyped: true });
     editor.sessionOf(from)?.titleChanged(title);
   },
+  tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;
     if (isFocused) editor.bars.leave();
@@ -81,73 +89,70 @@ const writing: HandlersOf<
   undoStack: (editor, undo) => editor.set({ undo }),
 };
 
-const attachments: HandlersOf<'resourceNeeded'> = {
-  resourceNeeded(_, { url, hash = '' }, from) {
-    if (url) void fillResource(from, hash, url);
-  },
-};
-async function fillResource(page: EditorPage, hash: string, url: string): Promise<void> {
-  try {
-    const blob = await host().resourceCache.getBlob(url);
-    page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
-  } catch (error) {
-    logger.warn(`Could not load the attachment ${hash}`, error as Error);
-    page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
-  }
-}
-
 const links: HandlersOf<'openLink'> = {
   openLink(editor, { kind, url, info: { anchorHref } }) {
-    if (kind !== 'resource') openAddress(editor, url);
-    else if (anchorHref) openAddress(editor, anchorHref);
-    else presentResource(editor, url);
+    if (kind !== 'resource') return openAddress(editor, url);
+    const present = () => void openAttachment(editor, url);
+    if (!anchorHref) return present();
+    const mime = editor.state.note?.attachments.find(({ data }) => data.url === url)?.mime;
+    chooseLinkOrAttachment(editor, { anchorHref, mime }, present);
   },
 };
-
-/** Pictures open in the gallery, which the page asks for itself. */
-function presentResource({ state }: Editor, url: string): void {
-  const attachment = state.note?.attachments.find(({ data }) => data.url === url);
-  if (!attachment) return logger.warn(`Could not retrieve attachment for [${state.noteID}]`);
-  const { mime, filename } = attachment;
-  void openFile({ url, mime, filename });
-}
 
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
 };
 
+const wishes: HandlersOf<
+  | 'activateapp'
+  | 'fullsize'
+  | 'hideCaret'
+  | 'forceKeyboardVisibility'
+  | 'editorMode'
+  | 'actionDenied'
+  | 'showFormDialog'
+  | 'showCalendarEventParticipants'
+  | 'showCalendarFullView'
+> = {
+  activateapp(editor, { app, payload }) {
+    if (app === 'templatemanager') editor.openTemplateGallery(payload);
+  },
+  fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
+  // The page's own style hides it; on a phone the web view would have to.
+  hideCaret() {},
+  forceKeyboardVisibility(_, isWanted) {
+    const { keyboardHelper } = host();
+    if (isWanted) keyboardHelper.showKeyboard();
+    else keyboardHelper.hideKeyboard();
+  },
+  editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
+  actionDenied: (_, { command }) => logger.debug('The page refused', command),
+  // There are no screens for these yet, and the page mustn't wait for them.
+  showFormDialog: (_, { correlationId }, from) => from.send('resolveForm', correlationId, null),
+  showCalendarEventParticipants: (_, __, from) => from.send('resolveCalendarEventParticipants', false),
+  showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
+};
+
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
-  copyRequested: ignore,
-  cutRequested: ignore,
-  pasteRequested: ignore,
-  setClipboardContent: ignore,
   breadcrumbPressed: ignore,
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  showFormDialog: ignore,
   useGoogleDriveData: ignore,
-  showCalendarEventParticipants: ignore,
-  showCalendarFullView: ignore,
-  activateapp: ignore,
   openDueDatePicker: ignore,
   openReminderPicker: ignore,
-  fullsize: ignore,
-  hideCaret: ignore,
-  forceKeyboardVisibility: ignore,
-  editorMode: ignore,
-  actionDenied: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,
-  ...attachments,
+  ...attachmentNotifications,
   ...links,
   ...finding,
   ...dialogs,
+  ...wishes,
   ...unanswered,
 };

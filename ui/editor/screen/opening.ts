@@ -1,10 +1,18 @@
 /** What an editor page begins with. */
-import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../../pages/editor/protocol';
+import type {
+  CeSetupConfig,
+  NoteHeader,
+  NoteTaskGroup,
+  PageTexts,
+  ResourceDictionary,
+} from '../../../pages/editor/protocol';
+import { tokensOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { isHere } from '../../app/shell/NotHereYet';
 import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../../data/documents';
+import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
-import { getLocaleForCommonEditor } from '../../i18n';
+import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
 import {
   type EditorNote,
   type NewNote,
@@ -15,7 +23,10 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
+
+const text = textsOf('NoteEditor');
 
 export interface Opening {
   session: string;
@@ -25,6 +36,8 @@ export interface Opening {
   title: string;
   header: NoteHeader;
   unsaved?: UnsavedDraft;
+  /** Absent where the app has no tasks. */
+  taskGroups?: NoteTaskGroup[];
 }
 
 export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
@@ -54,6 +67,7 @@ export async function openNewNote({ container, tags = [], noteContent, label }: 
     text: noteContent ?? DEFAULT_NOTE_CONTENT,
     title: label ?? '',
     header: headerOf({ parent, tags: labels.filter((tag) => tag !== null) }),
+    ...(featuresEnabled.tasks && { taskGroups: [] }),
   };
 }
 
@@ -65,22 +79,24 @@ export async function openNote(
 ): Promise<Opening | null> {
   const session = newSessionID();
   await measured(MetricName.NoteEditorWaitQueue, parent, manager.whenSaved(noteID));
-  const [note, unsaved] = await Promise.all([
+  const [note, unsaved, taskGroups] = await Promise.all([
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
+    featuresEnabled.tasks ? noteTaskGroupsQuery.execute({ id: noteID }).then(normalizeTaskGroups) : undefined,
   ]);
   const { content, hash } = note.content;
-  const text = unsaved.text ?? content;
-  if (text === null) return null;
+  const shown = unsaved.text ?? content;
+  if (shown === null) return null;
   // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
   await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
     session,
     note,
-    text,
+    text: shown,
     title: unsaved.label ?? titleOf(note),
     header: headerOf(note),
     unsaved,
+    ...(taskGroups && { taskGroups }),
   };
 }
 
@@ -95,22 +111,50 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
 export const isEmpty = (content: string): boolean =>
   !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
+/** The plain words of the search that led to the note; what narrows a search doesn't stand in the text. */
+const searchedWords = (searchRequest: string): string[] =>
+  tokensOf(searchRequest.trim()).flatMap(({ prefix, value }) => {
+    const word = value.replace(/\*$/, '');
+    return prefix || !word || word.startsWith('-') ? [] : word;
+  });
+
+const pageTexts = (): PageTexts => ({
+  body: translate(I18NTable.MainNavigation, 'note'),
+  titlePlaceholder: text('pageTitlePlaceholder'),
+  bodyPlaceholder: text('pageBodyPlaceholder'),
+  templates: text('formattingPanelTemplates'),
+  attachment: text('formatBarTabAttachment'),
+  encrypted: text('pageEncryptedText'),
+  downloadFailed: text('pageAttachmentNotAvailable'),
+  reminder: text('objectBarTaskReminder'),
+});
+
 export const setupOf = (
-  { note, text, title, header }: Opening,
+  { note, text: qdml, title, header, taskGroups }: Opening,
   {
     viewMode,
     hideKeyboardOnOpen,
     fontScale,
     darkmode,
-  }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
+    searchRequest = '',
+    sourceOfChange,
+  }: {
+    viewMode: boolean;
+    hideKeyboardOnOpen: boolean;
+    fontScale: number;
+    darkmode: boolean;
+    searchRequest?: string | undefined;
+    sourceOfChange?: string | undefined;
+  },
   { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
   ...modes,
-  global: { locale: getLocaleForCommonEditor() },
+  global: { locale: getLocaleForCommonEditor(), texts: pageTexts() },
   rte: {
     active: true,
     autoFocusOnEmpty: !hideKeyboardOnOpen,
-    qdml: text,
+    qdml,
+    ...(taskGroups && { taskGroups }),
     resources: descriptorsOf(note),
     viewMode,
     eagerContentChanged: true,
@@ -119,8 +163,18 @@ export const setupOf = (
     typebehind,
     imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
   },
+  ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
-  note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },
+  accentuate: { values: searchedWords(searchRequest) },
+  // Its button leads to a screen that may be still to come.
+  templates: { enabled: isHere('TemplateStack') },
+  note: {
+    ...header,
+    ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),
+    newNote: !note,
+    title,
+  },
+  analytics: true,
   env: { client: 'halcyon', platform: 'android', fontScale },
   darkmode,
 });

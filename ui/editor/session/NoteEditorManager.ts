@@ -4,6 +4,7 @@ import { filter, firstValueFrom, Observable } from 'rxjs';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
+import { extractResourceHashes, showAllMedia } from '../../../qdml';
 import { observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
 import {
@@ -13,6 +14,7 @@ import {
   dropDraftMutation,
   keepDraftMutation,
   type NoteBeginning,
+  noteEditorDataQuery,
   type RefusedMutation,
   refusedMutationsQuery,
   type SavedDraft,
@@ -130,6 +132,22 @@ export class NoteEditorManager {
       session.refusedHash = undefined;
       if (draft) await this.dropDraft(source, { ...draft, note: noteID, hash: noteHash });
       return { prevNoteHash, noteHash, queueLength: session.length };
+    });
+  }
+  /** Gives files that are taken in their place in a note that no page shows. */
+  showFiles(noteID: string, files: readonly { hash?: string; mime?: string }[]): Promise<void> {
+    const media = files.flatMap(({ hash, mime = '' }) => (hash ? [{ hash, mime }] : []));
+    return this.inTurn(noteID, async () => {
+      const { content } = await noteEditorDataQuery.execute({ id: noteID });
+      if (content.content === null) throw new Error('The text isn’t on the device');
+      const noteContent = showAllMedia(content.content, media);
+      // The last known hash stays: an editor that has opened the note since then doesn't show them.
+      await updateNoteContentMutation.execute({
+        noteID,
+        noteContent,
+        prevNoteHash: content.hash,
+        nextActiveAttachments: [...extractResourceHashes(noteContent)],
+      });
     });
   }
   updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
 import { useSubscription } from '../../../data/client';
 import { noteOptionsQuery, notePermissionQuery } from '../../../data/documents';
 import { I18NTable, textsOf, translate } from '../../../i18n';
@@ -16,7 +17,9 @@ import { OriginOverflowType, useShowOptionsForNote } from '../../../notes/option
 import { keepsFocus } from '../../bars/keepsFocus';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
+import { printNote } from '../printing';
 
+const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
 interface Props {
@@ -92,7 +95,11 @@ function OptionsButton({ editor }: { editor: Editor }) {
     // A copy is to have what was written last.
     await editor.save();
     showOptionsForNoteWithID({
-      onPressOverride: { findAndReplace: () => void editor.openFindAndReplace() },
+      onPressOverride: {
+        findAndReplace: () => void editor.openFindAndReplace(),
+        printNote: () =>
+          void printNote(editor).catch((error) => logger.error('The note could not be printed', error)),
+      },
     });
   };
   return (
