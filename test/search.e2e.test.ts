@@ -64,7 +64,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
       .toEqual(expected);
   const choose = async (option: string) => {
     await press('Search results options button');
-    await press(option);
+    await page.getByRole('button', { name: option }).click();
   };
   const search = async (words: string, ...names: string[]) => {
     await field.fill(words);
@@ -95,5 +95,21 @@ test('three letters find notes, notebooks and tags, with a network and without o
     await press('Done');
     await shows('Lanterns to mend');
     await press('Clear lantern oil');
+    await shows('Lanterns to mend', 'Attic');
   }
+
+  await choose('Sort by');
+  await page.getByRole('radio', { name: 'Title' }).click();
+  await page.keyboard.press('Escape');
+  await shows('Attic', 'Lanterns to mend');
+
+  await choose('Save search');
+  await page.getByPlaceholder('Saved search name').fill('Light');
+  await press('Save');
+  await page.getByRole('heading', { name: 'Light' }).waitFor();
+  await press('Return to previous screen');
+  await press('Search');
+  await page.getByRole('tab', { name: 'Saved' }).click();
+  await press('Light');
+  await shows('Attic', 'Lanterns to mend');
 });
