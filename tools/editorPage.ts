@@ -41,6 +41,7 @@ async function faces() {
 const appPolicy = (hash: string) =>
   [
     "default-src 'self'",
+    "frame-src 'self' blob:",
     `script-src 'self' 'wasm-unsafe-eval' '${hash}'`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' blob: data:",
@@ -74,6 +75,9 @@ export function editorPage(): Plugin {
             injectTo: 'head-prepend',
           },
         ],
+    },
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'ce.txt', source: `${scriptHash.slice(7, 19)}\n` });
     },
     resolveId: (source) => (source === id ? `\0${id}` : undefined),
     async load(source) {

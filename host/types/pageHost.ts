@@ -2,7 +2,7 @@ import type { AppState, Lifecycle } from './appState';
 import type { AudioManager } from './audio';
 import type { Back } from './back';
 import type { Clipboard } from './clipboard';
-import type { CrashReports, Device } from './device';
+import type { CrashReports, Device, LogHelper } from './device';
 import type { PickedDocument } from './documents';
 import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
@@ -15,6 +15,7 @@ import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
+import type { PDFViewComponent } from './pdfView';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { ExternalIntents, ShareSheet } from './sharing';
@@ -70,10 +71,13 @@ export interface StartHost {
 /** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
 export interface PageHost extends StartHost {
   readonly WebView: WebViewComponent;
+  /** Null where such files can't be shown within the app; they open outside. */
+  readonly PDFView: PDFViewComponent | null;
   cookies: Cookies;
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;
   editorHelper: EditorHelper;
+  logHelper: LogHelper;
   shareSheet: ShareSheet;
   externalIntents: ExternalIntents;
   audio: AudioManager;

@@ -8,15 +8,17 @@ import { googleSignIn } from './googleSignIn';
 import { imageEditor, imagePicker } from './images';
 import { keyboardHelper } from './keyboard';
 import { biometrics, secretsManager } from './lock';
+import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
 import { onShake, remoteConfig } from './outside';
+import { pdfView } from './PDFView';
 import { geolocation, permissions } from './permissions';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
 
 /** Adds what only screens need: its code comes with theirs. */
 export function addFacilities(host: StartHost): PageHost {
-  const { back, events, files, secureStore } = host;
+  const { back, events, files, network, secureStore } = host;
   const session = browserSession(back);
   const notifications = localNotifications();
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
@@ -25,10 +27,12 @@ export function addFacilities(host: StartHost): PageHost {
   return {
     ...host,
     WebView,
+    PDFView: pdfView(files),
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),
     editorHelper: editorHelper(files),
+    logHelper: logHelper(network),
     shareSheet: shareSheet(files),
     externalIntents: externalIntents(files),
     audio: audioManager(files),

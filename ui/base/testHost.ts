@@ -101,6 +101,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       },
     },
     WebView: FakeWebView,
+    PDFView: null,
     cookies,
     ...signIn,
     ...exchanging,
@@ -112,6 +113,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;
     },
+    logHelper: { nativeLogInfo: async (_: boolean, remoteHost: string) => `Host: ${remoteHost}\n` },
     device: {
       isTablet: false,
       isHighPerforming: true,

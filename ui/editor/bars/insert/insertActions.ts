@@ -1,5 +1,5 @@
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
-import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
+import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { host } from '../../../kit';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
 import type { InsertPanelItemKind } from '../../panels/InsertPanel';
@@ -15,7 +15,13 @@ const insertActions: Partial<Record<InsertPanelItemKind, (editor: Editor) => voi
   link: editOrInsertLink,
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
+  ...(featuresEnabled.tasks && { task: insertTask }),
 };
+function insertTask({ page, state: { noteID } }: Editor): void {
+  page?.send('insertTask', toolBar);
+  const label = 'non-task-kingdom>note';
+  recordClientEvent({ category: 'task', action: 'add-task-to-task-note', label, noteGuid: noteID ?? null });
+}
 
 /** These cover the note with the device's own choice; the panel stays until something was chosen. */
 const pickers: Partial<Record<InsertPanelItemKind, (editor: Editor) => Promise<void>>> = {

@@ -13,10 +13,11 @@ import {
 import { textsOf } from '../../../i18n';
 import { EmptyStateContent, ListSectionHeader, space, useNavigation, useTheme } from '../../../kit';
 import { NoteList } from '../../NoteList';
+import { NoteListSortOptionType } from '../../options/noteSorting';
+import { useKeptData } from '../../useKeptData';
 import { foundNotesQuery } from '../documents';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { FailedLine } from '../FailedLine';
-import { useKeptData } from '../useKeptData';
 import { NoSearchResultsView } from './NoSearchResultsView';
 import { SavedSearchLabel } from './SavedSearchLabel';
 
@@ -116,7 +117,7 @@ export function SearchResults({
   return (
     <NoteList
       noteSubscription={{ ...state, data }}
-      sortKey={UserPreferenceKeys.SearchResultsSortOption}
+      sortOptionType={NoteListSortOptionType.SearchResults}
       searchHighlightTerms={highlightTerms}
       onOpen={(id) => void showNoteEditor(id, { searchRequest })}
       ListHeader={

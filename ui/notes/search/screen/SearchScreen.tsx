@@ -14,6 +14,7 @@ import {
 import { textsOf } from '../../../i18n';
 import { FilterArea, showToast, useDebounced, useLatest, useNavigation, useTheme } from '../../../kit';
 import { isShortcut } from '../../options';
+import { useKeptData } from '../../useKeptData';
 import { suggestionsQuery } from '../documents';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { pillOf, pillsOf, searchTextOf, withFilter, withoutApplied } from '../filters';
@@ -29,7 +30,6 @@ import { ListHeaderButtons } from '../saved/ListHeaderButtons';
 import { SavedSearchList } from '../saved/SavedSearchList';
 import type { SavedSearch } from '../suggestions/rows';
 import { SearchSuggestions } from '../suggestions/SearchSuggestions';
-import { useKeptData } from '../useKeptData';
 import { searchScreenHeader } from './searchScreenHeader';
 
 const logger = createLogger('search');
