@@ -140,7 +140,6 @@ const unanswered = {
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  useGoogleDriveData: ignore,
   openDueDatePicker: ignore,
   openReminderPicker: ignore,
 } satisfies Partial<NotificationHandlers>;

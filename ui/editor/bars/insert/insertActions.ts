@@ -1,11 +1,15 @@
+import { toError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { host } from '../../../kit';
+import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
 import type { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
 
+const logger = createLogger('editor');
 const toolBar = NoteEventEntryPoint.ToolBar;
 
 /** What can be inserted. The panel shows an item for each of these and for nothing else. */
@@ -15,6 +19,10 @@ const insertActions: Partial<Record<InsertPanelItemKind, (editor: Editor) => voi
   link: editOrInsertLink,
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
+  googledrive: (editor) =>
+    void insertGoogleDriveFileFromPicker(editor).catch((error) =>
+      logger.warn('No file was chosen on Google Drive', toError(error)),
+    ),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };
 function insertTask({ page, state: { noteID } }: Editor): void {
