@@ -16,6 +16,7 @@ import { formatFunctions } from '../features/format/functions';
 import { formatQueries } from '../features/format/queries';
 import { headFunctions } from '../features/head/functions';
 import { linkContext } from '../features/links/context';
+import type { DriveFiles } from '../features/links/driveFiles';
 import { linksFunctions } from '../features/links/functions';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
@@ -28,7 +29,10 @@ import { tableContext } from '../features/tables/context';
 import { currentCell, tables } from '../features/tables/editing';
 import { tablesFunctions } from '../features/tables/functions';
 import { tableQueries } from '../features/tables/queries';
+import { taskContext } from '../features/tasks/context';
 import { tasksFunctions } from '../features/tasks/functions';
+import { orderOfTasks } from '../features/tasks/order';
+import { TaskView } from '../features/tasks/TaskView';
 import { templatesFunctions } from '../features/templates/functions';
 import { textFunctions } from '../features/text/functions';
 import { textQueries } from '../features/text/queries';
@@ -81,15 +85,17 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   currentCell,
   spareLine,
   findPlugin,
+  orderOfTasks,
 ];
 
-export function nodeViewsOf(resources: Resources): Record<string, NodeViewConstructor> {
+export function nodeViewsOf(resources: Resources, drive: DriveFiles): Record<string, NodeViewConstructor> {
   const locked: NodeViewConstructor = (node) => new LockedView(node, resources);
   return {
     media: (node) => new Drawing(resources, node.attrs as MediaAttributes),
     locked,
     locked_inline: locked,
-    richlink: richLinkView,
+    richlink: richLinkView(drive),
+    task: (node) => new TaskView(node, resources),
   };
 }
 
@@ -102,6 +108,7 @@ export function contextOf(selected: Selected): ContextRecord {
   const attachment = attachmentContext(selected);
   const link = linkContext(selected);
   const object = objectContext(selected);
+  const task = taskContext(selected);
   return {
     context: {
       ...format.context,
@@ -110,6 +117,7 @@ export function contextOf(selected: Selected): ContextRecord {
       ...attachment.context,
       ...link.context,
       ...object.context,
+      ...task.context,
     },
     enabled: { ...format.enabled, ...list.enabled, ...table.enabled, ...attachment.enabled, ...link.enabled },
   };

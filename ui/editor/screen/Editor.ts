@@ -449,6 +449,7 @@ export class Editor {
         text: content,
         label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
+        ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
         ...(loadStartedMeasurement && { loadStartedMeasurement }),
       },
       page,
@@ -464,9 +465,17 @@ export class Editor {
     this.sentHeader = '';
     this.set({ isSetUp: true, isViewMode: viewMode });
     const { isDark: darkmode, searchRequest } = this;
+    const sourceOfChange = session.tasks?.sourceOfChange;
     page.send(
       'setup',
-      setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode, searchRequest }),
+      setupOf(opening, {
+        viewMode,
+        hideKeyboardOnOpen,
+        fontScale,
+        darkmode,
+        searchRequest,
+        sourceOfChange,
+      }),
     );
     page.send('setActiveContent', isWritable);
     if (isLost) {

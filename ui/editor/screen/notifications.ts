@@ -40,6 +40,7 @@ function begin(editor: Editor, _: undefined, from: EditorPage): void {
 
 const writing: HandlersOf<
   | 'blocksChanged'
+  | 'tasksChanged'
   | 'contentChanged'
   | 'titleChanged'
   | 'titleFocused'
@@ -61,6 +62,7 @@ const writing: HandlersOf<
     editor.set({ isTitleTyped: true });
     editor.sessionOf(from)?.titleChanged(title);
   },
+  tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;
     if (isFocused) editor.bars.leave();
@@ -138,7 +140,6 @@ const unanswered = {
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  useGoogleDriveData: ignore,
   openDueDatePicker: ignore,
   openReminderPicker: ignore,
 } satisfies Partial<NotificationHandlers>;

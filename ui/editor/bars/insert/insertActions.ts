@@ -1,11 +1,15 @@
+import { toError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
-import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
+import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { host } from '../../../kit';
+import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
 import type { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
 
+const logger = createLogger('editor');
 const toolBar = NoteEventEntryPoint.ToolBar;
 
 /** What can be inserted. The panel shows an item for each of these and for nothing else. */
@@ -15,7 +19,17 @@ const insertActions: Partial<Record<InsertPanelItemKind, (editor: Editor) => voi
   link: editOrInsertLink,
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
+  googledrive: (editor) =>
+    void insertGoogleDriveFileFromPicker(editor).catch((error) =>
+      logger.warn('No file was chosen on Google Drive', toError(error)),
+    ),
+  ...(featuresEnabled.tasks && { task: insertTask }),
 };
+function insertTask({ page, state: { noteID } }: Editor): void {
+  page?.send('insertTask', toolBar);
+  const label = 'non-task-kingdom>note';
+  recordClientEvent({ category: 'task', action: 'add-task-to-task-note', label, noteGuid: noteID ?? null });
+}
 
 /** These cover the note with the device's own choice; the panel stays until something was chosen. */
 const pickers: Partial<Record<InsertPanelItemKind, (editor: Editor) => Promise<void>>> = {
