@@ -271,6 +271,8 @@ test.each([
   ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
   ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
   ['<div><br/></div>', ':) a', '<div>🙂 a</div>'],
+  ['<div>a</div>', '{Control>}{Shift>}9{/Shift}{/Control}', '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>'],
+  ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));
@@ -427,5 +429,9 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await userEvent.keyboard('x');
   expect(await page.body()).toBe('<div>axb</div>');
   expect(page.infos('focusChanged')).toHaveLength(count);
+  // A tap into the text asks for it, wherever a panel has its place.
+  await page.call('focus', 'restore', false);
+  await page.tap(21, 70);
+  expect(page.infos('forceKeyboardVisibility')).toEqual([true]);
   page.close();
 });
