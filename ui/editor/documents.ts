@@ -19,7 +19,7 @@ export interface EditorNote {
   tags: { id: string; label: string }[];
   content: { content: string | null; hash: string };
   Attributes: { Source: { sourceURL: string | null } };
-  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
+  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
   attachments: EditorAttachment[];
 }
 export const noteEditorDataQuery = gql(`
@@ -33,7 +33,7 @@ export const noteEditorDataQuery = gql(`
       tags { id label }
       content { content hash }
       Attributes { Source { sourceURL } }
-      CommandPolicy { canEditContent canEditLabel }
+      CommandPolicy { canEditContent canEditLabel canShare }
       attachments { id mime filename width height data { url hash size } }
     }
   }
