@@ -221,18 +221,16 @@ export class Drawing implements NodeView {
     const { texts, locale } = this.resources;
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
-    const hasFailed = state === 'error';
-    const missing = hasFailed && resource.url ? (texts.downloadFailed ?? 'Not available') : '';
-    const details = missing || (filesize ? sizeText(filesize, locale) : '');
+    // The note's own file can be had later; another one was never taken in.
+    const isAway = state === 'error' && !!resource.url;
+    const sign = isAway ? 'offline' : state === 'error' ? 'failed' : iconOf(mime);
+    const size = filesize ? sizeText(filesize, locale) : '';
+    const details = isAway ? (texts.downloadFailed ?? 'Not available') : size;
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
-      el(
-        'span',
-        { className: `kind ${hasFailed ? 'failed' : iconOf(mime)}` },
-        icon(hasFailed ? 'failed' : iconOf(mime)),
-      ),
+      el('span', { className: `kind ${sign}` }, icon(sign)),
       el(
         'span',
         { className: 'about' },
