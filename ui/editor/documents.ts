@@ -10,15 +10,30 @@ export interface EditorAttachment {
   height: number;
   data: { url: string | null; hash: string; size: number };
 }
+/** A notebook may lie in a space, a note in either. */
+export interface NotePlace {
+  id: string;
+  label: string;
+  type: string;
+  parent?: { id: string; label: string } | null;
+}
 export interface EditorNote {
   id: string;
   label: string;
   isUntitled: boolean;
   deleted: number | null;
-  parent: { id: string; label: string } | null;
+  inTrash: boolean;
+  parent: NotePlace | null;
   tags: { id: string; label: string }[];
   content: { content: string | null; hash: string };
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
+  Attributes: {
+    Reminder: {
+      reminderTime: number | null;
+      reminderOrder: number | null;
+      reminderDoneTime: number | null;
+    } | null;
+  };
   attachments: EditorAttachment[];
 }
 export const noteEditorDataQuery = gql(`
@@ -28,10 +43,12 @@ export const noteEditorDataQuery = gql(`
       label
       isUntitled
       deleted
-      parent { id label }
+      inTrash
+      parent { id label type ... on Notebook { parent { id label } } }
       tags { id label }
       content { content hash }
       CommandPolicy { canEditContent canEditLabel }
+      Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } }
       attachments { id mime filename width height data { url hash size } }
     }
   }

@@ -2,6 +2,7 @@ import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
 import { host, showAlert, showToast } from '../../kit';
+import type { Editor } from '../screen/Editor';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -53,3 +54,9 @@ export const openFile = (resource: CommonEditorResource): Promise<void> =>
     const path = await host().resourceCache.resolvedPathForURL(url);
     await host().editorHelper.actionViewIntent(path, mime);
   });
+
+/** Plays it above the note, which stays readable. */
+export const playAudio = ({ audio }: Editor, resource: CommonEditorResource): Promise<void> =>
+  withFile(resource, async (url) =>
+    audio.playbackBar?.startPlaying(await host().resourceCache.resolvedPathForURL(url)),
+  );

@@ -28,10 +28,12 @@ export interface ResourceUploadInfo {
   filename: string;
   width?: number;
   height?: number;
+  /** Of the place in the text that waits for the file, if there is one. */
+  reference?: string;
 }
 
 const PICKED = 'content://';
-async function upload(noteID: string, { path, mime, filename }: ResourceUploadInfo) {
+export async function uploadResource(noteID: string, { path, mime, filename }: ResourceUploadInfo) {
   const file = path.startsWith(PICKED) ? await host().resourceCache.moveFileToDirectory(path) : path;
   const isInk = await host().editorHelper.isInkResource(file);
   const { uploadedNodeID: id } = await connector.uploadFile({
@@ -63,31 +65,41 @@ function tellOfLimit(failure: Error, noteID: string): boolean {
 
 /**
  * Takes the files in at the caret. Each has its place in the text at once; what can't be taken in is shown as such, and keeps
- * none of the others away. The screen can't be left meanwhile, or the text would lack what the note has.
+ * none of the others away. The screen can't be left meanwhile, or the text would lack what the note has. Answers whether
+ * all were taken in.
  */
 export async function attachWithResourcesInfo(
   editor: Editor,
   files: readonly ResourceUploadInfo[],
-): Promise<void> {
+  isPlaceShown = false,
+): Promise<boolean> {
   const { page, session } = editor;
-  if (files.length === 0) return;
+  if (files.length === 0) return true;
   if (!page || !session) throw new Error('The editor page is gone');
   const items = files.map((file) => {
     const { path: _, ...about } = file;
-    const placeholder: CommonEditorResource = { ...about, reference: uuid(), state: 'loading' };
+    const placeholder: CommonEditorResource = { reference: uuid(), ...about, state: 'loading' };
     return { file, placeholder };
   });
   editor.setUploading(true);
   try {
     page.send('setViewMode', false);
     page.send('focus', 'restore');
-    const shown = items.map(({ placeholder }): ResourceItem => ({ ...placeholder, action: 'insert' }));
-    if (!(await page.ask('execCommand', 'resources', shown))) throw new Error('The note takes no files now');
+    const place = (action: ResourceItem['action']) =>
+      page.ask(
+        'execCommand',
+        'resources',
+        items.map(({ placeholder }) => ({ ...placeholder, action })),
+      );
+    // A place that was deleted or undone while it waited is made again.
+    const isPlaced = (isPlaceShown && (await place('update'))) || (await place('insert'));
+    if (!isPlaced) throw new Error('The note takes no files now');
     const noteID = await session.make();
     let hasTold = false;
+    let areAllIn = true;
     for (const { file, placeholder } of items) {
       try {
-        const { made, isInk } = await upload(noteID, file);
+        const { made, isInk } = await uploadResource(noteID, file);
         const { url, hash, size: filesize } = made.data;
         const { mime, filename } = made;
         const attachment = { ...placeholder, mime, filename, url: url ?? undefined, hash, filesize, isInk };
@@ -95,6 +107,7 @@ export async function attachWithResourcesInfo(
         logger.info(`Added attachment: {${made.id}} (${hash}): ${mime} ${filesize} [${noteID}]`);
       } catch (error) {
         const failure = toError(error);
+        areAllIn = false;
         if (page.isClosed) throw failure;
         logger.error(`Could not upload resource: ${file.mime} [${noteID}] ->`, failure);
         page.send('updateExistingResourceInfo', [{ ...placeholder, state: 'error' }]);
@@ -102,6 +115,7 @@ export async function attachWithResourcesInfo(
       }
     }
     await session.save();
+    return areAllIn;
   } catch (error) {
     const failed = items.map(({ placeholder }) => ({ ...placeholder, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
@@ -111,7 +125,7 @@ export async function attachWithResourcesInfo(
   }
 }
 
-export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>
+export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<boolean> =>
   attachWithResourcesInfo(
     editor,
     picked.map(({ uri, name, type }) => ({
@@ -120,7 +134,7 @@ export const insertAttachments = (editor: Editor, picked: readonly PickedDocumen
       filename: name || 'Attachment.bin',
     })),
   );
-export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
+export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<boolean> =>
   attachWithResourcesInfo(
     editor,
     images.map(({ path, mime, filename, width, height }) => ({

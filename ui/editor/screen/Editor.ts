@@ -6,6 +6,7 @@ import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
 import { type Measurement, MetricName } from '../../data/measurements';
+import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import {
@@ -13,6 +14,8 @@ import {
   MicrotemplateEventTypes,
   onMicrotemplateEvent,
 } from '../../onboarding/microtemplates/events';
+import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
+import { EditorAudio } from '../attachments/audio/EditorAudio';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -22,23 +25,16 @@ import {
   noteEditorDataQuery,
   noteHeadQuery,
 } from '../documents';
+import { attachLocationToNewNote, type NotePosition } from '../newNote/location';
 import { EditorPage } from '../page/EditorPage';
 import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
-import {
-  descriptorsOf,
-  headerOf,
-  isEmpty,
-  type Opening,
-  openNewNote,
-  openNote,
-  setupOf,
-  titleOf,
-} from './opening';
+import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf, titleOf } from './opening';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -72,6 +68,8 @@ export interface EditorState {
   findResults: FindResults;
   /** Files are being taken in; until then the note can't be left. */
   isUploading: boolean;
+  /** Sound is being recorded into the note; until that ends, so does the writing not. */
+  isRecording: boolean;
   /** Something is searched for that the note doesn't have. */
   hasFoundNothing: boolean;
 }
@@ -93,8 +91,10 @@ export interface EditorOptions {
   /** By it a tour that shows people around addresses the bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
+  /** Where a new note was begun, if whoever opened it knows. */
+  initialLocation?: NotePosition | undefined;
   /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
+  initialFiles?: ((editor: Editor) => Promise<unknown>) | undefined;
   onCreated(noteID: string): void;
 }
 
@@ -110,6 +110,7 @@ export class Editor {
   /** The screen's, as it is now. */
   navigation: Navigation;
   readonly bars: EditorBars;
+  readonly audio = new EditorAudio(this);
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -159,6 +160,7 @@ export class Editor {
       findResults: noResults,
       hasFoundNothing: false,
       isUploading: false,
+      isRecording: false,
     });
   }
 
@@ -208,6 +210,7 @@ export class Editor {
     return () => {
       for (const stop of this.stops ?? []) stop();
       this.stops = undefined;
+      if (this.state.isRecording) this.finishRecordingWithoutPage();
       this.leavePage();
     };
   }
@@ -377,6 +380,16 @@ export class Editor {
   // What becomes of the note
 
   private created(noteID: string): void {
+    const { initialLocation } = this.options;
+    const about = {
+      id: noteID,
+      title: this.titleInPage,
+      initialLocation,
+      whenWritten: () => this.whenWritten(),
+    };
+    attachLocationToNewNote(about, preferencesOf(GLOBAL_PREFERENCES)).catch((error) =>
+      logger.error('Failed attaching location', error),
+    );
     if (!this.stops) return;
     this.set({ noteID });
     this.followNote();
@@ -406,6 +419,7 @@ export class Editor {
     return (
       !isWriting &&
       !this.state.isUploading &&
+      !this.state.isRecording &&
       !this.session?.hasUnsettledChanges &&
       noteID !== undefined &&
       !this.manager.getNoteQueueLength(noteID)
@@ -501,6 +515,29 @@ export class Editor {
     });
   }
 
+  private finishRecordingWithoutPage(): void {
+    const { session, manager, titleInPage } = this;
+    const attach = async () => {
+      // A note that isn't made yet is made for it.
+      const noteID = this.state.noteID ?? (await session?.make());
+      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(manager, noteID, titleInPage);
+    };
+    attach().catch((error) => logger.error('There is no note for the recording', error));
+  }
+
+  /** Resolves when nobody writes here any more. */
+  private whenWritten(): Promise<void> {
+    return new Promise((resolve) => {
+      const check = () => {
+        if (this.stops && !this.state.isViewMode) return;
+        stop();
+        resolve();
+      };
+      const stop = this.store.follow(check);
+      check();
+    });
+  }
+
   private uploads = 0;
   private afterUploads: (() => void)[] = [];
   setUploading(isUploading: boolean): void {
@@ -528,6 +565,12 @@ export class Editor {
     }
     this.isLeftEarly = true;
     this.set({ isViewMode: true });
+  }
+
+  /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
+  async finish(): Promise<void> {
+    await this.audio.waitForRecorderFinish();
+    await this.save();
   }
 
   /** Ends the writing, and resolves when the data layer has every letter. */

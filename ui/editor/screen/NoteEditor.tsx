@@ -17,8 +17,10 @@ import {
   useTheme,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
+import { AudioBars } from '../attachments/audio/AudioBars';
 import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
+import type { NotePosition } from '../newNote/location';
 import { usePageText } from '../page/pageText';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
@@ -39,8 +41,9 @@ interface Props {
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
+  initialLocation?: NotePosition | undefined;
   /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<void>) | undefined;
+  initialFiles?: ((editor: Editor) => Promise<unknown>) | undefined;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
   /** Absent beside a list: then there is nothing to go back to. */
@@ -62,6 +65,7 @@ export function NoteEditor({
   loadStartedMeasurement,
   onCreated,
   initialFiles,
+  initialLocation,
   onEditing,
   onClose,
   setOnWillUpdate,
@@ -90,6 +94,7 @@ export function NoteEditor({
         formattingBarOwner,
         navigation,
         initialFiles,
+        initialLocation,
         onCreated: (id) => created.current(id),
       }),
   );
@@ -98,8 +103,8 @@ export function NoteEditor({
   useEffect(() => editor.setDark(isDark), [editor, isDark]);
   const isInFront = useContext(InFrontContext);
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
-  useEffect(() => setOnWillUpdate?.(() => editor.save()), [editor, setOnWillUpdate]);
-  useEffect(() => onLastCall(() => editor.save()), [editor]);
+  useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
+  useEffect(() => onLastCall(() => editor.finish()), [editor]);
 
   const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
@@ -128,7 +133,8 @@ export function NoteEditor({
   useBackHandler(onClose !== undefined, () => void leave());
   const stopWriting = () => editor.stopWriting();
   useBackHandler(!isViewMode && !(editor.isNew && onClose), stopWriting);
-  useBackHandler(isUploading, () => {});
+  const isRecording = editor.use((state) => state.isRecording);
+  useBackHandler(isUploading || (isRecording && !isViewMode), () => {});
 
   useEffect(() => {
     if (!setAddOns) return;
@@ -146,6 +152,7 @@ export function NoteEditor({
     >
       <EditorHeader editor={editor} onBack={onClose && (() => void leave())} />
       <Banners editor={editor} />
+      <AudioBars editor={editor} />
       <View style={styles.screen}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />

@@ -103,6 +103,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
       initialFiles={given || !newNote ? undefined : filesOf(newNote)}
+      initialLocation={newNote?.initialLocation}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}
       setOnWillUpdate={keepFinish}

@@ -1,10 +1,11 @@
 import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
-import { openFile } from '../attachments/fileActions';
+import { openFile, playAudio } from '../attachments/fileActions';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
+import { ceBreadcrumbPressed } from './header/breadcrumbPressed';
 import { openAddress } from './links/links';
 
 const logger = createLogger('editor');
@@ -105,12 +106,18 @@ const links: HandlersOf<'openLink'> = {
 };
 
 /** Pictures open in the gallery, which the page asks for itself. */
-function presentResource({ state }: Editor, url: string): void {
+function presentResource(editor: Editor, url: string): void {
+  const { state } = editor;
   const attachment = state.note?.attachments.find(({ data }) => data.url === url);
   if (!attachment) return logger.warn(`Could not retrieve attachment for [${state.noteID}]`);
   const { mime, filename } = attachment;
-  void openFile({ url, mime, filename });
+  if (mime.startsWith('audio/')) void playAudio(editor, { url, mime, filename });
+  else void openFile({ url, mime, filename });
 }
+
+const header: HandlersOf<'breadcrumbPressed'> = {
+  breadcrumbPressed: (editor, crumb) => void ceBreadcrumbPressed(editor, crumb),
+};
 
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
@@ -123,7 +130,6 @@ const unanswered = {
   cutRequested: ignore,
   pasteRequested: ignore,
   setClipboardContent: ignore,
-  breadcrumbPressed: ignore,
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
@@ -147,6 +153,7 @@ export const notificationHandlers: NotificationHandlers = {
   ...writing,
   ...attachments,
   ...links,
+  ...header,
   ...finding,
   ...dialogs,
   ...unanswered,

@@ -13,6 +13,7 @@ import {
   dropDraftMutation,
   keepDraftMutation,
   type NoteBeginning,
+  noteEditorDataQuery,
   type RefusedMutation,
   refusedMutationsQuery,
   type SavedDraft,
@@ -130,6 +131,20 @@ export class NoteEditorManager {
       session.refusedHash = undefined;
       if (draft) await this.dropDraft(source, { ...draft, note: noteID, hash: noteHash });
       return { prevNoteHash, noteHash, queueLength: session.length };
+    });
+  }
+  /** For what comes from no open editor. Whoever opens the note meanwhile waits for it. */
+  changeText(
+    noteID: string,
+    change: (text: string) => Promise<string>,
+  ): Promise<{ text: string; hash: string }> {
+    return this.inTurn(noteID, async () => {
+      const { content } = await noteEditorDataQuery.execute({ id: noteID });
+      if (content.content === null) throw new Error('Failed to get note content.');
+      const noteContent = await change(content.content);
+      // An editor that has the note open all the same doesn't know of this text, so its last known hash stays.
+      const update = { noteID, noteContent, prevNoteHash: content.hash };
+      return { text: noteContent, hash: await updateNoteContentMutation.execute(update) };
     });
   }
   updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {
