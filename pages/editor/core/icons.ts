@@ -9,6 +9,7 @@ const paths = {
   file: 'M7 3h7l5 5v12a1 1 0 0 1-1 1H7a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1zM14 3v5h5',
   image: 'M4 5h16v14H4zM4 16l4.5-4.5 4 4L16 12l4 4M9 9h.01',
   audio: 'M12 3a3 3 0 0 0-3 3v5a3 3 0 0 0 6 0V6a3 3 0 0 0-3-3zM5.5 11a6.5 6.5 0 0 0 13 0M12 17.500V21',
+  play: 'M7 4.5v15l12-7.500z',
   video: 'M4 6h11v12H4zM15 10.500l5-3v9l-5-3z',
   lock: 'M6 11h12v9H6zM8.5 11V8a3.5 3.5 0 0 1 7 0v3',
   template: 'M4 4h16v5H4zM4 13h7v7H4zM15 13h5v7h-5z',

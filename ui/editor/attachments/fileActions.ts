@@ -49,14 +49,17 @@ export const shareAttachment = (resource: CommonEditorResource): Promise<void> =
     await host().shareSheet.open({ url: `file://${path}`, filename: nameOf(resource), mime });
   });
 
-export const openFile = (resource: CommonEditorResource): Promise<void> =>
+const openFile = (resource: CommonEditorResource): Promise<void> =>
   withFile(resource, async (url, mime) => {
     const path = await host().resourceCache.resolvedPathForURL(url);
     await host().editorHelper.actionViewIntent(path, mime);
   });
 
-/** Plays it above the note, which stays readable. */
-export const playAudio = ({ audio }: Editor, resource: CommonEditorResource): Promise<void> =>
-  withFile(resource, async (url) =>
-    audio.playbackBar?.startPlaying(await host().resourceCache.resolvedPathForURL(url)),
-  );
+const playAudio = ({ audio }: Editor, resource: CommonEditorResource): Promise<void> =>
+  withFile(resource, async (url) => {
+    audio.playbackBar?.startPlaying(await host().resourceCache.resolvedPathForURL(url));
+  });
+
+/** Sound is played above the note, which stays readable; other files open outside the app. */
+export const presentFile = (editor: Editor, resource: CommonEditorResource): Promise<void> =>
+  resource.mime?.startsWith('audio/') ? playAudio(editor, resource) : openFile(resource);

@@ -13,7 +13,7 @@ import { isNoteSizeLimitError, isQuotaLimitError, tellOfFullAccount } from '../s
 
 const logger = createLogger('editor');
 
-const noteEditorSingleAttachmentQuery = gql(
+export const noteEditorSingleAttachmentQuery = gql(
   'query ($id: String!) { Attachment(id: $id) { id mime filename width height data { url hash size } } }',
 );
 /** A drawing says what it is, so that every app lets it be drawn on. */

@@ -367,6 +367,8 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   for (const key of 'Hi') document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
   (getByRole('button', { name: 'Done' }).element() as HTMLElement).click();
   await expect.poll(() => JSON.stringify(kept.slice(1))).toContain('Hi');
+  // Asked only now, when no letter can go astray.
+  await getByRole('button', { name: 'Not now' }).click();
   await getByRole('button', { name: 'Edit' }).click();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => edits).toEqual([true, false, true, false]);

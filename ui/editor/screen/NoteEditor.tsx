@@ -29,6 +29,7 @@ import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverT
 import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
+import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
 
 const text = textsOf('NoteEditor');
 
@@ -113,6 +114,8 @@ export function NoteEditor({
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
+
+  useLoadTimeMeasurements(editor, loadStartedMeasurement);
 
   const isUploading = editor.use((state) => state.isUploading);
   const setInteractionsEnabled = useSetInteractionsEnabled();

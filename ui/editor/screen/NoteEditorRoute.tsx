@@ -34,6 +34,8 @@ function filesOf({ initialAttachment }: NewNoteParams) {
     return (editor: Editor) => insertImageResources(editor, attachment as readonly PickedImage[]);
   if (attachmentType === NoteCreationAttachmentType.Attachment)
     return (editor: Editor) => insertAttachments(editor, attachment as readonly PickedDocument[]);
+  if (attachmentType === NoteCreationAttachmentType.NewAudioRecording)
+    return async ({ audio }: Editor) => audio.recorderBar?.startRecording();
   return undefined;
 }
 

@@ -1,7 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
-import { openFile, playAudio } from '../attachments/fileActions';
+import { presentFile } from '../attachments/fileActions';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
@@ -111,8 +111,7 @@ function presentResource(editor: Editor, url: string): void {
   const attachment = state.note?.attachments.find(({ data }) => data.url === url);
   if (!attachment) return logger.warn(`Could not retrieve attachment for [${state.noteID}]`);
   const { mime, filename } = attachment;
-  if (mime.startsWith('audio/')) void playAudio(editor, { url, mime, filename });
-  else void openFile({ url, mime, filename });
+  void presentFile(editor, { url, mime, filename });
 }
 
 const header: HandlersOf<'breadcrumbPressed'> = {

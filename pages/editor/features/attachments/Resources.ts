@@ -22,9 +22,11 @@ function sizeText(bytes: number, locale?: string): string {
   return `${number} ${units[power]}`;
 }
 
-function iconOf(mime: string): IconName {
+function iconOf({ mime = '', state }: CommonEditorResource): IconName {
   const kind = mime.split('/')[0];
-  return kind === 'image' || kind === 'audio' || kind === 'video' ? kind : 'file';
+  // A tap plays it, once there is something to hear.
+  if (kind === 'audio') return state === 'capturing' ? 'audio' : 'play';
+  return kind === 'image' || kind === 'video' ? kind : 'file';
 }
 
 /**
@@ -176,8 +178,7 @@ export class Drawing implements NodeView {
     dom.title = resource.filename ?? '';
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
-    const progress =
-      resource.state === 'loading' || resource.state === 'capturing' ? (resource.progress ?? 0) : null;
+    const progress = resource.state === 'loading' ? (resource.progress ?? 0) : null;
     if (progress !== null) {
       const bar = el('span', { className: 'progress' });
       bar.style.setProperty('--done', String(Math.max(progress, 0.04)));
@@ -212,17 +213,19 @@ export class Drawing implements NodeView {
     const details =
       state === 'error'
         ? (texts.downloadFailed ?? 'Not available')
-        : filesize
-          ? sizeText(filesize, locale)
-          : '';
+        : state === 'capturing'
+          ? (texts.recording ?? 'Recording')
+          : filesize
+            ? sizeText(filesize, locale)
+            : '';
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
       el(
         'span',
-        { className: `kind ${mime === 'application/pdf' ? 'pdf' : iconOf(mime)}` },
-        icon(iconOf(mime)),
+        { className: `kind ${mime === 'application/pdf' ? 'pdf' : iconOf(resource)}` },
+        icon(iconOf(resource)),
       ),
       el(
         'span',

@@ -13,7 +13,7 @@ import {
   ShareIcon,
   TrashIcon,
 } from '../../../kit';
-import { openFile, saveAttachment, shareAttachment } from '../../attachments/fileActions';
+import { presentFile, saveAttachment, shareAttachment } from '../../attachments/fileActions';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink, newBookmark, openAddress, sanitizeHref } from '../../screen/links/links';
 import { SimplifyIcon } from '../icons';
@@ -155,7 +155,7 @@ const fileOptions = (
     key: 'open',
     title: titles.open,
     image: ExternalLinkIcon,
-    onDismissAfterPress: () => void openFile(resource),
+    onDismissAfterPress: () => void presentFile(editor, resource),
   },
   ...(host().shareSheet.isAvailable
     ? [
