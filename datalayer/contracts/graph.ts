@@ -595,6 +595,8 @@ export interface PendingMutation {
   refusal?: SerializedError;
   /** It has failed so often that others go before it. */
   isSetAside?: boolean;
+  /** By node, the name that it had when this change was sent and no answer came. */
+  namesBefore?: Record<string, string>;
   /** When the service answered, for one that awaits the stream; on the clock of the run that has heard it. */
   answered?: number;
   /** Dependency key to the version that the real-time stream must have shown. */

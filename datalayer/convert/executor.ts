@@ -38,6 +38,7 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
 import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
@@ -110,6 +111,14 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
   );
   return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
 }
+
+/** Whether a name that may have arrived, though no answer came, has been followed by one that somebody gave since. */
+const isOvertaken = (
+  { namesBefore }: PendingMutation,
+  { id }: NodeRef,
+  present: string | null | undefined,
+  own: string | undefined,
+): boolean => namesBefore?.[id] !== undefined && present !== namesBefore[id] && present !== own;
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
@@ -382,10 +391,15 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
     for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
+      const renamed = op.changeType === 'Node:UPDATE' && op.node.label !== undefined ? op : null;
+      const before = renamed && (await tx.getNode(trc, null, renamed.nodeRef))?.label;
+      if (renamed && isOvertaken(mutation, renamed.nodeRef, before, renamed.node.label)) return null;
       try {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
+        if (renamed && before != null && !(error instanceof ConflictError) && outcomeOf(error) !== 'refused')
+          mutation.namesBefore = { [renamed.nodeRef.id]: before, ...mutation.namesBefore };
         // Somebody else is faster each time, or a note has just gone: another time.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;

@@ -99,6 +99,19 @@ test('typing on after a lost answer is no conflict', async () => {
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
 });
 
+test('a title whose answer got lost doesn’t come back over a later one', async () => {
+  const { a, b, note, notes } = await pair();
+  service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
+  await a.run('noteSetLabel', { note, label: 'First' });
+  await a.push();
+  await b.pull();
+  await b.run('noteSetLabel', { note, label: 'Second' });
+  await b.push();
+  await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect(notes().map(({ title }) => title)).toEqual(['Second']);
+});
+
 const contents = (notes: NoteRecord[]) => notes.map(({ content }) => content).sort();
 
 test('a new note finds a place when its notebook and its tag were deleted elsewhere', async () => {

@@ -215,10 +215,13 @@ async function copyNoteToConflictBackup(
     try {
       await createOrGetNote(trc, params.thriftComm!, place.auth, copy, id);
     } catch (error) {
-      // No right to write there, or no room.
-      if (!isRefusal(error)) throw error;
-      failure = error;
-      continue;
+      if (isRefusal(error)) {
+        // No right to write there, or no room.
+        failure = error;
+        continue;
+      }
+      // The text may be another one at the next try, and a copy that was made all the same would stay without its files.
+      if (!(await isThere(trc, params, place, id).catch(() => false))) throw error;
     }
     await copyFiles(trc, params, source, places[0]!, id, place);
     const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);

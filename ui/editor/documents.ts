@@ -28,6 +28,7 @@ export interface EditorNote {
   content: { content: string | null; hash: string };
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
   Attributes: {
+    Source: { sourceURL: string | null };
     Reminder: {
       reminderTime: number | null;
       reminderOrder: number | null;
@@ -48,7 +49,10 @@ export const noteEditorDataQuery = gql(`
       tags { id label }
       content { content hash }
       CommandPolicy { canEditContent canEditLabel }
-      Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } }
+      Attributes {
+        Source { sourceURL }
+        Reminder { reminderTime reminderOrder reminderDoneTime }
+      }
       attachments { id mime filename width height data { url hash size } }
     }
   }

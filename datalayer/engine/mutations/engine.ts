@@ -457,9 +457,10 @@ export class MutationEngine {
       this.stale.clear();
       const layer = this.store.freshOptimistic();
       const trc = createTraceContext('replay');
-      for (const entry of this.entries) {
+      // One that is settled in the middle of this run still counts: others may have read the state before it.
+      for (const entry of this.entries.filter(({ isSettled, isRefused }) => !isSettled && !isRefused)) {
         const def = this.options.mutatorDefs[entry.mutation.name];
-        if (!def?.execute || entry.isSettled || entry.isRefused) continue;
+        if (!def?.execute) continue;
         const upper = new Layer(() => layer);
         const slots = new Set<number>();
         try {

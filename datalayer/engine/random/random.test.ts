@@ -4,5 +4,7 @@ import { runSeed } from './index';
 
 test('any course of changes, refusals, kills and restarts ends in what the service confirms', async () => {
   setLogLevel(LogLevel.OFF);
-  for (let seed = 1; seed <= 200; seed++) await expect(runSeed(seed)).resolves.toBeUndefined();
+  // The first once let an old title flash up while changes were confirmed in quick succession.
+  for (const seed of [20272, ...Array.from({ length: 200 }, (_, i) => i + 1)])
+    await expect(runSeed(seed)).resolves.toBeUndefined();
 }, 240_000);

@@ -8,6 +8,7 @@ import type {
   CommandRequestBatch,
 } from '../../../protocol/commands';
 import type { BatchResults, PendingMutation } from '../../contracts/graph';
+import { outcomeOf } from '../../engine/mutations/outcomes';
 import { ABORTED, BUFFERED_RETRY, STOPPING, shouldBufferMutation } from './buffering';
 
 const logger = createLogger('MutationBatchBroker');
@@ -80,6 +81,13 @@ export class MutationBatchBroker {
     this.mutationBatches.unshift(batch);
   }
 
+  /** Whether one of the batch will have to be sent again. */
+  isHalted({ mutations }: MutationBatch): boolean {
+    return mutations.some(({ mutationID }) => {
+      const error = this.ret.mutationResults[mutationID]?.error;
+      return error !== undefined && outcomeOf(error) !== 'refused';
+    });
+  }
   markRemainingMutationsForRetry(delay = 0, message = 'retry'): void {
     this.markRemainingMutationsWithError(new RetryError(message, delay));
   }

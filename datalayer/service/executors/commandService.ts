@@ -87,16 +87,17 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       logger.debug('Executing mutation batch', shown);
       const sent = Date.now();
       const { mutationResponseBatch, error } = await this.makeBatchRequest(trc, auth, batch);
-      if (error) {
-        await this.answerFailure(trc, auth, broker, batch, error);
-        continue;
-      }
-      if (!mutationResponseBatch)
+      if (error) await this.answerFailure(trc, auth, broker, batch, error);
+      else if (!mutationResponseBatch)
         throw new InternalError(
           'No error and empty response body from command service. This should not happen',
         );
-      await broker.processMutationResponseBatchErrors(trc, batch, mutationResponseBatch, sent);
-      lastSuccess = Date.now();
+      else {
+        await broker.processMutationResponseBatchErrors(trc, batch, mutationResponseBatch, sent);
+        lastSuccess = Date.now();
+      }
+      // What is tried again isn't overtaken by anything behind it.
+      if (broker.isHalted(batch)) broker.markRemainingMutationsForRetry();
     }
     return lastSuccess;
   }

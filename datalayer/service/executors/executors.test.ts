@@ -183,8 +183,13 @@ describe('against the command service', () => {
       a: expect.objectContaining({ errorType: 'LIMIT_REACHED' }),
       b: 'done',
     });
-    const unknown = await service([[400]]).run();
-    expect(entries(unknown.results)).toEqual({ a: expect.any(InternalError), b: 'done' });
+  });
+  test.each<[string, Reply]>([
+    ['a stranger', [400]],
+    ['a service in trouble', [200, { error: serializeError(new InternalError('broken')) }]],
+  ])('what %s answers says nothing about a change, and nothing overtakes it', async (_name, reply) => {
+    const { results } = await service([reply]).run();
+    expect(entries(results)).toEqual({ a: expect.any(InternalError), b: postponed('retry') });
   });
   test.each<[string, Reply, number]>([
     ['a busy service', [503], 1000],

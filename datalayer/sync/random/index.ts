@@ -27,6 +27,8 @@ export { chanceOf, emptyTally, type Tally } from './trouble';
 
 const STEPS = 40;
 const MANY_NOTES = 120;
+/** What the service has taken in so short a distance came from two devices that couldn't see each other's. */
+const AT_ONCE = 4;
 const { BOARD } = ClientVantleTypes.EntityType;
 const filesOf = (text: string): string[] =>
   [...text.matchAll(/<qd-media [^>]*hash="(\w+)"/g)].map(([, hash]) => hash!);
@@ -194,8 +196,7 @@ function doubledIn(
     const source = note.attributes.conflictSourceNoteGuid;
     const key = `${source ?? ''} ${note.content}`;
     const other = seen.get(key);
-    // Two devices may come upon the same conflict at the same moment, before either can see the other's copy.
-    const isAtOnce = source && other && Math.abs(other.usn - note.usn) < 4;
+    const isAtOnce = source && other && Math.abs(other.usn - note.usn) < AT_ONCE;
     if (other && !isAtOnce && refusals-- <= 0)
       found.push(`${note.guid} and ${other.guid} say the same: ${wordsOf(key)} (${key.slice(0, 8)})`);
     seen.set(key, note);
@@ -203,9 +204,10 @@ function doubledIn(
   const files = library.table<ServiceFile>('resource');
   const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
   for (const note of notes) {
-    const has = note.resources.map((id) => files.get(id)?.hash);
+    const has = note.resources.flatMap((id) => files.get(id) ?? []);
     for (const hash of filesOf(note.deleted ? '' : note.content)) {
-      const times = has.filter((each) => each === hash).length;
+      const same = has.filter((file) => file.hash === hash);
+      const times = same.filter(({ usn }, i) => i === 0 || usn - same[i - 1]!.usn >= AT_ONCE).length;
       // A text that the journal has made a note of shows files that stay where they are.
       const isElsewhere =
         arrived.has(hash) && arrived.get(hash) !== note.guid && !note.attributes.conflictSourceNoteGuid;

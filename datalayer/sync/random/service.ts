@@ -57,6 +57,7 @@ export interface ServiceFile {
   hash: string;
   noteGuid: string;
   active: boolean;
+  usn: number;
 }
 export const notesOf = (library: StormLibrary): ServiceNote[] => [
   ...library.table<ServiceNote>('note').values(),

@@ -27,7 +27,14 @@ export const coreFunctions = (editor: Editor) =>
     setInputMeta(inputMeta) {
       editor.config.env = { ...editor.config.env, inputMeta };
     },
-    print: () => window.print(),
+    setPreferences({ typebehind, modes }) {
+      editor.config = { ...editor.config, ...modes, rte: { ...editor.config.rte, typebehind } };
+    },
+    print() {
+      window.addEventListener('afterprint', () => editor.notify('printed'), { once: true });
+      const pictures = [...document.images].map((image) => image.decode().catch(() => {}));
+      void Promise.all(pictures).then(() => window.print());
+    },
     dimensions: () => JSON.stringify({ left: 0, top: 0, width: innerWidth, height: innerHeight }),
     focusState: () => editor.focusState(),
     setNoteGuid(guid) {

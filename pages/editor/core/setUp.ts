@@ -23,7 +23,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   document.documentElement.classList.toggle('preview', rte.imageConfig?.preview === true);
   document.documentElement.classList.toggle('offers-templates', enabled && !disablePlaceholderButton);
   document.querySelector('.templates span')!.textContent = editor.texts.templates ?? 'Templates';
-  editor.view.dom.setAttribute('aria-label', editor.texts.bodyPlaceholder ?? 'Note');
+  editor.view.dom.setAttribute('aria-label', editor.texts.body ?? 'Note');
   editor.head.setTitle(note.title ?? '');
   drawHead(editor);
   editor.resources.reset(rte.resources);

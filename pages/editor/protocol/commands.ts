@@ -10,7 +10,7 @@ import type {
   CommonEditorTableVerticalAlignment,
 } from './enumerations';
 import type { CommonEditorResource, GallerySelection, ResourceItem, ResourceViewAs } from './resources';
-import type { CeSetupConfig, CeUser, InputMeta, NoteHeader } from './setup';
+import type { CeSetupConfig, CeUser, EditorPreferences, InputMeta, NoteHeader } from './setup';
 
 /**
  * Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`.
@@ -103,7 +103,9 @@ export interface PageFunctions {
   keepCaretAbove(line: number): void;
   setDarkMode(on: boolean): void;
   setInputMeta(meta: InputMeta): void;
-  /** Opens the browser's print dialog; the frame needs "allow-modals". */
+  /** What a typed sign turns into and what begins to edit a note, after somebody has changed it in the settings. */
+  setPreferences(preferences: EditorPreferences): void;
+  /** Opens the browser's print dialog; the frame needs "allow-modals". "printed" tells that it is closed. */
   print(): void;
   /** JSON text of {left, top, width, height}. */
   dimensions(): string;

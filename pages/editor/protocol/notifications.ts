@@ -74,6 +74,7 @@ export interface PageNotifications {
   activateapp: { app: 'templatemanager'; payload: unknown };
   openDueDatePicker: { correlationId: string; task: Record<string, unknown> };
   openReminderPicker: { correlationId: string; task: Record<string, unknown> };
+  printed: undefined;
   fullsize: boolean;
   hideCaret: boolean;
   forceKeyboardVisibility: boolean;

@@ -48,6 +48,8 @@ export interface TypeBehind {
 
 /** The page's own words; English where the host gives none. */
 export interface PageTexts {
+  /** What a screen reader calls the field of the text. */
+  body?: string;
   titlePlaceholder?: string;
   bodyPlaceholder?: string;
   templates?: string;
@@ -126,6 +128,11 @@ export interface CeSetupConfig {
   resourceServer?: { origin: string; token: string };
   contactBlocksEnabled?: boolean;
   task?: { editing?: boolean; timezonePickerEnabled?: boolean; sourceOfChange?: string };
+}
+
+export interface EditorPreferences {
+  typebehind: TypeBehind;
+  modes: Pick<CeSetupConfig, 'stayInEditMode' | 'doubleClickToEnterEditMode'>;
 }
 
 export interface InputMeta {

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { createLogger } from '../../../core/logger';
 import type { FindOptions, FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
 import { isHere } from '../../app/shell/NotHereYet';
+import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
@@ -31,10 +32,12 @@ import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
+import { editorPreferences } from './editorPreferences';
 import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
 import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf, titleOf } from './opening';
+import type { Printout } from './printing';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -70,9 +73,16 @@ export interface EditorState {
   isUploading: boolean;
   /** Sound is being recorded into the note; until that ends, so does the writing not. */
   isRecording: boolean;
+  /** What is being printed. */
+  printout: Printout | undefined;
+  /** One thing of the note fills the page. */
+  isFullSize: boolean;
   /** Something is searched for that the note doesn't have. */
   hasFoundNothing: boolean;
 }
+
+/** Other screens mean the note that they lie over. */
+let latestInFront: Editor | undefined;
 
 const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
@@ -161,6 +171,8 @@ export class Editor {
       hasFoundNothing: false,
       isUploading: false,
       isRecording: false,
+      isFullSize: false,
+      printout: undefined,
     });
   }
 
@@ -172,6 +184,7 @@ export class Editor {
     const next = { ...before, ...change };
     next.canEdit = next.note?.CommandPolicy.canEditContent !== false && !next.isGone;
     this.store.set(next);
+    if (next.canEdit !== before.canEdit && before.isSetUp) this.page?.send('setActiveContent', next.canEdit);
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
   }
   /** Draws the component again when its slice has changed. */
@@ -192,6 +205,7 @@ export class Editor {
       this.manager.onRefusal((refusal) => {
         if (refusal.isNotFound && refusal.noteID === this.state.noteID) this.lose();
       }),
+      onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
       // Whoever leaves the app may not come back.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
@@ -213,6 +227,15 @@ export class Editor {
       if (this.state.isRecording) this.finishRecordingWithoutPage();
       this.leavePage();
     };
+  }
+
+  private answerEvent(type: NoteEditorExternalEventType): void {
+    const { page } = this;
+    if (!page?.isReady) return;
+    if (type === 'focusEditorEditMode') page.send('setViewMode', false, true);
+    else if (type === 'noFocusEditorEditMode') page.send('setViewMode', false, false);
+    else if (type === 'blur') page.send('blur');
+    else logger.warn(type, 'is not a valid event type for NoteEditorExternalEvent ');
   }
 
   // The page
@@ -247,7 +270,8 @@ export class Editor {
     // The note's queue knows of the end before anybody can open the note again.
     this.ending = this.sessions.get(page)?.end(lastWords);
     this.page = undefined;
-    this.set({ isSetUp: false, isContentLoaded: false });
+    this.isTitleFocused = false;
+    this.set({ isSetUp: false, isContentLoaded: false, isBodyFocused: false });
   }
 
   private hear({ name, info }: PageNotification, from: EditorPage): void {
@@ -266,11 +290,22 @@ export class Editor {
   setInFront(isInFront: boolean): void {
     const isBack = isInFront && !this.isInFront;
     this.isInFront = isInFront;
+    if (isInFront) latestInFront = this;
     this.compare();
+    if (isBack) this.sendPreferences();
     // Who was writing goes on where the caret was left.
-    if (isBack && !this.options.hideKeyboardOnOpen) setTimeout(() => this.goOnWriting());
+    if (isBack) setTimeout(() => this.resumeWriting());
   }
 
+  /** The settings lie over the note in which they are to count. */
+  private sendPreferences(): void {
+    if (this.state.isSetUp) this.page?.send('setPreferences', editorPreferences());
+  }
+
+  /** After the note was out of sight. Whoever has opened it without the keyboard asks for that by a tap. */
+  resumeWriting(): void {
+    if (!this.options.hideKeyboardOnOpen) this.goOnWriting();
+  }
   private goOnWriting(): void {
     const { isViewMode, isFinding, isBodyFocused } = this.state;
     if (this.isInFront && !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused)
@@ -332,7 +367,9 @@ export class Editor {
     const isLost = note !== undefined && manager.getIsNoteInPermanentErrorState(note.id);
     const isWritable = note?.CommandPolicy.canEditContent !== false && !isLost;
     const isWaiting = this.isNew || (isEmpty(content) && !hideKeyboardOnOpen);
-    const viewMode = this.isLeftEarly || !(isWritable && isWaiting);
+    // In a page that was loaded anew, people go on with what they were at.
+    const isReading = this.begun ? this.state.isViewMode : this.isLeftEarly || !isWaiting;
+    const viewMode = isReading || !isWritable;
     const session: EditorSession = new EditorSession(
       {
         id: opening.session,
@@ -354,7 +391,11 @@ export class Editor {
     this.titleInPage = opening.title;
     this.sentHeader = '';
     this.set({ isSetUp: true, isViewMode: viewMode });
-    page.send('setup', setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode: this.isDark }));
+    const { isDark: darkmode, searchRequest } = this;
+    page.send(
+      'setup',
+      setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode, searchRequest }),
+    );
     page.send('setActiveContent', isWritable);
     if (isLost) {
       const message = 'Note not found during load, setting editor to perpetual read-only state';
@@ -503,10 +544,11 @@ export class Editor {
       `Note editor microtemplate applied and saved: ${length} characters, ${hash} hash, [${noteID}]: ${template.title}`,
     );
   }
-  openTemplateGallery(): void {
+  openTemplateGallery(payload?: unknown): void {
     if (!isHere('TemplateStack')) return;
     this.navigation.navigate('TemplateStack', {
       noteID: this.state.noteID,
+      payload,
       didChooseTemplate: (choice: unknown) => {
         this.page?.send('setViewMode', false);
         this.page?.send('activatePayload', choice);

@@ -50,7 +50,7 @@ async function edit(
         isUntitled: false,
         deleted: null,
         inTrash: false,
-        Attributes: { Reminder: null },
+        Attributes: { Reminder: null, Source: { sourceURL: null } },
         parent: null,
         tags: [],
         content: { content, hash: md5(content) },
@@ -299,6 +299,27 @@ test.each([
   await wait(100);
   expect(old).toEqual([]);
   expect(textsOf(said)).toEqual([]);
+});
+
+test.each([
+  ['goes on writing', false],
+  ['has ended the writing meanwhile finds a note to read', true],
+])('whose page is loaded anew and %s', async (_, isEnded) => {
+  const { isReady, getByRole, note } = await edit();
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => note.content, { timeout: 3000 }).toContain('a');
+  const done = getByRole('button', { name: 'Done' });
+  const frame = document.querySelector('iframe')!;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  frame.srcdoc += ' ';
+  if (isEnded) await done.click();
+  await loaded;
+  await wait(700);
+  expect(done.query() === null).toBe(isEnded);
+  if (isEnded) return;
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content, { timeout: 3000 }).toMatch(/ab|ba/);
 });
 
 test('a text that came from elsewhere while the note was open for writing is shown after that', async () => {

@@ -26,6 +26,7 @@ import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
@@ -109,7 +110,7 @@ export function NoteEditor({
 
   const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
-  const isWritable = editor.use((state) => state.isSetUp && state.canEdit) && !isFinding;
+  const isWritable = editor.use((state) => state.isSetUp && state.canEdit && !state.isFullSize) && !isFinding;
   const isViewOnly = editor.use((state) => state.isSetUp && !state.canEdit);
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
@@ -159,6 +160,7 @@ export function NoteEditor({
       <View style={styles.screen}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
+        {html ? <PrintingPage editor={editor} html={html} /> : null}
       </View>
       {isViewMode || isFinding ? null : <EditorBarArea editor={editor} />}
       {isWritable && isViewMode && !setAddOns ? (

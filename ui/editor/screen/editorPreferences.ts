@@ -1,4 +1,4 @@
-import type { CeSetupConfig } from '../../../pages/editor/protocol';
+import type { EditorPreferences } from '../../../pages/editor/protocol';
 import {
   GLOBAL_PREFERENCES,
   GlobalNoteEditorDefaultValues,
@@ -7,7 +7,7 @@ import {
 } from '../../data/preferences';
 
 /** How the person wants to write on this device: what typed signs turn into, and what begins to edit a note. */
-export function editorPreferences() {
+export function editorPreferences(): EditorPreferences {
   const prefs = preferencesOf(GLOBAL_PREFERENCES);
   const isOn = (name: keyof typeof GlobalNoteEditorDefaultValues) =>
     prefs.safeBooleanFor(GlobalPreferenceKeys[`NoteEditor${name}`], GlobalNoteEditorDefaultValues[name]);
@@ -26,5 +26,5 @@ export function editorPreferences() {
       url: isOn('TypebehindURL'),
     },
     modes: { stayInEditMode, doubleClickToEnterEditMode: !stayInEditMode },
-  } satisfies { typebehind: NonNullable<CeSetupConfig['rte']>['typebehind']; modes: CeSetupConfig };
+  };
 }

@@ -6,7 +6,7 @@ import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
 import { ceBreadcrumbPressed } from './header/breadcrumbPressed';
-import { openAddress } from './links/links';
+import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
@@ -16,17 +16,22 @@ export type NotificationHandlers = {
 };
 export type HandlersOf<N extends PageNotificationName> = Pick<NotificationHandlers, N>;
 
-const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone'> = {
+const lifecycle: HandlersOf<
+  'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'gone' | 'printed'
+> = {
   ready: begin,
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
+    editor.resumeWriting();
     editor.beginWithFiles();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
+  // Another page prints.
+  printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
   from.isReady = true;
@@ -99,9 +104,11 @@ async function fillResource(page: EditorPage, hash: string, url: string): Promis
 
 const links: HandlersOf<'openLink'> = {
   openLink(editor, { kind, url, info: { anchorHref } }) {
-    if (kind !== 'resource') openAddress(editor, url);
-    else if (anchorHref) openAddress(editor, anchorHref);
-    else presentResource(editor, url);
+    if (kind !== 'resource') return openAddress(editor, url);
+    const present = () => presentResource(editor, url);
+    if (!anchorHref) return present();
+    const mime = editor.state.note?.attachments.find(({ data }) => data.url === url)?.mime;
+    chooseLinkOrAttachment(editor, { anchorHref, mime }, present);
   },
 };
 
@@ -122,6 +129,36 @@ const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
 };
 
+const wishes: HandlersOf<
+  | 'activateapp'
+  | 'fullsize'
+  | 'hideCaret'
+  | 'forceKeyboardVisibility'
+  | 'editorMode'
+  | 'actionDenied'
+  | 'showFormDialog'
+  | 'showCalendarEventParticipants'
+  | 'showCalendarFullView'
+> = {
+  activateapp(editor, { app, payload }) {
+    if (app === 'templatemanager') editor.openTemplateGallery(payload);
+  },
+  fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
+  // The page's own style hides it; on a phone the web view would have to.
+  hideCaret() {},
+  forceKeyboardVisibility(_, isWanted) {
+    const { keyboardHelper } = host();
+    if (isWanted) keyboardHelper.showKeyboard();
+    else keyboardHelper.hideKeyboard();
+  },
+  editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
+  actionDenied: (_, { command }) => logger.debug('The page refused', command),
+  // There are no screens for these yet, and the page mustn't wait for them.
+  showFormDialog: (_, { correlationId }, from) => from.send('resolveForm', correlationId, null),
+  showCalendarEventParticipants: (_, __, from) => from.send('resolveCalendarEventParticipants', false),
+  showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
+};
+
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
@@ -132,18 +169,9 @@ const unanswered = {
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  showFormDialog: ignore,
   useGoogleDriveData: ignore,
-  showCalendarEventParticipants: ignore,
-  showCalendarFullView: ignore,
-  activateapp: ignore,
   openDueDatePicker: ignore,
   openReminderPicker: ignore,
-  fullsize: ignore,
-  hideCaret: ignore,
-  forceKeyboardVisibility: ignore,
-  editorMode: ignore,
-  actionDenied: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
@@ -155,5 +183,6 @@ export const notificationHandlers: NotificationHandlers = {
   ...header,
   ...finding,
   ...dialogs,
+  ...wishes,
   ...unanswered,
 };

@@ -1,10 +1,16 @@
 /** What an editor page begins with. */
-import type { CeSetupConfig, NoteHeader, ResourceDictionary } from '../../../pages/editor/protocol';
+import type {
+  CeSetupConfig,
+  NoteHeader,
+  PageTexts,
+  ResourceDictionary,
+} from '../../../pages/editor/protocol';
+import { tokensOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { isHere } from '../../app/shell/NotHereYet';
 import { tagLabelQuery } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
-import { getLocaleForCommonEditor } from '../../i18n';
+import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
 import {
   type EditorNote,
   type NewNote,
@@ -17,6 +23,8 @@ import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
+
+const text = textsOf('NoteEditor');
 
 export interface Opening {
   session: string;
@@ -63,14 +71,14 @@ export async function openNote(
     takeDraftMutation.execute({ note: noteID, session }),
   ]);
   const { content, hash } = note.content;
-  const text = unsaved.text ?? content;
-  if (text === null) return null;
+  const shown = unsaved.text ?? content;
+  if (shown === null) return null;
   // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
   await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
     session,
     note,
-    text,
+    text: shown,
     title: unsaved.label ?? titleOf(note),
     header: headerOf(note),
     unsaved,
@@ -88,22 +96,47 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
 export const isEmpty = (content: string): boolean =>
   !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
+/** The plain words of the search that led to the note; what narrows a search doesn't stand in the text. */
+const searchedWords = (searchRequest: string): string[] =>
+  tokensOf(searchRequest.trim()).flatMap(({ prefix, value }) => {
+    const word = value.replace(/\*$/, '');
+    return prefix || !word || word.startsWith('-') ? [] : word;
+  });
+
+const pageTexts = (): PageTexts => ({
+  body: translate(I18NTable.MainNavigation, 'note'),
+  titlePlaceholder: text('pageTitlePlaceholder'),
+  bodyPlaceholder: text('pageBodyPlaceholder'),
+  templates: text('formattingPanelTemplates'),
+  attachment: text('formatBarTabAttachment'),
+  encrypted: text('pageEncryptedText'),
+  downloadFailed: text('pageAttachmentNotAvailable'),
+  reminder: text('objectBarTaskReminder'),
+});
+
 export const setupOf = (
-  { note, text, title, header }: Opening,
+  { note, text: qdml, title, header }: Opening,
   {
     viewMode,
     hideKeyboardOnOpen,
     fontScale,
     darkmode,
-  }: { viewMode: boolean; hideKeyboardOnOpen: boolean; fontScale: number; darkmode: boolean },
+    searchRequest = '',
+  }: {
+    viewMode: boolean;
+    hideKeyboardOnOpen: boolean;
+    fontScale: number;
+    darkmode: boolean;
+    searchRequest?: string | undefined;
+  },
   { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
   ...modes,
-  global: { locale: getLocaleForCommonEditor() },
+  global: { locale: getLocaleForCommonEditor(), texts: pageTexts() },
   rte: {
     active: true,
     autoFocusOnEmpty: !hideKeyboardOnOpen,
-    qdml: text,
+    qdml,
     resources: descriptorsOf(note),
     viewMode,
     eagerContentChanged: true,
@@ -113,7 +146,16 @@ export const setupOf = (
     imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
   },
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
-  note: { ...header, ...(note && { guid: note.id }), newNote: !note, title },
+  accentuate: { values: searchedWords(searchRequest) },
+  // Its button leads to a screen that may be still to come.
+  templates: { enabled: isHere('TemplateStack') },
+  note: {
+    ...header,
+    ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),
+    newNote: !note,
+    title,
+  },
+  analytics: true,
   env: { client: 'halcyon', platform: 'android', fontScale },
   darkmode,
 });

@@ -1,13 +1,17 @@
 import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { createLogger } from '../../../../core/logger';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { BackButton, space, useNavigation, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
+import { printNote } from '../printing';
 import { ExpandButton, NoteEditorNavigationLeftButtons } from './NoteEditorNavigationLeftButtons';
 import { NoteEditorNavigationRightButtons } from './NoteEditorNavigationRightButtons';
 import { OverlayHeader } from './OverlayHeader';
+
+const logger = createLogger('editor');
 
 interface Props {
   editor: Editor;
@@ -59,6 +63,9 @@ function RightSide({ editor }: { editor: Editor }) {
     <NoteEditorNavigationRightButtons
       id={noteID}
       onFindAndReplaceTap={() => void editor.openFindAndReplace()}
+      onPrintNote={() =>
+        void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
+      }
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
       // A copy is to have what was written last.
       prepareOptions={() => editor.save()}

@@ -37,6 +37,7 @@ const TOOLTIP_DELAY_MS = 300;
 interface Props {
   id: string;
   onFindAndReplaceTap(): void;
+  onPrintNote(): void;
   /** The selection would else stay marked under what is opened. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
@@ -47,6 +48,7 @@ interface Props {
 export function NoteEditorNavigationRightButtons({
   id,
   onFindAndReplaceTap,
+  onPrintNote,
   forceCleanupSelection,
   prepareOptions,
   buttonsProps,
@@ -76,7 +78,10 @@ export function NoteEditorNavigationRightButtons({
     forceCleanupSelection();
     await prepareOptions();
     showOptionsForNoteWithID({
-      onPressOverride: { [OptionsForNoteKey.FindAndReplace]: onFindAndReplaceTap },
+      onPressOverride: {
+        [OptionsForNoteKey.FindAndReplace]: onFindAndReplaceTap,
+        [OptionsForNoteKey.PrintNote]: onPrintNote,
+      },
       buttonsProps,
     });
   };

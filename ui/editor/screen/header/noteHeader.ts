@@ -36,7 +36,7 @@ export function headerOf({
   tags,
   inTrash,
   Attributes,
-}: Pick<EditorNote, 'parent' | 'tags'> & Partial<Pick<EditorNote, 'inTrash' | 'Attributes'>>): NoteHeader {
+}: Pick<EditorNote, 'parent' | 'tags'> & Partial<EditorNote>): NoteHeader {
   const { reminderTime: time, reminderOrder: order, reminderDoneTime: doneTime } = Attributes?.Reminder ?? {};
   return {
     breadcrumbs: breadcrumbsOf(parent, inTrash ?? false),

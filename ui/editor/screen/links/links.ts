@@ -1,10 +1,21 @@
 import { createLogger } from '../../../../core/logger';
 import type { EditorContext } from '../../../../pages/editor/protocol';
+import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
-import { host } from '../../../kit';
+import { textsOf } from '../../../i18n';
+import {
+  type ActionSheetOption,
+  AttachmentIcon,
+  CloseIcon,
+  ExternalLinkIcon,
+  host,
+  ImageIcon,
+} from '../../../kit';
+import { isAppLink } from '../../../services/links/appLinks';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
 let bookmarks = 0;
 /** Under a fresh id the page keeps the selection while something else has the focus. */
 export const newBookmark = (): string => `bookmark-${++bookmarks}`;
@@ -104,14 +115,43 @@ export function sanitizeHref(href: string): string {
   return safeScheme.test(address) ? address : '';
 }
 
+/** Opens a note or a space of this service in the app, and everything else outside it. */
 export async function handleNoteLink(editor: Editor, url: string): Promise<void> {
   if (!url) return;
   try {
-    await host().openURL(url);
+    // As every program would read it, so that no spelling gets past the question whose address it is.
+    const address = new URL(url).href;
+    if (isAppLink(address)) emitIncomingLink(address);
+    else await host().openURL(address);
   } catch (error) {
-    logger.error(`Cannot open url: [${editor.state.noteID}]:`, error as Error);
+    logger.error(`Cannot open url: [${editor.state.noteID}]: ${url}`, error as Error);
   }
 }
 export const openAddress = (editor: Editor, href: string | undefined): void => {
   if (href) void handleNoteLink(editor, sanitizeHref(href));
 };
+
+/** A file within a link can be looked at, or the link followed. */
+export function chooseLinkOrAttachment(
+  editor: Editor,
+  { anchorHref, mime = '' }: { anchorHref: string; mime?: string | undefined },
+  view: () => void,
+): void {
+  const isImage = mime.startsWith('image/');
+  const data: ActionSheetOption[] = [
+    {
+      key: 'openlink',
+      title: text('noteEditorOpenLink'),
+      image: ExternalLinkIcon,
+      onDismissAfterPress: () => openAddress(editor, anchorHref),
+    },
+    {
+      key: 'viewattachment',
+      title: text(isImage ? 'noteEditorViewImage' : 'noteEditorViewAttachment'),
+      image: isImage ? ImageIcon : AttachmentIcon,
+      onDismissAfterPress: view,
+    },
+    { key: 'cancel', title: text('noteEditorCancel'), image: CloseIcon, onPress: () => true },
+  ];
+  editor.navigation.navigate('ActionSheet', { sections: [{ key: 'anchor', title: null, data }] });
+}

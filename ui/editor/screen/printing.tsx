@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { toError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import { PageFrame } from '../../../host/web/PageFrame';
+import type {
+  CeSetupConfig,
+  CommonEditorResource,
+  PageNotification,
+  ResourceDictionary,
+} from '../../../pages/editor/protocol';
+import { host } from '../../kit';
+import { EditorPage } from '../page/EditorPage';
+import type { Editor } from './Editor';
+import { headerOf } from './header/noteHeader';
+import { descriptorsOf } from './opening';
+
+const logger = createLogger('editor');
+
+/** What goes to the printer. Each time it is a new page, whatever has become of the last one. */
+export interface Printout {
+  key: string;
+  setup: CeSetupConfig;
+}
+
+/** The pictures come along: on paper nothing can be fetched once it is seen. */
+async function withPicture(resource: CommonEditorResource): Promise<CommonEditorResource> {
+  const { url, mime } = resource;
+  if (!url || !mime?.startsWith('image/')) return resource;
+  try {
+    return { ...resource, blob: await host().resourceCache.getBlob(url) };
+  } catch (error) {
+    logger.warn('A picture is missing on paper', toError(error));
+    return resource;
+  }
+}
+
+/** The note as it stands in the page, saved or not. */
+export async function printNote(editor: Editor): Promise<void> {
+  const { page, state } = editor;
+  const { note } = state;
+  if (!page || !note) return;
+  logger.info(`Loading note for printing: [${note.id}]:`, note.label);
+  const answer = await page.ask('queryCommandValue', 'content', { type: 'qdml' });
+  const { success, value } = JSON.parse(answer) as { success: boolean; value?: string };
+  if (!success || value === undefined) throw new Error('The page has no text');
+  const files = await Promise.all(Object.values(descriptorsOf(note)).map(withPicture));
+  const resources: ResourceDictionary = Object.fromEntries(files.map((file) => [file.hash, file]));
+  editor.set({
+    printout: {
+      key: uuid(),
+      setup: {
+        rte: { active: false, viewMode: true, qdml: value, resources },
+        noteLayout: { useFullWidth: true },
+        note: { ...headerOf(note), guid: note.id, title: editor.titleInPage },
+        darkmode: false,
+      },
+    },
+  });
+}
+
+/** Shows the note once more, out of sight and as light as paper, until it is printed. */
+export function PrintingPage({ editor, html }: { editor: Editor; html: string }) {
+  const printout = editor.use((state) => state.printout);
+  return printout ? <Printing key={printout.key} editor={editor} html={html} setup={printout.setup} /> : null;
+}
+
+function Printing({ editor, html, setup }: { editor: Editor; html: string; setup: CeSetupConfig }) {
+  // The theme of the screen isn't that of the paper.
+  const [light] = useState(() => html.replace('<html class="dark"', '<html'));
+  const hear = ({ name }: PageNotification, page: EditorPage) => {
+    if (name === 'ready') page.send('setup', setup);
+    else if (name === 'contentLoaded') page.send('print');
+    else if (name === 'printed') editor.set({ printout: undefined });
+  };
+  return (
+    <View style={[StyleSheet.absoluteFill, styles.hidden]}>
+      <PageFrame html={light} canPrint onPort={(port) => new EditorPage(port, hear)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ hidden: { opacity: 0, pointerEvents: 'none', zIndex: -1 } });

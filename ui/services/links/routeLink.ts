@@ -1,0 +1,77 @@
+import { createLogger } from '../../../core/logger';
+import type { AppNavigation } from '../../app/shell/AppNavigation';
+import { emitIncomingLink } from '../../app/shell/incomingLink';
+import { notePermissionQuery, spacePermissionsQuery } from '../../data';
+import { I18NTable, translate } from '../../i18n';
+import { host, showAlert } from '../../kit';
+import { isShortenedLink, noteLinkOf, sharedNoteLinkOf, spaceLinkOf } from './appLinks';
+
+const logger = createLogger('links');
+
+const ok = () => [{ text: translate(I18NTable.Alert, 'alertOKButtonTitle') }];
+const showAccessDeniedError = (): void =>
+  showAlert(
+    translate(I18NTable.Errors, 'errorTitle_NoteAccessDenied'),
+    translate(I18NTable.Errors, 'errorMessage_NoteAccessDenied'),
+    ok(),
+  );
+const showShortenedLinkError = (): void =>
+  showAlert(
+    translate(I18NTable.Alert, 'error'),
+    translate(I18NTable.Errors, 'errorDescription_UnableToResolveShortenedLink'),
+    ok(),
+  );
+
+/** Opens what the address leads to. Never fails; the user hears of a note that can't be opened. */
+export async function routeLink(
+  url: string,
+  { showNoteEditor, showSpace }: Pick<AppNavigation, 'showNoteEditor' | 'showSpace'>,
+): Promise<void> {
+  const noteLink = noteLinkOf(url);
+  if (noteLink) {
+    if (await isThere('note', noteLink.guid)) await showNoteEditor(noteLink.guid);
+    else showAccessDeniedError();
+    return;
+  }
+  const spaceID = spaceLinkOf(url);
+  if (spaceID) {
+    if (await isThere('workspace', spaceID)) showSpace(spaceID);
+    return;
+  }
+  const shared = sharedNoteLinkOf(url);
+  if (shared) {
+    const { guid, shareKey, isTemplate, isRequestToSave } = shared;
+    if (isRequestToSave) return;
+    if (await isThere('shared note', guid))
+      await showNoteEditor(guid, { shareKey, isSharedTemplate: isTemplate });
+    else showAccessDeniedError();
+    return;
+  }
+  if (isShortenedLink(url)) return resolveShortened(url);
+  try {
+    await host().openURL(url);
+  } catch (error) {
+    logger.error('Could not open a link:', url, error);
+  }
+}
+
+async function isThere(kind: 'note' | 'shared note' | 'workspace', id: string): Promise<boolean> {
+  const query = kind === 'workspace' ? spacePermissionsQuery : notePermissionQuery;
+  try {
+    return (await query.execute({ id })) != null;
+  } catch (error) {
+    logger.debug(`Could not get ${kind} link permissions: `, error);
+    return false;
+  }
+}
+
+async function resolveShortened(url: string): Promise<void> {
+  try {
+    const response = await fetch(host().resolveAddress(url), { method: 'HEAD' });
+    if (!response.ok) logger.error('Error resolving shortened link status: ', response.status);
+    else if (!isShortenedLink(response.url)) return emitIncomingLink(response.url);
+  } catch (error) {
+    logger.error('Error resolving shortened link: ', error);
+  }
+  showShortenedLinkError();
+}
