@@ -7,7 +7,7 @@ export {
   mergeBlockChanges,
 } from './blockChanges';
 export { decodeEntities, escapeAttribute, escapeText } from './entities';
-export { extractResourceHashDiff, extractResourceHashes } from './media';
+export { extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
 export { qdmlToPlainText, qdmlToSnippet } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,

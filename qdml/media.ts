@@ -1,4 +1,5 @@
 import { getAttribute } from './attributes';
+import { escapeAttribute } from './entities';
 import { Scanner } from './scanner';
 
 /** The hashes of the attachments that a note's text shows. */
@@ -11,6 +12,17 @@ export function extractResourceHashes(qdml: string): Set<string> {
       if (hash) hashes.add(hash);
     }
   return hashes;
+}
+
+/** Attachments that the text doesn't show get their place at its end. */
+export function showAllMedia(qdml: string, media: readonly { hash: string; mime: string }[]): string {
+  const shown = extractResourceHashes(qdml);
+  const missing = media.filter(({ hash }) => !shown.has(hash) && shown.add(hash));
+  const elements = missing.map(
+    ({ hash, mime }) => `<qd-media type="${escapeAttribute(mime)}" hash="${hash}" />`,
+  );
+  const end = qdml.lastIndexOf('</qd-note>');
+  return end < 0 ? qdml : qdml.slice(0, end) + elements.join('') + qdml.slice(end);
 }
 
 /**

@@ -20,13 +20,24 @@ export interface PasteboardContent extends CopyResult {
   paths?: string[];
 }
 
+/** What a page was handed when somebody pasted into it. */
+export interface PastedContent {
+  plain?: string;
+  html?: string;
+  files?: readonly Blob[];
+}
+
 export interface EditorHelper {
   readonly temporaryDirectory: string;
   /** Whether the file is a drawing of this app, which names itself in the file: see `INK_MARKER`. */
   isInkResource(path: string): Promise<boolean>;
-  copyToPasteboard(content: CopyResult): Promise<void>;
-  /** Rejects when the person doesn't let the app see it. Call it while a press is handled. */
-  pasteboardContent(): Promise<PasteboardContent>;
+  /** `isWritten` when the page has handed the texts to the system itself. */
+  copyToPasteboard(content: CopyResult, isWritten?: boolean): Promise<void>;
+  /**
+   * Without `pasted` the system is asked: call it while a press is handled. Rejects when the person doesn't let the app see
+   * it.
+   */
+  pasteboardContent(pasted?: PastedContent): Promise<PasteboardContent>;
   /** Shows the file outside the app; one that could act for its writer is saved instead. */
   actionViewIntent(path: string, mime: string): Promise<void>;
 }

@@ -1,11 +1,32 @@
 import { uuid } from '../../core/ids';
 import { cachePath } from '../browser/resourceCache';
-import type { CopyResult, EditorHelper, Files, PasteboardContent, PasteboardResource } from '../types';
+import type {
+  CopyResult,
+  EditorHelper,
+  Files,
+  PasteboardContent,
+  PasteboardResource,
+  PastedContent,
+} from '../types';
 
 /** Systems change the ends of lines on the way. */
 const normalized = (text: string): string => text.replace(/\r\n?/g, '\n').trim();
-const read = async (item: ClipboardItem | undefined, type: string): Promise<string> =>
-  item ? (await item.getType(type)).text() : '';
+async function readSystem(): Promise<PastedContent> {
+  const items = await navigator.clipboard.read();
+  const read = async (type: string): Promise<string> => {
+    const item = items.find(({ types }) => types.includes(type));
+    return item ? (await item.getType(type)).text() : '';
+  };
+  const images = items.flatMap((item) => {
+    const type = item.types.find((one) => one.startsWith('image/'));
+    return type ? item.getType(type) : [];
+  });
+  return {
+    plain: await read('text/plain'),
+    html: await read('text/html'),
+    files: await Promise.all(images),
+  };
+}
 
 /**
  * Attachments travel with a copied text inside the app only: they are remembered here, and count for as long as the
@@ -31,53 +52,51 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
     return { ...texts, ...(kept.length > 0 && { resources: kept, paths }) };
   };
   /** An image that another app has copied becomes a file like any other. */
-  const images = async (items: readonly ClipboardItem[]): Promise<PasteboardContent> => {
+  const takeIn = async (images: readonly Blob[]): Promise<PasteboardContent> => {
     const resources: PasteboardResource[] = [];
     const paths: string[] = [];
-    for (const item of items) {
-      const mime = item.types.find((type) => type.startsWith('image/'));
-      if (!mime) continue;
+    for (const image of images) {
       const path = `${files.cacheDir}/pasted/${uuid()}`;
-      await files.write(path, new Uint8Array(await (await item.getType(mime)).arrayBuffer()));
-      resources.push({ mime });
+      await files.write(path, new Uint8Array(await image.arrayBuffer()));
+      const filename = image instanceof File ? image.name : '';
+      resources.push({ mime: image.type, ...(filename && { filename }) });
       paths.push(path);
     }
-    return resources.length > 0 ? { resources, paths } : {};
+    return { resources, paths };
+  };
+  const isOwn = ({ plain = '', html = '' }: PastedContent): boolean => {
+    if (!own || normalized(plain) !== own.text) return false;
+    // Without a text the markup must name the files.
+    return own.text !== '' || !!own.content.resources?.every(({ hash }) => hash && html.includes(hash));
   };
 
   return {
-    async copyToPasteboard(content) {
+    async copyToPasteboard(content, isWritten = false) {
       const names = content.resources?.map(({ filename = '' }) => filename).join('\n');
       // The system keeps no empty text, and other apps can do nothing with attachments but name them.
-      const text = content.plain || names || ' ';
-      const formats = { 'text/plain': text, ...(content.html && { 'text/html': content.html }) };
-      const blobs = Object.entries(formats).map(([type, data]) => [type, new Blob([data], { type })]);
-      await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs) as Record<string, Blob>)]);
+      const text = isWritten ? (content.plain ?? '') : content.plain || names || ' ';
+      if (!isWritten) {
+        const formats = { 'text/plain': text, ...(content.html && { 'text/html': content.html }) };
+        const blobs = Object.entries(formats).map(([type, data]) => [type, new Blob([data], { type })]);
+        await navigator.clipboard.write([
+          new ClipboardItem(Object.fromEntries(blobs) as Record<string, Blob>),
+        ]);
+      }
       own = { content, text: normalized(text) };
       hasLeft = false;
     },
-    async pasteboardContent() {
-      let items: readonly ClipboardItem[];
+    async pasteboardContent(pasted) {
+      let found = pasted;
       try {
-        items = await navigator.clipboard.read();
+        found ??= await readSystem();
       } catch (error) {
         if (own && !hasLeft) return ownContent(own.content);
         throw error;
       }
-      const plain = await read(
-        items.find(({ types }) => types.includes('text/plain')),
-        'text/plain',
-      );
-      if (own && normalized(plain) === own.text) return ownContent(own.content);
+      if (own && isOwn(found)) return ownContent(own.content);
+      const { plain, html, files: images = [] } = found;
       // Beside an image the markup only says where it once was.
-      if (!plain.trim()) {
-        const found = await images(items);
-        if (found.resources) return found;
-      }
-      const html = await read(
-        items.find(({ types }) => types.includes('text/html')),
-        'text/html',
-      );
+      if (!plain?.trim() && images.length > 0) return takeIn(images);
       return { ...(plain && { plain }), ...(html && { html }) };
     },
   };

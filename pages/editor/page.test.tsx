@@ -358,8 +358,17 @@ test('words are copied together with a picture, whose file the app is told of', 
   page.close();
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('{Control>}v{/Control}');
-  await expect.poll(() => page.body()).toContain('words');
+  // This note doesn't have the picture, so the app is asked for it.
+  const { plain, html } = (await page.next('pasteRequested'))!;
+  const items = [
+    { type: 'text/plain', value: plain },
+    { type: 'text/html', value: html },
+  ] as const;
+  await page.call('performPaste', [...items]);
+  expect(await page.body()).toContain('words');
   expect(await page.body()).not.toContain('qd-media');
+  await page.call('performPaste', [...items], [{ hash: '0'.repeat(32), mime: 'image/png' }]);
+  expect(await page.body()).toContain('qd-media');
 });
 
 test.each([

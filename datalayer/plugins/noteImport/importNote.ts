@@ -1,6 +1,6 @@
 /** Makes a note of what comes from outside: another program's export, something shared, a web page. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
-import { escapeAttribute, extractResourceHashes } from '../../../qdml';
+import { showAllMedia } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { FileInfo, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
@@ -84,16 +84,6 @@ interface ImportArgs extends Record<string, unknown> {
 const MIME_TYPE = /^[\w.+-]+\/[\w.+-]+$/;
 const safeMime = (mime: string): string => (MIME_TYPE.test(mime) ? mime : 'application/octet-stream');
 
-/** Files that the text doesn't show stand at its end. */
-function showAll(content: string, files: readonly Pick<AttachmentCreateData, 'hash' | 'mime'>[]): string {
-  const shown = extractResourceHashes(content);
-  const elements = files
-    .filter(({ hash }) => !shown.has(hash))
-    .map(({ hash, mime }) => `<qd-media hash="${hash}" type="${escapeAttribute(mime)}" />`);
-  const end = content.lastIndexOf('</qd-note>');
-  return end < 0 ? content : content.slice(0, end) + elements.join('') + content.slice(end);
-}
-
 export const noteImport: ResolverEntry = {
   type: schemaToGraphQLType({ noteID: 'ID', attachmentHashes: 'string[]' }, 'noteImportResult'),
   args: {
@@ -131,7 +121,7 @@ export const noteImport: ResolverEntry = {
     await db.runMutator(trc, 'noteImportInternal', {
       ...given,
       noteGenID,
-      noteContent: showAll(content, files),
+      noteContent: showAllMedia(content, files),
       attachments: JSON.stringify(files),
       ...(tasksData && { tasksData: JSON.stringify(tasksData) }),
     });

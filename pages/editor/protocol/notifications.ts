@@ -29,9 +29,11 @@ export interface PageNotifications {
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
   copyRequested: undefined;
+  /** Attachments are selected; the text stays until their files can be pasted elsewhere. */
   cutRequested: undefined;
-  pasteRequested: undefined;
-  /** `resources`: the attachments in what was copied or cut, whose files the page can't put on the clipboard. */
+  /** What was pasted holds files, or names attachments that the note doesn't have. Absent when a menu asks. */
+  pasteRequested: { plain: string; html: string; files: File[] } | undefined;
+  /** The texts are on the clipboard; the files of `resources` are beyond the page. */
   setClipboardContent: { plain: string; html: string; resources?: CommonEditorResource[] };
   openLink: {
     kind: 'resource' | 'link' | 'template' | 'templatemanager' | 'foreigncontent';

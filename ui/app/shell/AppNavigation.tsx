@@ -35,7 +35,11 @@ export interface NewNoteParams extends Partial<NotePlace> {
   noteContent?: string;
   taskNote?: boolean;
   createdFromWidget?: boolean;
-  initialAttachment?: { attachment?: readonly unknown[]; attachmentType: NoteCreationAttachmentType };
+  /** Files or pictures, or an HTML text. */
+  initialAttachment?: {
+    attachment?: readonly unknown[] | string;
+    attachmentType: NoteCreationAttachmentType;
+  };
   initialReminder?: { reminderTime?: number; reminderOrder?: number };
   initialLocation?: { latitude: number; longitude: number; altitude?: number };
 }

@@ -23,8 +23,12 @@ const listen = () => {
 const stopListening = (): string => {
   document.removeEventListener('keydown', take);
   isListening = false;
-  return typed;
+  const text = typed;
+  typed = '';
+  return text;
 };
+/** For a note that is left before its page could take what was typed. */
+export const takeEarlyText = (): string => (isListening ? stopListening() : '');
 
 /** No editor comes later than this. */
 const longestWait = 5000;

@@ -1,8 +1,16 @@
 import { useSyncExternalStore } from 'react';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { FindOptions, FindResults, NoteHeader, PageNotification } from '../../../pages/editor/protocol';
+import type {
+  CommonEditorResource,
+  FindOptions,
+  FindResults,
+  NoteHeader,
+  PageNotification,
+} from '../../../pages/editor/protocol';
 import { isHere } from '../../app/shell/NotHereYet';
 import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
+import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
@@ -17,6 +25,7 @@ import {
 } from '../../onboarding/microtemplates/events';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { EditorAudio } from '../attachments/audio/EditorAudio';
+import { EditorFiles } from '../attachments/EditorFiles';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import {
@@ -26,7 +35,6 @@ import {
   noteEditorDataQuery,
   noteHeadQuery,
 } from '../documents';
-import { attachLocationToNewNote, type NotePosition } from '../newNote/location';
 import { EditorPage } from '../page/EditorPage';
 import { answerLimitError, isNotFoundError } from '../session/failures';
 import { measured } from '../session/measured';
@@ -35,6 +43,9 @@ import { EditorSession } from '../session/session';
 import { editorPreferences } from './editorPreferences';
 import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
+import { attachLocationToNewNote, type NotePosition } from './newNote/location';
+import { makeWithoutPage } from './newNote/makeWithoutPage';
+import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
 import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf, titleOf } from './opening';
 import type { Printout } from './printing';
@@ -73,6 +84,8 @@ export interface EditorState {
   isUploading: boolean;
   /** Sound is being recorded into the note; until that ends, so does the writing not. */
   isRecording: boolean;
+  /** Something is done that no touch may disturb. */
+  isBlocked: boolean;
   /** What is being printed. */
   printout: Printout | undefined;
   /** One thing of the note fills the page. */
@@ -103,8 +116,8 @@ export interface EditorOptions {
   navigation: Navigation;
   /** Where a new note was begun, if whoever opened it knows. */
   initialLocation?: NotePosition | undefined;
-  /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<unknown>) | undefined;
+  /** What a new note was asked for with, besides its text. */
+  newNoteSteps?: NewNoteSteps | undefined;
   onCreated(noteID: string): void;
 }
 
@@ -121,6 +134,7 @@ export class Editor {
   navigation: Navigation;
   readonly bars: EditorBars;
   readonly audio = new EditorAudio(this);
+  readonly files = new EditorFiles(this);
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
   private readonly beginning: NewNote;
@@ -171,6 +185,7 @@ export class Editor {
       hasFoundNothing: false,
       isUploading: false,
       isRecording: false,
+      isBlocked: false,
       isFullSize: false,
       printout: undefined,
     });
@@ -209,6 +224,7 @@ export class Editor {
       // Whoever leaves the app may not come back.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
+    this.options.newNoteSteps?.showWaiting();
     void this.open();
     if (noteID) {
       noteHeadQuery.execute({ id: noteID }).then(
@@ -224,11 +240,47 @@ export class Editor {
     return () => {
       for (const stop of this.stops ?? []) stop();
       this.stops = undefined;
+      const { session } = this;
       if (this.state.isRecording) this.finishRecordingWithoutPage();
       this.leavePage();
+      void this.keepBeginning(session);
     };
   }
 
+  /** The user leaves a new note, which its page may not have begun yet. */
+  private async keepBeginning(session?: EditorSession): Promise<void> {
+    if (!this.isNew || (this.begun && !session)) return;
+    const { manager, beginning: newNote } = this;
+    const steps = this.options.newNoteSteps;
+    if (!session) this.attempt++;
+    try {
+      const make = session && (() => session.make());
+      const earlyText = session ? '' : takeEarlyText();
+      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
+      if (noteID && !session) this.created(noteID);
+    } catch (error) {
+      this.fail(toError(error), undefined);
+    }
+    // Whoever stays after all finds the note, or a new one.
+    if (!session && this.stops) void this.open();
+  }
+
+  /** Resolves when a new note has its id. */
+  whenMade(): Promise<string> {
+    return new Promise((resolve) => {
+      const look = () => {
+        const { noteID } = this.state;
+        if (!noteID) return;
+        stop();
+        resolve(noteID);
+      };
+      const stop = this.store.follow(look);
+      look();
+    });
+  }
+  showAtEnd(noteID: string, files: readonly CommonEditorResource[]): Promise<void> {
+    return this.manager.showFiles(noteID, files);
+  }
   private answerEvent(type: NoteEditorExternalEventType): void {
     const { page } = this;
     if (!page?.isReady) return;
@@ -254,6 +306,7 @@ export class Editor {
     if (isAnew) this.leavePage();
     const page = new EditorPage(port, (notification, from) => this.hear(notification, from));
     this.page = page;
+    this.files.connect(page);
     page.send('setDarkMode', this.isDark);
     if (isAnew) void this.open();
   }
@@ -262,6 +315,7 @@ export class Editor {
     const { page } = this;
     this.stopNote?.();
     this.stopNote = undefined;
+    this.files.disconnect();
     this.attempt++;
     if (this.opening?.session !== this.begun) this.giveBack(this.opening);
     this.opening = undefined;
@@ -558,11 +612,11 @@ export class Editor {
   }
 
   private finishRecordingWithoutPage(): void {
-    const { session, manager, titleInPage } = this;
+    const { session, titleInPage } = this;
     const attach = async () => {
       // A note that isn't made yet is made for it.
       const noteID = this.state.noteID ?? (await session?.make());
-      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(manager, noteID, titleInPage);
+      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(this.manager, noteID, titleInPage);
     };
     attach().catch((error) => logger.error('There is no note for the recording', error));
   }
@@ -580,22 +634,10 @@ export class Editor {
     });
   }
 
-  private uploads = 0;
-  private afterUploads: (() => void)[] = [];
-  setUploading(isUploading: boolean): void {
-    this.uploads += isUploading ? 1 : -1;
-    this.set({ isUploading: this.uploads > 0 });
-    if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
+  /** The page can take in what a new note was asked for with. */
+  takeFirstSteps(): void {
+    this.options.newNoteSteps?.take(this);
   }
-  /** Takes in what a new note was begun with, once its page can. */
-  beginWithFiles(): void {
-    const { initialFiles } = this.options;
-    if (!initialFiles || this.hasBegunWithFiles) return;
-    this.hasBegunWithFiles = true;
-    initialFiles(this).catch((error) => logger.warn('Failed to insert attachment:', error));
-  }
-  private hasBegunWithFiles = false;
-
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
   }
@@ -618,9 +660,12 @@ export class Editor {
   /** Ends the writing, and resolves when the data layer has every letter. */
   async save(): Promise<void> {
     // Without its files' places in the text, the note would have files that nobody sees.
-    if (this.uploads) await new Promise<void>((resolve) => this.afterUploads.push(resolve));
+    await this.files.waitForUploadToFinish();
     const { page, session } = this;
-    if (!session || !page || page.isClosed) return;
+    if (!session) return this.keepBeginning();
+    if (!page || page.isClosed) return;
+    const earlyText = this.isNew && takeEarlyText();
+    if (earlyText) page.send('insertFirst', earlyText);
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.

@@ -20,12 +20,13 @@ import { TrashNotice } from '../../notes/TrashNotice';
 import { AudioBars } from '../attachments/audio/AudioBars';
 import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
-import type { NotePosition } from '../newNote/location';
 import { usePageText } from '../page/pageText';
 import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import type { NotePosition } from './newNote/location';
+import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { PrintingPage } from './printing';
 import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
@@ -44,8 +45,8 @@ interface Props {
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
   initialLocation?: NotePosition | undefined;
-  /** Inserts the files that a new note begins with. */
-  initialFiles?: ((editor: Editor) => Promise<unknown>) | undefined;
+  /** What a new note was asked for with, besides its text. */
+  newNoteSteps?: NewNoteSteps | undefined;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
   /** Absent beside a list: then there is nothing to go back to. */
@@ -66,7 +67,7 @@ export function NoteEditor({
   hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
-  initialFiles,
+  newNoteSteps,
   initialLocation,
   onEditing,
   onClose,
@@ -95,7 +96,7 @@ export function NoteEditor({
         searchRequest,
         formattingBarOwner,
         navigation,
-        initialFiles,
+        newNoteSteps,
         initialLocation,
         onCreated: (id) => created.current(id),
       }),
@@ -119,12 +120,13 @@ export function NoteEditor({
   useLoadTimeMeasurements(editor, loadStartedMeasurement);
 
   const isUploading = editor.use((state) => state.isUploading);
+  const isBlocked = editor.use((state) => state.isBlocked);
   const setInteractionsEnabled = useSetInteractionsEnabled();
   useEffect(() => {
-    if (!isUploading) return;
+    if (!isBlocked) return;
     setInteractionsEnabled(false);
     return () => setInteractionsEnabled(true);
-  }, [isUploading, setInteractionsEnabled]);
+  }, [isBlocked, setInteractionsEnabled]);
 
   const isLeaving = useRef(false);
   const leave = async () => {

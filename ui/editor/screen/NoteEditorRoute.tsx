@@ -1,21 +1,18 @@
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
-import type { PickedDocument, PickedImage } from '../../../host/types';
 import { RouteKeyContext, useDidFocusEffect, useNavigationState } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
 import { type NewNoteParams, SetOnWillUpdateContext } from '../../app/shell/AppNavigation';
 import type { AddOn } from '../../app/shell/addOns';
 import { shownNote } from '../../app/shell/appTree';
 import { MainStackContext } from '../../app/shell/MainStackContext';
-import { NoteCreationAttachmentType } from '../../app/shell/NewNoteNavigation';
 import { SplitViewContext } from '../../app/split/SplitView';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
 import { useLatest, useNavigation, useTheme } from '../../kit';
-import { insertAttachments, insertImageResources } from '../attachments/insertFiles';
 import { registerNoteEditorNativeComponents } from '../bars/register';
-import type { Editor } from './Editor';
 import { NoteEditor } from './NoteEditor';
+import { NewNoteSteps } from './newNote/NewNoteSteps';
 
 // Before any bar is shown.
 registerNoteEditorNativeComponents();
@@ -26,18 +23,6 @@ const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => 
   ...(label && { label }),
   ...(noteContent && { noteContent }),
 });
-
-/** What was chosen before there was a note. After a restart the files aren't at hand any more. */
-function filesOf({ initialAttachment }: NewNoteParams) {
-  const { attachment = [], attachmentType } = initialAttachment ?? {};
-  if (attachmentType === NoteCreationAttachmentType.Image)
-    return (editor: Editor) => insertImageResources(editor, attachment as readonly PickedImage[]);
-  if (attachmentType === NoteCreationAttachmentType.Attachment)
-    return (editor: Editor) => insertAttachments(editor, attachment as readonly PickedDocument[]);
-  if (attachmentType === NoteCreationAttachmentType.NewAudioRecording)
-    return async ({ audio }: Editor) => audio.recorderBar?.startRecording();
-  return undefined;
-}
 
 /** How many values there have been that were worth an editor of their own. */
 function useCount(value: unknown): number {
@@ -104,8 +89,8 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
-      initialFiles={given || !newNote ? undefined : filesOf(newNote)}
       initialLocation={newNote?.initialLocation}
+      newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote)}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}
       setOnWillUpdate={keepFinish}

@@ -1,7 +1,8 @@
 import { createLogger } from '../../../core/logger';
 import type { PageNotificationName, PageNotifications } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
-import { presentFile } from '../attachments/fileActions';
+import { attachmentNotifications } from '../attachments/notifications';
+import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
@@ -25,8 +26,8 @@ const lifecycle: HandlersOf<
   contentLoaded(editor, isNoteEmpty) {
     editor.set({ isContentLoaded: true, isLackingText: false, isNoteEmpty, isTitleTyped: false });
     void editor.bars.loadPalettes();
+    editor.takeFirstSteps();
     editor.resumeWriting();
-    editor.beginWithFiles();
   },
   // The page's end is awaited where it is taken away.
   gone() {},
@@ -87,39 +88,15 @@ const writing: HandlersOf<
   undoStack: (editor, undo) => editor.set({ undo }),
 };
 
-const attachments: HandlersOf<'resourceNeeded'> = {
-  resourceNeeded(_, { url, hash = '' }, from) {
-    if (url) void fillResource(from, hash, url);
-  },
-};
-async function fillResource(page: EditorPage, hash: string, url: string): Promise<void> {
-  try {
-    const blob = await host().resourceCache.getBlob(url);
-    page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
-  } catch (error) {
-    logger.warn(`Could not load the attachment ${hash}`, error as Error);
-    page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
-  }
-}
-
 const links: HandlersOf<'openLink'> = {
   openLink(editor, { kind, url, info: { anchorHref } }) {
     if (kind !== 'resource') return openAddress(editor, url);
-    const present = () => presentResource(editor, url);
+    const present = () => void openAttachment(editor, url);
     if (!anchorHref) return present();
     const mime = editor.state.note?.attachments.find(({ data }) => data.url === url)?.mime;
     chooseLinkOrAttachment(editor, { anchorHref, mime }, present);
   },
 };
-
-/** Pictures open in the gallery, which the page asks for itself. */
-function presentResource(editor: Editor, url: string): void {
-  const { state } = editor;
-  const attachment = state.note?.attachments.find(({ data }) => data.url === url);
-  if (!attachment) return logger.warn(`Could not retrieve attachment for [${state.noteID}]`);
-  const { mime, filename } = attachment;
-  void presentFile(editor, { url, mime, filename });
-}
 
 const header: HandlersOf<'breadcrumbPressed'> = {
   breadcrumbPressed: (editor, crumb) => void ceBreadcrumbPressed(editor, crumb),
@@ -162,10 +139,6 @@ const wishes: HandlersOf<
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
-  copyRequested: ignore,
-  cutRequested: ignore,
-  pasteRequested: ignore,
-  setClipboardContent: ignore,
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
@@ -178,7 +151,7 @@ const unanswered = {
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,
-  ...attachments,
+  ...attachmentNotifications,
   ...links,
   ...header,
   ...finding,

@@ -4,6 +4,7 @@ import { filter, firstValueFrom, Observable } from 'rxjs';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
+import { extractResourceHashes, showAllMedia } from '../../../qdml';
 import { observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
 import {
@@ -133,18 +134,20 @@ export class NoteEditorManager {
       return { prevNoteHash, noteHash, queueLength: session.length };
     });
   }
-  /** For what comes from no open editor. Whoever opens the note meanwhile waits for it. */
-  changeText(
-    noteID: string,
-    change: (text: string) => Promise<string>,
-  ): Promise<{ text: string; hash: string }> {
+  /** Gives files that are taken in their place in a note that no page shows. */
+  showFiles(noteID: string, files: readonly { hash?: string; mime?: string }[]): Promise<void> {
+    const media = files.flatMap(({ hash, mime = '' }) => (hash ? [{ hash, mime }] : []));
     return this.inTurn(noteID, async () => {
       const { content } = await noteEditorDataQuery.execute({ id: noteID });
-      if (content.content === null) throw new Error('Failed to get note content.');
-      const noteContent = await change(content.content);
-      // An editor that has the note open all the same doesn't know of this text, so its last known hash stays.
-      const update = { noteID, noteContent, prevNoteHash: content.hash };
-      return { text: noteContent, hash: await updateNoteContentMutation.execute(update) };
+      if (content.content === null) throw new Error('The text isn’t on the device');
+      const noteContent = showAllMedia(content.content, media);
+      // The last known hash stays: an editor that has opened the note since then doesn't show them.
+      await updateNoteContentMutation.execute({
+        noteID,
+        noteContent,
+        prevNoteHash: content.hash,
+        nextActiveAttachments: [...extractResourceHashes(noteContent)],
+      });
     });
   }
   updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {

@@ -3,17 +3,13 @@ import { createLogger } from '../../../core/logger';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
+import { limitOf } from './limitOf';
 
 const logger = createLogger('editor');
 
 export const isNotFoundError = (error: Error): boolean =>
   causesOf(error).some(({ name }) => name === 'NotFoundError');
 
-/** "noteSizeMax" of "noteSizeMax=100" as well as of "type=LIMIT_REACHED limit=noteSizeMax". */
-function limitOf(errorKey: string): string | undefined {
-  const words = errorKey.split(/[\s=]+/);
-  return words.length > 2 ? words[words.indexOf('limit') + 1] : words[0];
-}
 const hasReached = (error: Error, errorType: string, limit: string): boolean =>
   causesOf(error).some(
     (cause) =>

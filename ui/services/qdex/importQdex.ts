@@ -1,6 +1,6 @@
 import { uuid } from '../../../core/ids';
 import { md5 } from '../../../core/md5';
-import { DEFAULT_NOTE_CONTENT, escapeAttribute, extractResourceHashes } from '../../../qdml';
+import { DEFAULT_NOTE_CONTENT, showAllMedia } from '../../../qdml';
 import {
   connector,
   createTagMutation,
@@ -61,17 +61,6 @@ function resourceOf(element: Element): Resource[] {
   return [{ bytes, hash: md5(bytes), mime, filename, applicationData: Object.fromEntries(entries) }];
 }
 
-/** Files that the text doesn't show stand at its end. */
-function withAll(content: string, resources: readonly Resource[]): string {
-  const shown = extractResourceHashes(content);
-  const missing = resources.filter(({ hash }) => !shown.has(hash) && shown.add(hash));
-  const media = missing.map(
-    ({ hash, mime }) => `<qd-media hash="${hash}" type="${escapeAttribute(mime)}" />`,
-  );
-  const end = content.lastIndexOf('</qd-note>');
-  return end < 0 ? content : content.slice(0, end) + media.join('') + content.slice(end);
-}
-
 async function tagOf(label: string): Promise<string> {
   const known = await tagsQueryForPrefix.execute({ prefix: label });
   return known.find((tag) => tag.label === label)?.id ?? createTagMutation.execute({ tagName: label });
@@ -99,7 +88,7 @@ async function importNote(
 ): Promise<string> {
   const [attributes] = childrenOf(note, 'note-attributes');
   const resources = childrenOf(note, 'resource').flatMap(resourceOf);
-  const content = withAll(textOf(note, 'content') ?? DEFAULT_NOTE_CONTENT, resources);
+  const content = showAllMedia(textOf(note, 'content') ?? DEFAULT_NOTE_CONTENT, resources);
   const tags: string[] = [];
   if (importTags)
     for (const { textContent } of childrenOf(note, 'tag'))

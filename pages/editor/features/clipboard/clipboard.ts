@@ -88,6 +88,10 @@ function listsOfOffice(body: HTMLElement): void {
 /** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
 export type HasFile = (hash: string) => boolean;
 
+export const namesForeignMedia = (html: string, hasFile: HasFile): boolean =>
+  html.includes(ownMark) &&
+  [...html.matchAll(/<qd-media\b[^>]*?\shash="(\w+)"/g)].some(([, hash = '']) => !hasFile(hash));
+
 export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);

@@ -2,7 +2,7 @@ import type { EditorView } from 'prosemirror-view';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { CommonEditorResource } from '../../protocol';
-import { copyOf, paste } from './clipboard';
+import { copyOf, namesForeignMedia, paste } from './clipboard';
 
 /** What the browser's own copying, cutting, pasting and dragging do to the text. */
 export const clipboardEvents = (editor: Editor) => ({
@@ -21,14 +21,15 @@ function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolea
   if (state.selection.empty || !event.clipboardData) return false;
   event.preventDefault();
   const { plain, html } = copyOf(state, editor.clipboardWriter);
-  // Files travel beside the text, by the app's own clipboard.
-  const resources = selectedMedia(editor);
-  if (resources.length) editor.notify('setClipboardContent', { plain, html, resources });
   event.clipboardData.clearData();
   event.clipboardData.setData('text/html', html);
   event.clipboardData.setData('text/plain', plain);
-  if (cut && editor.editing)
-    editor.view.dispatch(state.tr.deleteSelection().scrollIntoView().setMeta('uiEvent', 'cut'));
+  // Files travel beside the text, by the app's own clipboard.
+  const resources = selectedMedia(editor);
+  const isCut = cut && editor.editing;
+  if (resources.length && isCut) editor.notify('cutRequested');
+  else if (resources.length) editor.notify('setClipboardContent', { plain, html, resources });
+  else if (isCut) editor.view.dispatch(state.tr.deleteSelection().scrollIntoView().setMeta('uiEvent', 'cut'));
   return true;
 }
 
@@ -38,7 +39,11 @@ function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
   event.preventDefault();
   const html = data.getData('text/html');
   const plain = data.getData('text/plain');
-  if (!html && !plain) editor.notify('pasteRequested');
+  const files = [...data.files];
+  // Beside a text, other programs add a picture of it.
+  const isFile = !plain.trim() && (files.length > 0 || !html);
+  if (isFile || namesForeignMedia(html, editor.resources.has))
+    editor.notify('pasteRequested', { plain, html, files });
   else
     paste(
       editor.view,

@@ -83,7 +83,7 @@ export class EditorAudio {
   readonly recorderFinish = async (recording: Recording): Promise<void> => {
     const { recordingReferenceId: reference } = this;
     try {
-      const file = { ...recording, ...(reference && { reference }) };
+      const file = { ...recording, reference: reference ?? uuid() };
       if (!(await attachWithResourcesInfo(this.editor, [file], reference !== undefined)))
         throw new Error('It wasn’t taken in');
       logger.info('Attachment succeeded');

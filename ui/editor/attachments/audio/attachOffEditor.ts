@@ -1,22 +1,13 @@
 import { toError } from '../../../../core/errors';
+import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
-import { escapeAttribute } from '../../../../qdml';
 import { host } from '../../../kit';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { uploadResource } from '../insertFiles';
+import { NoteEditorResourceManager } from '../NoteEditorResourceManager';
 import { rescue } from './EditorAudio';
 import type { Recording } from './RecorderBar';
 
 const logger = createLogger('editor');
-const END = '</qd-note>';
-
-function appendMedia(content: string, { mime, hash }: { mime: string; hash: string }): string {
-  const media = `<qd-media type="${escapeAttribute(mime)}" hash="${escapeAttribute(hash)}" />`;
-  const end = content.lastIndexOf(END);
-  if (end < 0) throw new Error('The note’s text has no end');
-  return content.slice(0, end) + media + content.slice(end);
-}
-
 function stopRecording(): Promise<Recording> {
   const { audio } = host();
   return new Promise((resolve, reject) => {
@@ -47,11 +38,12 @@ export async function manuallyAttachCurrentAudioRecordingToNote(
   try {
     const file = await stopRecording();
     recording = file;
-    const { text, hash } = await manager.changeText(noteID, async (content) => {
-      const { made } = await uploadResource(noteID, file);
-      return appendMedia(content, { mime: made.mime, hash: made.data.hash });
-    });
-    logger.info(`Note saved audio attachment: ${text.length} characters, ${hash} hash, [${noteID}] ${title}`);
+    const files = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
+    const request = { ...file, reference: uuid(), isInk: false };
+    const { resources, resourceIDs } = await files.uploadResources([request], title);
+    if (!resourceIDs.length) throw new Error('Resource upload failed');
+    await manager.showFiles(noteID, resources);
+    logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
   } catch (error) {
     logger.error(`Failed to attach audio resource to note off editor: [${noteID}] ${title}`, toError(error));
     if (recording) await rescue(recording);

@@ -7,12 +7,7 @@ import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
-import {
-  insertAttachments,
-  insertImageResources,
-  noteEditorSingleAttachmentQuery,
-  tellFailedInsertion,
-} from '../../attachments/insertFiles';
+import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
@@ -100,16 +95,13 @@ function startRecording({ audio, bars }: Editor): void {
 
 const BURST_MS = 500;
 const openInk = debounce(
-  ({ page, state, navigation }: Editor) => {
+  ({ page, state, navigation, files }: Editor) => {
     record('create-new-handwriting');
     /** The drawing is an attachment of the note by now. */
     const insertResource = async (id: string) => {
-      const made = await noteEditorSingleAttachmentQuery.execute({ id });
-      if (!made) return;
-      const { mime, filename, width, height } = made;
-      const { url, hash, size: filesize } = made.data;
-      const drawing = { mime, filename, width, height, url: url ?? undefined, hash, filesize, isInk: true };
-      await page?.ask('execCommand', 'resources', [{ ...drawing, action: 'insert' }]);
+      const drawing = await files.manager?.ceResource(id);
+      if (drawing)
+        await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
     };
     navigation.push('InkStack', { isNewNote: false, noteId: state.noteID, insertResource });
   },

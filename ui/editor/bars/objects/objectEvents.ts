@@ -13,7 +13,9 @@ import {
   ShareIcon,
   TrashIcon,
 } from '../../../kit';
-import { presentFile, saveAttachment, shareAttachment } from '../../attachments/fileActions';
+import { performAfterDownload, saveAttachment, shareAttachment } from '../../attachments/fileActions';
+import { mimeClassification, ResourceClassification } from '../../attachments/mimeTypes';
+import { presentGenericResource, presentResource } from '../../attachments/present';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink, newBookmark, openAddress, sanitizeHref } from '../../screen/links/links';
 import { SimplifyIcon } from '../icons';
@@ -139,6 +141,9 @@ export async function copyLink(url: string, plain: string): Promise<void> {
   await host().editorHelper.copyToPasteboard({ plain, ...(html && { html }) });
 }
 
+const save = (editor: Editor, resource: CommonEditorResource): Promise<void> =>
+  performAfterDownload(editor, resource, (manager) => saveAttachment(resource, manager));
+
 const fileOptions = (
   editor: Editor,
   payload: Payload<string>,
@@ -149,13 +154,18 @@ const fileOptions = (
     key: 'download',
     title: titles.save,
     image: DownloadIcon,
-    onDismissAfterPress: () => void saveAttachment(resource),
+    onDismissAfterPress: () => void save(editor, resource),
   },
   {
     key: 'open',
     title: titles.open,
     image: ExternalLinkIcon,
-    onDismissAfterPress: () => void presentFile(editor, resource),
+    onDismissAfterPress: () =>
+      void performAfterDownload(editor, resource, (manager) =>
+        mimeClassification(resource.mime) === ResourceClassification.Image
+          ? presentGenericResource(editor, resource, manager)
+          : presentResource(editor, resource),
+      ),
   },
   ...(host().shareSheet.isAvailable
     ? [
@@ -163,7 +173,8 @@ const fileOptions = (
           key: 'share',
           title: text('objectBarShareExportMore'),
           image: ShareIcon,
-          onDismissAfterPress: () => void shareAttachment(resource),
+          onDismissAfterPress: () =>
+            void performAfterDownload(editor, resource, (manager) => shareAttachment(resource, manager)),
         },
       ]
     : []),
@@ -184,7 +195,7 @@ export function handleGenericAttachmentObjectBarEvent(
   if (!editor.page) return;
   if (payload.kind === 'trash') editor.page.send('delete', false, objectBar);
   else if (!resource) return;
-  else if (payload.kind === 'download') void saveAttachment(resource);
+  else if (payload.kind === 'download') void save(editor, resource);
   else
     void bookmarkSelectionAndShowBarOverflow(
       editor,
@@ -202,7 +213,7 @@ export function handleGenericAttachmentObjectBarEvent(
 export function handlePDFObjectBarEvent(editor: Editor, payload: Payload<PDFObjectBarItemKind>): void {
   const { resource } = contextOf(editor);
   if (!editor.page || !resource) return;
-  if (payload.kind === 'download') void saveAttachment(resource);
+  if (payload.kind === 'download') void save(editor, resource);
   else if (payload.kind === 'overflow')
     void bookmarkSelectionAndShowBarOverflow(
       editor,
@@ -220,7 +231,7 @@ export function handlePDFObjectBarEvent(editor: Editor, payload: Payload<PDFObje
 export function handleImageObjectBarEvent(editor: Editor, payload: Payload<ImageObjectBarItemKind>): void {
   const { resource } = contextOf(editor);
   if (!editor.page || !editor.state.noteID || !resource) return;
-  if (payload.kind === 'download') void saveAttachment(resource);
+  if (payload.kind === 'download') void save(editor, resource);
   else if (payload.kind === 'gallery') editor.page.send('showImageGallery', objectBar);
   else if (payload.kind === 'overflow')
     void bookmarkSelectionAndShowBarOverflow(

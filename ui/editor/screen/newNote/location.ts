@@ -1,9 +1,9 @@
-import { toError } from '../../../core/errors';
-import { createLogger } from '../../../core/logger';
-import { MILLIS_IN_ONE_DAY } from '../../../core/time';
-import { GlobalPreferenceKeys, type UserPreferences, updateNoteLocationMutation } from '../../data';
-import { textsOf } from '../../i18n';
-import { host, isAndroid, isTesting, showAlert } from '../../kit';
+import { toError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
+import { MILLIS_IN_ONE_DAY } from '../../../../core/time';
+import { GlobalPreferenceKeys, type UserPreferences, updateNoteLocationMutation } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { host, isAndroid, isTesting, showAlert } from '../../../kit';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');

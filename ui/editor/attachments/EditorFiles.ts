@@ -1,0 +1,77 @@
+import { uuid } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
+import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import { host } from '../../kit';
+import type { EditorPage } from '../page/EditorPage';
+import type { Editor } from '../screen/Editor';
+import { NoteEditorResourceManager } from './NoteEditorResourceManager';
+
+const logger = createLogger('editor');
+
+/** The attachments of the open note, as long as its editor lives. */
+export class EditorFiles {
+  /** Each page has its own; absent while there is no page. */
+  manager: NoteEditorResourceManager | undefined;
+  readonly previewDirectory = uuid();
+  private readonly editor: Editor;
+  /** Pictures that couldn't be had; asked for again when the network is back. */
+  private readonly missing = new Map<string, CommonEditorResource>();
+  private stopNetwork: (() => void) | undefined;
+  private uploads = 0;
+  private afterUploads: (() => void)[] = [];
+
+  constructor(editor: Editor) {
+    this.editor = editor;
+  }
+
+  connect(page: EditorPage): void {
+    this.disconnect();
+    const noteID = this.editor.whenMade();
+    const manager = new NoteEditorResourceManager({ noteID, listenToCache: true, reportsLimitErrors: true });
+    manager.downloadProgressUpdateHandler = (update) => page.send('updateExistingResourceInfo', [update]);
+    this.manager = manager;
+    this.stopNetwork = host().network.onChange((isReachable) => {
+      if (isReachable) for (const picture of [...this.missing.values()]) void this.show(picture, page);
+    });
+  }
+  disconnect(): void {
+    this.stopNetwork?.();
+    this.missing.clear();
+    this.manager?.removeEmitterListener();
+    this.manager = undefined;
+  }
+
+  /** Gives the page a picture that came into view. */
+  async show(picture: CommonEditorResource, page: EditorPage): Promise<void> {
+    const { url, hash = '' } = picture;
+    if (!url || !this.manager) return;
+    this.missing.delete(url);
+    try {
+      await this.manager.downloadResource(picture);
+      const blob = await host().resourceCache.getBlob(url);
+      page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
+    } catch (error) {
+      if (page.isClosed) return;
+      logger.warn(`Could not load the attachment ${hash}`, error as Error);
+      this.missing.set(url, picture);
+      page.send('updateExistingResourceInfo', [{ hash, state: 'error' }]);
+    }
+  }
+
+  private blocks = 0;
+  /** Touches do nothing until each call with true has had its one with false. */
+  block(isBlocked: boolean): void {
+    this.blocks += isBlocked ? 1 : -1;
+    this.editor.set({ isBlocked: this.blocks > 0 });
+  }
+  /** Until all uploads have ended the note can't be left: its text would lack what the note has. */
+  setUploading(isUploading: boolean): void {
+    this.uploads += isUploading ? 1 : -1;
+    this.block(isUploading);
+    this.editor.set({ isUploading: this.uploads > 0 });
+    if (!this.uploads) for (const goOn of this.afterUploads.splice(0)) goOn();
+  }
+  async waitForUploadToFinish(): Promise<void> {
+    if (this.uploads) await new Promise<void>((resolve) => this.afterUploads.push(resolve));
+  }
+}

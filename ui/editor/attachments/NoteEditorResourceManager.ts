@@ -1,0 +1,284 @@
+import { encodeBase64 } from '../../../core/base64';
+import { causeOf, ServiceError, toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../../host/types';
+import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import { host } from '../../base/host';
+import { connector } from '../../data/client';
+import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
+import { prettyLiarBytes } from '../../data/files';
+import { textsOf } from '../../i18n';
+import { limitOf } from '../session/limitOf';
+import {
+  type AttachmentRecord,
+  noteEditorAllAttachmentsQuery,
+  noteEditorSingleAttachmentQuery,
+} from './documents';
+import { extensionOfMime, OTHER_MIME, validateMime } from './mimeTypes';
+import { decodeRecognition } from './recognition';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+/** A drawing says what it is, so that every app lets it be drawn on. */
+const INK_KEY = 'quilldex.handwriting';
+const INK_DATA = { [INK_KEY]: JSON.stringify({ version: 1 }) };
+/** Nobody can leave the note while it takes files in, so none of them may take for ever. */
+const UPLOAD_LIMIT_MS = 120_000;
+
+/** One file to be taken into the note. */
+export interface ResourceUploadInfo {
+  /** Of a file, or the address of one that somebody has picked. */
+  path: string;
+  mime: string;
+  filename: string;
+  /** By it the page finds the place that it keeps for the file. */
+  reference?: string;
+  isInk?: boolean;
+  width?: number;
+  height?: number;
+  hash?: string;
+}
+export interface UploadResult {
+  /** One for each file, in their order; one that wasn't taken in is in the state "error". */
+  resources: CommonEditorResource[];
+  resourceIDs: string[];
+  /** The note or the account has no room for one of them. */
+  hasReachedLimit: boolean;
+}
+/** What has become of a download; the page finds the attachment by its hash. */
+export type DownloadUpdate = Pick<CommonEditorResource, 'hash' | 'state' | 'progress'>;
+
+interface Download {
+  hash: string;
+  waiters: { resolve(): void; reject(error: Error): void }[];
+}
+interface Options {
+  /** Of a new note it may still be on its way. */
+  noteID: string | Promise<string>;
+  /** Without it nothing can be downloaded. End it with `removeEmitterListener`. */
+  listenToCache: boolean;
+  reportsLimitErrors?: boolean;
+}
+
+function clipName(mime: string): string {
+  if (mime.startsWith('image/')) return text('noteEditorImageClip');
+  return text(mime.startsWith('audio/') ? 'noteEditorAudioClip' : 'noteEditorFileClip');
+}
+
+/** The attachments of one note: what is known of them, their files, and new ones. */
+export class NoteEditorResourceManager {
+  readonly noteID: Promise<string>;
+  /** Hears how each download goes that was asked for here. */
+  downloadProgressUpdateHandler: ((update: DownloadUpdate) => void) | undefined;
+  private readonly reportsLimitErrors: boolean;
+  private readonly downloads = new Map<string, Download>();
+  private stopListening: (() => void) | undefined;
+
+  constructor({ noteID, listenToCache, reportsLimitErrors = false }: Options) {
+    this.noteID = Promise.resolve(noteID);
+    this.reportsLimitErrors = reportsLimitErrors;
+    if (listenToCache)
+      this.stopListening = host().events.on(ResourceCacheEventNotification, (event: ResourceCacheEvent) =>
+        this.handleResourceCacheEvent(event),
+      );
+  }
+  /** Whoever still waits for a file is told that nobody will hear of it any more. */
+  removeEmitterListener(): void {
+    this.stopListening?.();
+    this.stopListening = undefined;
+    const waiters = [...this.downloads.values()].flatMap((download) => download.waiters);
+    this.downloads.clear();
+    for (const { reject } of waiters) reject(new Error('Download error'));
+  }
+
+  // What is known of them
+
+  async commonEditorResource(
+    { mime, filename, width, height, applicationDataKeys, data, recognition }: AttachmentRecord,
+    withDimensions = false,
+    withRecognition = false,
+  ): Promise<CommonEditorResource> {
+    const { resourceCache, os } = host();
+    const url = data.url ?? undefined;
+    // Some devices name a picked file by its address.
+    const isAddress = os === 'android' && url && filename.startsWith('content://');
+    const name = isAddress ? await resourceCache.getNameFromUri(url) : filename || clipName(mime);
+    const words =
+      withRecognition && recognition?.content ? decodeRecognition(recognition.content) : undefined;
+    const isLoaded = url !== undefined && (await resourceCache.isItemCachedForURL(url));
+    const isLoading = !isLoaded && url !== undefined && (await resourceCache.isDownloadingURL(url));
+    return {
+      ...(url && { url }),
+      mime,
+      hash: data.hash,
+      isInk: applicationDataKeys.includes(INK_KEY),
+      filename: name,
+      ...(withDimensions && { width, height }),
+      ...(words && { recognition: words }),
+      filesize: data.size,
+      state: isLoaded ? 'loaded' : isLoading ? 'loading' : 'unloaded',
+    };
+  }
+  async ceResources(
+    attachments: readonly AttachmentRecord[],
+    withRecognition: boolean,
+  ): Promise<CommonEditorResource[]> {
+    const resources: CommonEditorResource[] = [];
+    for (const attachment of attachments)
+      resources.push(await this.commonEditorResource(attachment, false, withRecognition));
+    return resources;
+  }
+  async ceResource(id: string, withDimensions = false): Promise<CommonEditorResource | null> {
+    const attachment = await noteEditorSingleAttachmentQuery.execute({ id }).catch(() => null);
+    if (attachment) return this.commonEditorResource(attachment, withDimensions);
+    logger.error('Could not retrieve attachment: ', id);
+    return null;
+  }
+  private async attachmentForURL(url: string): Promise<AttachmentRecord | null> {
+    const id = await this.noteID;
+    const attachments = await noteEditorAllAttachmentsQuery.execute({ id }).catch(() => null);
+    if (!attachments) logger.error('Could not retrieve attachments for note');
+    return attachments?.find(({ data }) => data.url === url) ?? null;
+  }
+  async ceResourceForURL(url: string): Promise<CommonEditorResource | null> {
+    const attachment = await this.attachmentForURL(url);
+    return attachment && this.commonEditorResource(attachment);
+  }
+  async resourceIdForURL(url: string): Promise<string | null> {
+    return (await this.attachmentForURL(url))?.id ?? null;
+  }
+
+  // Their files
+
+  async isResourceDownloaded({ url }: CommonEditorResource): Promise<boolean> {
+    return url !== undefined && host().resourceCache.isItemCachedForURL(url);
+  }
+  async downloadResource({ url, hash }: CommonEditorResource): Promise<void> {
+    const mustHear = () => {
+      if (!this.stopListening) throw new Error('Manager not setup for downloadResource');
+    };
+    mustHear();
+    if (!url) throw new Error('Invalid download url');
+    const { resourceCache } = host();
+    if (await resourceCache.isItemCachedForURL(url)) return;
+    mustHear();
+    if (!hash) throw new Error('No URL or no hash to download resource');
+    const download = this.downloads.get(url) ?? { hash, waiters: [] };
+    // Before anything else is asked: the download may end at any moment.
+    const ended = new Promise<void>((resolve, reject) => void download.waiters.push({ resolve, reject }));
+    if (!this.downloads.has(url)) {
+      this.downloads.set(url, download);
+      void resourceCache.isDownloadingURL(url).then((isOnItsWay) => {
+        if (!isOnItsWay) resourceCache.downloadAndCacheURL(url);
+      });
+    }
+    await ended;
+  }
+  async downloadAllResources(resources: readonly CommonEditorResource[]): Promise<void> {
+    await Promise.all(resources.map((resource) => this.downloadResource(resource)));
+  }
+  private handleResourceCacheEvent({ type, url, downloaded, total }: ResourceCacheEvent): void {
+    const download = this.downloads.get(url);
+    if (!download) return;
+    const update: DownloadUpdate = { hash: download.hash };
+    if (type === 'downloading') {
+      update.state = 'loading';
+      if (downloaded !== undefined && total) update.progress = downloaded / total;
+    } else if (type === 'finished-downloading' || type === 'download-error') {
+      const isThere = type === 'finished-downloading';
+      this.downloads.delete(url);
+      update.state = isThere ? 'loaded' : 'error';
+      for (const { resolve, reject } of download.waiters)
+        if (isThere) resolve();
+        else reject(new Error('Download error'));
+    }
+    this.downloadProgressUpdateHandler?.(update);
+  }
+  backingFileForResource({ url = '' }: CommonEditorResource): Promise<string> {
+    return host().resourceCache.resolvedPathForURL(url);
+  }
+  async getBase64ForResource(resource: CommonEditorResource): Promise<string> {
+    return encodeBase64(await host().files.readBytes(await this.backingFileForResource(resource)));
+  }
+  saveResourceToLocalStorage({ url = '', mime = OTHER_MIME, filename }: CommonEditorResource) {
+    const name = filename || `Attachment.${extensionOfMime(mime)}`;
+    return host().resourceCache.saveResourceToLocalStorage(url, name, mime);
+  }
+
+  // New ones
+
+  /** One after the other. What can't be taken in keeps none of the others away. */
+  async uploadResources(files: readonly ResourceUploadInfo[], noteTitle: string): Promise<UploadResult> {
+    const noteID = await this.noteID;
+    const place = `[${noteID}]:`;
+    const result: UploadResult = { resources: [], resourceIDs: [], hasReachedLimit: false };
+    for (const file of files) {
+      const { mime, filename, reference, isInk } = file;
+      if (!filename) logger.warn('Detected illegal filename:', place, noteTitle, '->', filename);
+      if (!validateMime(mime)) logger.warn('Detected illegal mime:', place, noteTitle, '->', mime);
+      const failed: CommonEditorResource = { state: 'error', mime, filename, reference, isInk };
+      try {
+        const id = await withinLimit(this.upload(noteID, file));
+        const made = await this.ceResource(id, true);
+        if (!made) {
+          result.resources.push(failed);
+          continue;
+        }
+        const { hash, filesize, filename: name } = made;
+        const size = filesize ? prettyLiarBytes(filesize) : 'unknown size:';
+        logger.info('Added attachment:', `{${id}}`, `(${hash}):`, made.mime, size, name, place, noteTitle);
+        const { width = made.width, height = made.height } = file;
+        result.resources.push({ ...made, width, height, reference, isInk });
+        result.resourceIDs.push(id);
+      } catch (error) {
+        const failure = toError(error);
+        logger.error('Could not upload resource:', mime, filename, place, noteTitle, '->', failure);
+        const cause = causeOf(failure);
+        if (!result.hasReachedLimit && cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED')
+          result.hasReachedLimit = this.handleResourceLimitErrors(cause.errorKey);
+        result.resources.push(failed);
+      }
+    }
+    return result;
+  }
+  private async upload(noteID: string, { path, mime, filename, isInk }: ResourceUploadInfo): Promise<string> {
+    const { os, resourceCache } = host();
+    let file = os === 'ios' ? decodeURIComponent(path) : path.replace('file://', '');
+    if (file.startsWith('content://')) file = await resourceCache.moveFileToDirectory(file);
+    const { uploadedNodeID } = await connector.uploadFile({
+      path: file,
+      mime,
+      filename,
+      parentID: noteID,
+      parentType: 'Note',
+      ...(isInk && { applicationData: INK_DATA }),
+    });
+    return uploadedNodeID;
+  }
+  /** True when the limit was recorded. */
+  handleResourceLimitErrors(errorKey: string): boolean {
+    const limit = limitOf(errorKey);
+    if (!this.reportsLimitErrors || !limit) return false;
+    if (limit === 'resourceSizeMax' || limit === 'noteSizeMax')
+      recordLimitErrorEvents(LimitErrorTypes.noteSize);
+    else if (limit === 'userUploadedLimit') recordLimitErrorEvents(LimitErrorTypes.quota);
+    else {
+      logger.warn('Unknown limit type error:', limit);
+      return false;
+    }
+    return true;
+  }
+}
+
+async function withinLimit<T>(work: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('The file takes too long')), UPLOAD_LIMIT_MS);
+  });
+  try {
+    return await Promise.race([work, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

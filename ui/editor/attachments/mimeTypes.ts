@@ -1,0 +1,62 @@
+/** The usual ending of a file's name first. */
+const endings: Record<string, string> = {
+  'application/epub+zip': 'epub',
+  'application/gzip': 'gz',
+  'application/json': 'json',
+  'application/msword': 'doc',
+  'application/pdf': 'pdf',
+  'application/rtf': 'rtf',
+  'application/vnd.ms-excel': 'xls',
+  'application/vnd.ms-powerpoint': 'ppt',
+  'application/vnd.oasis.opendocument.spreadsheet': 'ods',
+  'application/vnd.oasis.opendocument.text': 'odt',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'pptx',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
+  'application/zip': 'zip',
+  'audio/amr': 'amr',
+  'audio/mp4': 'm4a',
+  'audio/mpeg': 'mp3',
+  'audio/ogg': 'ogg oga',
+  'audio/wav': 'wav',
+  'audio/webm': 'weba',
+  'image/avif': 'avif',
+  'image/bmp': 'bmp',
+  'image/gif': 'gif',
+  'image/heic': 'heic',
+  'image/jpeg': 'jpg jpeg',
+  'image/png': 'png',
+  'image/svg+xml': 'svg',
+  'image/tiff': 'tiff tif',
+  'image/webp': 'webp',
+  'text/calendar': 'ics',
+  'text/csv': 'csv',
+  'text/html': 'html htm',
+  'text/markdown': 'md',
+  'text/plain': 'txt log',
+  'text/vcard': 'vcf',
+  'video/mp4': 'mp4',
+  'video/quicktime': 'mov',
+  'video/webm': 'webm',
+};
+const types = new Map(
+  Object.entries(endings).flatMap(([mime, list]) => list.split(' ').map((ending) => [ending, mime] as const)),
+);
+
+export const OTHER_MIME = 'application/octet-stream';
+
+export const mimeOfName = (filename: string): string =>
+  types.get(/\.(\w+)$/.exec(filename)?.[1]?.toLowerCase() ?? '') ?? OTHER_MIME;
+export const extensionOfMime = (mime: string): string => endings[mime]?.split(' ')[0] ?? 'bin';
+
+export const ResourceClassification = { Image: 0, PDF: 1, Audio: 2, Video: 3, Generic: 4 } as const;
+export type ResourceClassification = (typeof ResourceClassification)[keyof typeof ResourceClassification];
+
+export function mimeClassification(mime?: string | null): ResourceClassification {
+  if (mime === 'application/pdf') return ResourceClassification.PDF;
+  if (mime?.startsWith('image/')) return ResourceClassification.Image;
+  if (mime?.startsWith('audio/')) return ResourceClassification.Audio;
+  if (mime?.startsWith('video/')) return ResourceClassification.Video;
+  return ResourceClassification.Generic;
+}
+export const validateMime = (mime: string): boolean => /^[A-Za-z]+\/[A-Za-z0-9._+-]+$/.test(mime);

@@ -1,0 +1,87 @@
+import { toError } from '../../../core/errors';
+import { createLogger } from '../../../core/logger';
+import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import { isHere } from '../../app/shell/NotHereYet';
+import { filetypeExtension } from '../../data';
+import { host } from '../../kit';
+import type { Editor } from '../screen/Editor';
+import { performAfterDownload, shareAttachment } from './fileActions';
+import { mimeClassification, OTHER_MIME, ResourceClassification } from './mimeTypes';
+import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
+
+const logger = createLogger('editor');
+const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label] as const;
+
+/** Somebody has tapped the attachment with that address in the note. */
+export async function openAttachment(editor: Editor, url: string): Promise<void> {
+  const resource = await editor.files.manager?.ceResourceForURL(url);
+  if (resource) await performAfterDownload(editor, resource, () => presentResource(editor, resource));
+}
+
+/** The file is on the device. Pictures open in the gallery, which the page asks for itself. */
+export async function presentResource(editor: Editor, resource: CommonEditorResource): Promise<void> {
+  const { manager } = editor.files;
+  if (!resource.mime || !manager) return;
+  const kind = mimeClassification(resource.mime);
+  if (kind === ResourceClassification.Image) return;
+  if (kind === ResourceClassification.Audio) await playAudio(editor, resource, manager);
+  else if (kind === ResourceClassification.PDF && isHere('PDFViewerStack'))
+    await presentPDF(editor, resource, manager);
+  else await presentGenericResource(editor, resource, manager);
+}
+
+/** Above the note, which stays readable. */
+async function playAudio(
+  editor: Editor,
+  resource: CommonEditorResource,
+  manager: NoteEditorResourceManager,
+): Promise<void> {
+  try {
+    editor.audio.playbackBar?.startPlaying(await manager.backingFileForResource(resource));
+  } catch (error) {
+    logger.error('Error playing audio resource:', ...placeOf(editor), toError(error));
+  }
+}
+
+async function presentPDF(
+  editor: Editor,
+  resource: CommonEditorResource,
+  manager: NoteEditorResourceManager,
+): Promise<void> {
+  try {
+    const path = await manager.backingFileForResource(resource);
+    editor.navigation.navigate('PDFViewerStack', {
+      path,
+      filename: resource.filename ?? '',
+      share: () => void shareAttachment(resource, manager),
+    });
+  } catch (error) {
+    logger.error('Could not get path to PDF file:', ...placeOf(editor), '->', toError(error));
+  }
+}
+
+/** Whatever the file is called, it stays in the folder of previews. */
+const safeName = (name: string): string => name.replace(/[/\\\p{Cc}]/gu, '_').replace(/^\.+$/, '_');
+
+/** Others see the file by its name, so they get a copy that bears it. */
+export async function presentGenericResource(
+  editor: Editor,
+  resource: CommonEditorResource,
+  manager: NoteEditorResourceManager,
+): Promise<void> {
+  const { editorHelper, files } = host();
+  const { filename, hash, mime } = resource;
+  const name = filename || `${hash || 'Attachment'}${filetypeExtension(mime)}`;
+  const copy = `${editorHelper.temporaryDirectory}/preview/${editor.files.previewDirectory}/${safeName(name)}`;
+  try {
+    await files.copy(await manager.backingFileForResource(resource), copy);
+  } catch (error) {
+    logger.error('Could not get path to generic resource file:', ...placeOf(editor), '->', toError(error));
+    return;
+  }
+  try {
+    await editorHelper.actionViewIntent(copy, mime ?? OTHER_MIME);
+  } catch {
+    logger.error('System was not able to open the resource:', ...placeOf(editor));
+  }
+}

@@ -1,0 +1,131 @@
+import { uuid } from '../../../../core/ids';
+import { createLogger } from '../../../../core/logger';
+import type { PastedContent } from '../../../../host/types';
+import type { ClipboardContent, CommonEditorResource, PasteItem } from '../../../../pages/editor/protocol';
+import { filetypeExtension } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { host, showAlert } from '../../../kit';
+import { attachWithResourcesInfo, takeIn, tellFailedInsertion } from '../../attachments/insertFiles';
+import { OTHER_MIME } from '../../attachments/mimeTypes';
+import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
+import type { Editor } from '../Editor';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+type TitleKey = 'noteEditorCopyAttachmentsTitle' | 'noteEditorCutAttachmentsTitle';
+const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label, '->'] as const;
+
+async function areAllResourcesAvailableForCopy(
+  { files: { manager } }: Editor,
+  { resources = [] }: ClipboardContent,
+): Promise<boolean> {
+  if (manager)
+    for (const resource of resources) if (!(await manager.isResourceDownloaded(resource))) return false;
+  return true;
+}
+/** False when the user was told why it can't be taken along. */
+async function canTakeAlong(editor: Editor, content: ClipboardContent, title: TitleKey): Promise<boolean> {
+  const { resources = [] } = content;
+  if (resources.some(({ state }) => state === 'capturing')) {
+    showAlert(text(title), text('noteEditorCopyAudioAttachmentsWhileRecordingMessage'), [
+      { text: text('noteEditorCopyAudioAttachmentsWhileRecordingOK'), style: 'cancel' },
+    ]);
+    return false;
+  }
+  if (await areAllResourcesAvailableForCopy(editor, content)) return true;
+  showAlert(text(title), text('noteEditorCopyAttachmentsMessage'), [
+    {
+      text: text('noteEditorCopyAttachmentsDownload'),
+      // The attachments themselves show how it goes.
+      onPress: () => void editor.files.manager?.downloadAllResources(resources).catch(() => {}),
+    },
+    { text: text('noteEditorCopyAttachmentsCancel'), style: 'cancel' },
+  ]);
+  return false;
+}
+
+/** Without `content` the selection. `isWritten` when the page has put its texts on the clipboard already. */
+export async function editorCopy(
+  editor: Editor,
+  content?: ClipboardContent,
+  isWritten = false,
+): Promise<void> {
+  const { page } = editor;
+  if (!page) return;
+  try {
+    const copied = content ?? (await page.ask('performCopy', true, true, true));
+    if (await canTakeAlong(editor, copied, 'noteEditorCopyAttachmentsTitle'))
+      await host().editorHelper.copyToPasteboard(copied, isWritten);
+  } catch (error) {
+    logger.error('Could not copy:', ...placeOf(editor), error);
+  }
+}
+
+export async function editorCut(editor: Editor, isWritten = false): Promise<void> {
+  const { page } = editor;
+  if (!page) return;
+  try {
+    const copied = await page.ask('performCopy', true, true, true);
+    if (!(await canTakeAlong(editor, copied, 'noteEditorCutAttachmentsTitle'))) return;
+    // Before the text goes: what isn't on the clipboard would be lost.
+    await host().editorHelper.copyToPasteboard(copied, isWritten);
+    await page.ask('performCut', true, true, true);
+  } catch (error) {
+    logger.error('Could not cut:', ...placeOf(editor), error);
+  }
+}
+
+/** `pasted` is what the page was handed; otherwise the system is asked. */
+export async function editorPaste(editor: Editor, pasted?: PastedContent): Promise<void> {
+  const { page } = editor;
+  if (!page) return;
+  try {
+    const { plain, html, resources = [], paths = [] } = await host().editorHelper.pasteboardContent(pasted);
+    const items: PasteItem[] = [];
+    if (plain) items.push({ type: 'text/plain', value: plain });
+    if (html) items.push({ type: 'text/html', value: html });
+    if (resources.length !== paths.length)
+      logger.error('Could not paste resources, array counts do not match:', ...placeOf(editor));
+    const known = resources.length ? await hashesInNote(editor) : new Set();
+    const files = resources.length === paths.length ? resources : [];
+    const isKnown = ({ hash }: CommonEditorResource) => hash !== undefined && known.has(hash);
+    const shown = files.filter(isKnown).map((file) => ({ ...file, state: 'loaded' as const, progress: 1 }));
+    const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
+
+    if (items.length > 0) {
+      // The text names them, so they are in the note before it.
+      const taken = requests.length ? await takeIn(editor, requests) : undefined;
+      const added = taken?.resources.filter(({ state }) => state !== 'error') ?? [];
+      page.send('performPaste', items, [...shown, ...added]);
+      if (added.length < requests.length) tellFailedInsertion(new Error(requests[0]!.filename));
+      return;
+    }
+    if (shown.length)
+      await page.ask(
+        'execCommand',
+        'resources',
+        shown.map((file) => ({ ...file, action: 'insert' })),
+      );
+    await attachWithResourcesInfo(editor, requests);
+  } catch (error) {
+    logger.error('Could not paste:', ...placeOf(editor), error);
+  }
+}
+async function hashesInNote({ page }: Editor): Promise<Set<string | undefined>> {
+  return new Set((await page!.ask('resources')).map(({ hash }) => hash));
+}
+function requestOf(
+  { filename, mime, hash, isInk, width, height }: CommonEditorResource,
+  path: string,
+): ResourceUploadInfo {
+  return {
+    path,
+    mime: mime || OTHER_MIME,
+    filename: filename || `Attachment${filetypeExtension(mime)}`,
+    reference: uuid(),
+    ...(hash && { hash }),
+    ...(isInk !== undefined && { isInk }),
+    ...(width && height && { width, height }),
+  };
+}

@@ -1,0 +1,124 @@
+import { toError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
+import type { PickedDocument, PickedImage } from '../../../../host/types';
+import { qdmlToPlainText } from '../../../../qdml';
+import type { NewNoteParams } from '../../../app/shell/AppNavigation';
+import { NoteCreationAttachmentType } from '../../../app/shell/NewNoteNavigation';
+import { NoteEventEntryPoint } from '../../../data';
+import { noteSetReminderMutation, noteSetReminderOrderMutation } from '../../../data/documents';
+import { hideSpinner, host, showSpinner } from '../../../kit';
+import {
+  attachWithResourcesInfo,
+  requestsOfFiles,
+  requestsOfImages,
+  tellFailedInsertion,
+} from '../../attachments/insertFiles';
+import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
+import { handleInsertPanelEvent } from '../../bars/insert/insertActions';
+import { InsertPanelItemKind } from '../../panels/InsertPanel';
+import { editorPaste } from '../clipboard/clipboard';
+import type { Editor } from '../Editor';
+
+const logger = createLogger('editor');
+
+/** A new note that begins with one of these does what the insert panel does. */
+const panelItems: Partial<Record<NoteCreationAttachmentType, InsertPanelItemKind>> = {
+  NewAudioRecording: InsertPanelItemKind.AudioRecording,
+  NewCameraAttachment: InsertPanelItemKind.Camera,
+  NewPhotoAttachment: InsertPanelItemKind.Image,
+  // Browsers don't say which photo is the newest.
+  NewLastPhotoAttachment: InsertPanelItemKind.Image,
+};
+
+/** What a new note was asked for with, besides its first text. */
+export class NewNoteSteps {
+  private readonly params: NewNoteParams;
+  private isWaiting = false;
+  private isTaken = false;
+
+  constructor(params: NewNoteParams) {
+    this.params = params;
+  }
+  private get isNeeded(): boolean {
+    const { initialAttachment, initialReminder, taskNote } = this.params;
+    return !this.isTaken && !!(initialAttachment || initialReminder || taskNote);
+  }
+
+  /** Until the page is there, or the user has left. */
+  showWaiting(): void {
+    if (!this.isNeeded || this.isWaiting) return;
+    this.isWaiting = true;
+    showSpinner();
+  }
+  private endWaiting(): void {
+    if (this.isWaiting) hideSpinner();
+    this.isWaiting = false;
+  }
+
+  /** Called whenever the page shows its text; only the first time there is something to do. */
+  take(editor: Editor): void {
+    this.endWaiting();
+    const { page, session } = editor;
+    if (!this.isNeeded || !page || !session) return;
+    this.isTaken = true;
+    this.attach(editor).catch(tellFailedInsertion);
+    if (this.params.taskNote) page.send('insertTask', NoteEventEntryPoint.ToolBar);
+    if (this.params.initialReminder)
+      session.make().then(
+        (noteID) => this.remind(noteID),
+        // The editor tells of it with its next save.
+        () => {},
+      );
+  }
+  private async attach(editor: Editor): Promise<void> {
+    const { attachment, attachmentType } = this.params.initialAttachment ?? {};
+    if (!attachmentType) return;
+    const kind = panelItems[attachmentType];
+    if (kind) handleInsertPanelEvent(editor, { kind });
+    else if (attachmentType === NoteCreationAttachmentType.NewClipboardAttachment) await editorPaste(editor);
+    else if (typeof attachment === 'string') editor.page?.send('insertHtml', attachment);
+    else await attachWithResourcesInfo(editor, this.files);
+  }
+  private get files(): ResourceUploadInfo[] {
+    const { attachment, attachmentType } = this.params.initialAttachment ?? {};
+    if (attachmentType === NoteCreationAttachmentType.Image)
+      return requestsOfImages(attachment as readonly PickedImage[]);
+    if (attachmentType === NoteCreationAttachmentType.Attachment)
+      return requestsOfFiles(attachment as readonly PickedDocument[]);
+    return [];
+  }
+
+  /** For a note whose page never came. What was only to be begun, such as a recording, isn't among it. */
+  takeWithoutPage(): { text: string; files: ResourceUploadInfo[]; hasReminder: boolean } {
+    this.endWaiting();
+    if (!this.isNeeded) return { text: '', files: [], hasReminder: false };
+    this.isTaken = true;
+    const { initialAttachment, initialReminder } = this.params;
+    const html = initialAttachment?.attachment;
+    return {
+      text: typeof html === 'string' ? qdmlToPlainText(html) : '',
+      files: this.files,
+      hasReminder: initialReminder !== undefined,
+    };
+  }
+  async remind(note: string): Promise<void> {
+    const { reminderTime, reminderOrder } = this.params.initialReminder ?? {};
+    const place = [`[${note}]:`, this.params.label] as const;
+    try {
+      if (reminderOrder) {
+        await noteSetReminderOrderMutation.execute({ note, reminderOrder });
+        logger.info('Reminder order set on new note:', reminderOrder, ...place);
+      }
+      if (!reminderTime) return;
+      await noteSetReminderMutation.execute({ note, reminderTime });
+      logger.info('Reminder set on new note:', reminderTime, ...place);
+    } catch (error) {
+      logger.warn('Failed to set initial reminder:', toError(error));
+      return;
+    }
+    // The reminder is in the note, whether or not the device may show it.
+    await host()
+      .permissions.request('notifications')
+      .catch(() => {});
+  }
+}
