@@ -4,7 +4,7 @@ import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
 import { NavigationContext } from '../../base/navigation';
-import { destroyWatcherCache } from '../../data/client';
+import { connector, destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
@@ -151,6 +151,33 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content.match(/<td/g)).toHaveLength(3);
   await userEvent.keyboard('x');
   await expect.poll(() => note.content).toContain('x');
+});
+
+test.each([
+  ['stops it', true],
+  ['leaves the note meanwhile', false],
+])('what was recorded lies in the note when the user %s', async (_, isStopped) => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, redraw, note } = await edit({
+    Attachment: () => ({
+      id: 'a',
+      mime: 'audio/mp4',
+      filename: 'sound.m4a',
+      applicationDataKeys: [],
+      data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
+    }),
+  });
+  await isReady();
+  await userEvent.keyboard('Lecture');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Audio' }).click();
+  await expect.element(getByRole('button', { name: 'Stop recording' })).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  if (isStopped) await getByRole('button', { name: 'Stop recording' }).click();
+  else await redraw(null);
+  await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
+  expect(uploads).toHaveBeenCalledOnce();
+  if (isStopped) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
 });
 
 test('a save that failed is tried again without a further letter', async () => {
