@@ -17,14 +17,59 @@ const items = new Set(['li', 'td', 'th']);
 export const qdmlToPlainText = (qdml: string, limit = Number.POSITIVE_INFINITY): string =>
   readText(qdml, limit, false);
 
-/** The first words on one line, with a dot between the items of a list and the cells of a table. */
-export const qdmlToSnippet = (qdml: string, length: number): string =>
-  readText(qdml, 2 * length, true)
+/** So far into a snippet a searched word may stand: a row shows hardly more on its first line. */
+const IN_SIGHT = 40;
+const LONGEST_SEARCHED = 200_000;
+
+/**
+ * The first words on one line, with a dot between the items of a list and the cells of a table. With searched words it
+ * begins where it shows one of them.
+ */
+export function qdmlToSnippet(qdml: string, length: number, searched: readonly string[] = []): string {
+  const lines = readText(qdml, searched.length ? LONGEST_SEARCHED : 2 * length, true)
     .split(BETWEEN_ITEMS)
-    .map((part) => part.replace(/\s+/g, ' ').trim())
+    .map((part) =>
+      part
+        .replace(/[^\S\n]+/g, ' ')
+        .replace(/\s*\n\s*/g, '\n')
+        .trim(),
+    )
     .filter(Boolean)
-    .join(' · ')
+    .join(' · ');
+  const text = searched.length ? passageOf(lines, searched) : lines;
+  return text
+    .slice(0, 2 * length)
+    .replaceAll('\n', ' ')
     .slice(0, length);
+}
+
+function passageOf(text: string, searched: readonly string[]): string {
+  // Accents are signs of their own here, so that a word without them finds the one that has them.
+  const apart = text.normalize('NFD');
+  const at = placeOf(apart, searched);
+  if (at <= IN_SIGHT) return text;
+  const before = apart.slice(at - IN_SIGHT, at);
+  const start = /(?:\n| · )(?!.*(?:\n| · ))/su.exec(before);
+  if (start) return apart.slice(at - IN_SIGHT + start.index + start[0].length).normalize();
+  return `… ${apart.slice(at - before.replace(/^\S*\s/, '').length).normalize()}`;
+}
+/** The longest word says most. One that begins there is better than one in the middle of another. */
+function placeOf(apart: string, searched: readonly string[]): number {
+  const words = searched
+    .toSorted((a, b) => b.length - a.length)
+    .map((word) =>
+      Array.from(word.normalize('NFD').replace(/\p{M}/gu, ''), (letter) =>
+        letter.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'),
+      ).join('\\p{M}*'),
+    )
+    .filter(Boolean);
+  for (const edge of ['(?<![\\p{L}\\p{N}]\\p{M}*)', ''])
+    for (const word of words) {
+      const at = apart.search(new RegExp(edge + word, 'iu'));
+      if (at >= 0) return at;
+    }
+  return -1;
+}
 
 function readText(qdml: string, limit: number, withItems: boolean): string {
   let out = '';

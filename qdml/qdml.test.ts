@@ -130,6 +130,19 @@ test.each([
   ['<ul><li>a<ul><li>b</li></ul></li></ul><ol><li>c</li></ol>', 'a · b c'],
 ])('snippet of %s', (markup, text) => expect(qdmlToSnippet(QDMLUtil.wrapValidQdml(markup), 160)).toBe(text));
 
+const beginning = 'A beginning that is longer than what fits on one line';
+test.each([
+  [`<div>${beginning}</div><ul><li>six</li><li>two Caf\u00e9s</li></ul>`, 'two Caf\u00e9s'],
+  [
+    `<div>${beginning} and goes on until it names the Cafe\u0301 there</div>`,
+    '… line and goes on until it names the Caf\u00e9 there',
+  ],
+  ['<div>Decaf, then cafe (1)</div>', 'Decaf, then cafe (1)'],
+  [`<div>${beginning}</div>`, beginning],
+])('the snippet of %s shows what was searched for', (markup, text) =>
+  expect(qdmlToSnippet(QDMLUtil.wrapValidQdml(markup), 160, ['(', 'cafe'])).toBe(text),
+);
+
 test('finds the attachments of a text and what changes', () => {
   const qdml = `<qd-note><!--<qd-media hash="no"/>--><qd-media type="a" hash='h1'/><div><QD-MEDIA hash="h2"></QD-MEDIA></div></qd-note>`;
   expect([...extractResourceHashes(qdml)]).toEqual(['h1', 'h2']);

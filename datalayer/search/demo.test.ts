@@ -67,9 +67,15 @@ test('device and service find the same', async () => {
     () => {},
   );
   expect(last).toEqual([]);
-  for (const order of ['sort: TITLE, ascending: true', 'sort: UPDATED', 'sort: CREATED, ascending: true'])
-    expect([order, await search('the', 'Strict', order)]).toEqual([
-      order,
-      await search('the', 'Default', order),
-    ]);
+  // Notes that are equal in what they are sorted by may stand in any order.
+  const inOrder = async (field: string, order: string, mode: 'Default' | 'Strict') => {
+    const ids = await search('the', mode, order);
+    return Promise.all(ids.map((id) => phone.ask(`{ Note(id: "${id}") { ${field} } }`)));
+  };
+  for (const [field, order] of [
+    ['label', 'sort: TITLE, ascending: true'],
+    ['updated', 'sort: UPDATED'],
+    ['created', 'sort: CREATED, ascending: true'],
+  ] as const)
+    expect(await inOrder(field, order, 'Strict')).toEqual(await inOrder(field, order, 'Default'));
 }, 60_000);

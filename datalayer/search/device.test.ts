@@ -96,6 +96,9 @@ test('what is on the device is found there, follows each change, and is found wi
   expect(await phone.ask('{ Search(searchStr: "soup") { results { noteID } resultCount } }')).toEqual({
     Search: { results: [{ noteID: guids.Menu }], resultCount: 1 },
   });
+  // What is in the trash isn't known here, and "nothing" would be wrong.
+  await expect(search('soup intrash:*', '{ type: NOTE }', 'Default')).rejects.toThrow();
+  await expect(phone.ask('{ Search(searchStr: "intrash:*") { resultCount } }')).rejects.toThrow();
   expect(await phone.ask('{ Suggest(searchStr: "so") { results { type } } }')).toEqual({
     Suggest: { results: [] },
   });

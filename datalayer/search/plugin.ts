@@ -32,6 +32,7 @@ import {
   combineResults,
   emptySearchExResult,
   getLocalSearchMode,
+  getSearchString,
   LocalSearchMode,
   type SearchExArgs,
   type SearchExResult,
@@ -89,10 +90,10 @@ class SearchResolvers {
     try {
       return await onlineSearch(context.trc, context.thriftComm, auth, args);
     } catch (error) {
-      if (!(error instanceof RetryError) || !this.device) throw error;
+      const device = this.inPlaceOfService(error, args.searchStr);
       logger.debug('searchResolver offline mode');
       followDevice(context, true);
-      return this.device.searcher.search(args.searchStr);
+      return device.searcher.search(args.searchStr);
     }
   }
 
@@ -115,12 +116,18 @@ class SearchResolvers {
     try {
       return await this.mixedSearch(context, personal, args);
     } catch (error) {
-      if (!(error instanceof RetryError) || !this.device) throw error;
+      this.inPlaceOfService(error, getSearchString(args));
       followDevice(context, true);
       return this.offlineSearchEx(personal, args);
     }
   }
 
+  /** The device answers when the service can't be reached, unless it would find nothing whatever there is. */
+  private inPlaceOfService(error: unknown, text: string): DeviceSearch {
+    if (!(error instanceof RetryError) || !this.device || this.device.engine.isForServiceAlone(text))
+      throw error;
+    return this.device;
+  }
   private async mixedSearch(
     context: ResolverContext,
     personal: AuthData,

@@ -44,9 +44,9 @@ export const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
     label: String(label ?? ''),
     isCompleted: status === TaskStatus.completed,
   }));
-export function holdsTask(service: Service, note: NoteRecord, kind: string): boolean {
-  if (!kind.startsWith('task')) return false;
+export function taskContentsOf(service: Service, note: NoteRecord): Set<string> {
   const tasks = tasksOf(service, note);
-  if (kind === 'task') return tasks.length > 0;
-  return tasks.some(({ isCompleted }) => kind === (isCompleted ? 'taskCompleted' : 'taskNotCompleted'));
+  return new Set(
+    tasks.flatMap(({ isCompleted }) => ['task', isCompleted ? 'taskCompleted' : 'taskNotCompleted']),
+  );
 }

@@ -12,7 +12,7 @@ import type { TTag } from '../../protocol/service';
 import type { Desk, SpaceRecord } from '../desk';
 import type { NotebookRecord, NoteRecord } from '../library';
 import type { Service } from '../service';
-import { documentOf, holdsTask, tasksOf } from './documents';
+import { documentOf, taskContentsOf, tasksOf } from './documents';
 
 type Test = (note: NoteRecord) => boolean;
 
@@ -75,7 +75,8 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
           (share) => share.notebookGuid === notebookGuid && String(share.sharer) === value,
         );
     case SearchPrefix.CONTAINS:
-      return (note) => documentOf(library, note).contents.has(value) || holdsTask(service, note, value);
+      return (note) =>
+        documentOf(library, note).contents.has(value) || taskContentsOf(service, note).has(value);
     case SearchPrefix.RESOURCE:
       return (note) =>
         documentOf(library, note).mimes.some((mime) =>

@@ -13,13 +13,15 @@ export interface Hit extends Found {
   score: number;
 }
 
-/** A word in the title counts more than one in the text, and there more than once counts a little more. */
+/** A word in the title counts most, then one that is whole; more than once counts a little more. */
 function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   const { title, text } = documentOf(desk.library, note);
   let score = 0;
   for (const word of words) {
     if (holdsWords(title, word)) score += 3;
-    const times = text.split(foldWords(word.replace(/\*$/, '')).trimEnd()).length - 1;
+    const plain = word.replace(/\*$/, '');
+    if (holdsWords(text, plain)) score += 1;
+    const times = text.split(foldWords(plain).trimEnd()).length - 1;
     score += Math.min(times, 10) / 10;
   }
   return Math.round(score * 1000) / 1000;

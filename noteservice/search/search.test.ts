@@ -120,6 +120,37 @@ test('the app’s own search gets a group for each kind that it asks for', async
   expect(items.find(({ label }) => label.startsWith('Ben'))).toMatchObject({ isShared: true, shardId: '1' });
 });
 
+test('the latest searches, kinds of content and a mistyped word are proposed', async () => {
+  const ask = async (searchStr: string, ...resultSpec: object[]) => {
+    const value = JSON.stringify({ query: { searchStr }, param: { resultSpec } });
+    const request = { query: searchStr, customAttributes: [{ name: 'SearchExQuery', value }] };
+    const { suggestions, customAttributes } = await ann.note('findSearchSuggestionsV2', { request });
+    const labels = suggestions!.map(({ displayValue }) => displayValue);
+    return { labels, custom: JSON.parse(customAttributes![0]!.value!).custom };
+  };
+  const search = async (text: string) => (await ask(text, { type: 'NOTE' })).custom?.lastRelevantSuggestion;
+  const propose = async (text: string, type: string) =>
+    (await ask(text, { type, textSearchField: 1 })).labels;
+  for (const text of ['Soup* notebook:x', 'the* ferry*', 'soup*', 'tag:x', 'the* ferry*']) await search(text);
+  // The last one is of the test before.
+  expect(await propose('', 'HISTORY')).toEqual(['the ferry', 'soup', 'ferry']);
+  expect(await propose('ferry th', 'HISTORY')).toEqual(['the ferry']);
+  expect(await propose('soup', 'HISTORY')).toEqual([]);
+  expect(await propose('pri', 'CONTAINS')).toEqual(['number Price']);
+  expect(await propose('', 'CONTAINS')).toEqual([]);
+
+  for (const [text, meant] of [
+    ['fery*', 'ferry'],
+    ['the* ferrymna*', 'the ferryman'],
+    ['"the ferry" sopu*', undefined],
+    ['sopu* tag:"to do"', 'soup'],
+    ['sopu* -soup', undefined],
+    ['xy*', undefined],
+    ['ferry*', undefined],
+  ])
+    expect([text, await search(text!)]).toEqual([text, meant]);
+});
+
 test('notes that share rare words are related', async () => {
   const query = { plainText: 'Where does the ferryman cook his stew?' };
   const { notes, tags } = await ann.note('findRelated', { query, resultSpec: { maxNotes: 5, maxTags: 5 } });

@@ -20,9 +20,12 @@ import { qdmlToSnippet } from '../../qdml';
 import { SHARD } from '../accounts';
 import type { Desk, SpaceRecord } from '../desk';
 import type { Service } from '../service';
+import { correctionOf } from './corrections';
+import { documentOf, taskContentsOf } from './documents';
+import { latestSearches, rememberSearch } from './history';
 import { findNotes, type Hit, newSearchInfo } from './notes';
 
-const { NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, STACK } = TSearchResultType;
+const { NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, STACK, HISTORY, CONTAINS } = TSearchResultType;
 type Type = TSearchResultType;
 interface Candidate {
   type: Type;
@@ -58,6 +61,19 @@ function aroundNotes(hits: readonly Hit[]): Candidate[] {
   }
   return [...found.values()];
 }
+/** Kinds of content go by the words that they consist of: "file Pdf". */
+function contentsIn(service: Service, hits: readonly Hit[]): Candidate[] {
+  const counts = new Map<string, number>();
+  for (const { desk, note } of hits)
+    for (const kind of [...documentOf(desk.library, note).contents, ...taskContentsOf(service, note)])
+      counts.set(kind, (counts.get(kind) ?? 0) + 1);
+  return Array.from(counts, ([guid, score]) => ({
+    type: CONTAINS,
+    guid,
+    name: guid.replace(/[A-Z]/g, ' $&'),
+    score,
+  }));
+}
 const titlesOf = (hits: readonly Hit[]): Candidate[] =>
   hits.map(({ note, score }) => ({ type: NOTE, guid: note.guid, name: note.title, score }));
 
@@ -73,7 +89,7 @@ function takeApart(text: string): { words: string[]; filter: string } {
   const tokens = tokensOf(text.trim()).filter(({ value }) => value !== '');
   const isWord = ({ prefix, value }: (typeof tokens)[number]) => !prefix && !value.startsWith('-');
   return {
-    words: tokens.filter(isWord).map(({ value }) => value),
+    words: tokens.filter(isWord).map(({ value }) => value.replace(/\*$/, '')),
     filter: tokens
       .filter((token) => !isWord(token))
       .map((token) => writeToken(token))
@@ -160,10 +176,18 @@ function answerSearchEx(
 ): TSearchSuggestionResult {
   const text = query?.searchStr ?? '';
   const { words, filter } = takeApart(text);
+  const user = desks[0]!.actor.id;
   const suggestions: NonNullable<TSearchSuggestionResult['suggestions']> = [];
-  const around = aroundNotes(findNotes(service, desks, { words: filter }))
+  const filtered = findNotes(service, desks, { words: filter });
+  const latest = latestSearches(service, user, words);
+  const around = [
+    ...aroundNotes(filtered),
+    ...(words.length ? contentsIn(service, filtered) : []),
+    ...latest.map((name, i) => ({ type: HISTORY, guid: name, name, score: latest.length - i })),
+  ]
     .filter(({ name }) => fits(name, words))
     .sort(byScore);
+  let lastRelevantSuggestion: string | null = null;
 
   const results = (param?.resultSpec ?? []).flatMap((spec) => {
     const { type, sort, ascending, textSearchField } = spec;
@@ -183,6 +207,13 @@ function answerSearchEx(
           ? findNotes(service, desks, { words: filter, ...order }, ({ title }) => fits(title, words))
           : findNotes(service, desks, { words: text, ...order });
       totalResultCount = hits.length;
+      if (textSearchField !== 1 && words.length && hits.length)
+        rememberSearch(service, user, words.map((value) => writeToken({ prefix: '', value })).join(' '));
+      else if (textSearchField !== 1 && words.length) {
+        const correction = correctionOf(desks, words);
+        if (correction && findNotes(service, desks, { words: `${correction} ${filter}` }).length)
+          lastRelevantSuggestion = correction;
+      }
       for (const { desk, note, score } of page(hits))
         put(note.guid, note.title, score, {
           updated: note.updated,
@@ -196,6 +227,10 @@ function answerSearchEx(
     }
     return [{ type, results: [], totalResultCount, startIndex, highlight: null }];
   });
-  const answer = { results, meta: { searchLogInfo: newSearchInfo(text) }, custom: null };
+  const answer = {
+    results,
+    meta: { searchLogInfo: newSearchInfo(text) },
+    custom: lastRelevantSuggestion && { lastRelevantSuggestion },
+  };
   return { suggestions, customAttributes: [{ name: 'SearchExResult', value: JSON.stringify(answer) }] };
 }

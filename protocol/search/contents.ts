@@ -21,6 +21,8 @@ const files: Readonly<Record<string, RegExp>> = {
   fileImage: /^image\//,
   fileImageScrivo: /^application\/vnd\.quilldex\.ink/,
 };
+/** Somebody's card, as the app writes it. */
+const CARD = /x-quilldex:contact\b/;
 const markup: Readonly<Record<string, RegExp>> = {
   qdCrypt: /<qd-crypt/i,
   qdTodo: /<qd-todo/i,
@@ -30,23 +32,69 @@ const markup: Readonly<Record<string, RegExp>> = {
   url: /https?:\/\//i,
   urlGoogleDrive: /https:\/\/(?:docs|drive)\.google\.com\//i,
   task: /--qd-task-group/i,
+  contact: CARD,
+  person: CARD,
+  address: /x-quilldex:address\b/,
 };
+const monthsIn = (...languages: string[]): string =>
+  languages
+    .flatMap((language) =>
+      (['long', 'short'] as const).flatMap((month) => {
+        const { format } = new Intl.DateTimeFormat(language, { month, timeZone: 'UTC' });
+        return Array.from({ length: 12 }, (_, i) => format(Date.UTC(2026, i)).replace('.', ''));
+      }),
+    )
+    .join('|');
+/** Of the languages that put the day first; English does either. */
+const months = monthsIn('en', 'de', 'fr', 'es', 'it', 'pt', 'nl', 'sv', 'pl');
+/** With a small or a capital letter at the beginning of each. */
+const inEitherCase = (words: string): string =>
+  words.replace(/(?<![^|])\p{Ll}/gu, (letter) => `[${letter}${letter.toUpperCase()}]`);
+/** 12 Tanner Street */
+const streetsAfter = 'Street|St|Road|Rd|Avenue|Ave|Lane|Drive|Square|Way|Court|Place|Terrace|Row|Quay|Hill';
+/** Gerberstraße 12 */
+const streetsWithin = inEitherCase('straße|strasse|str\\.|weg|platz|gasse|allee|ufer|straat|gatan|vej');
+/** 12, rue des Tanneurs; Rua do Ouro 12 */
+const streetsBefore = inEitherCase(
+  'rue|avenue|boulevard|place|quai|rua|avenida|praça|calle|plaza|paseo|via|viale|piazza|ulica|ul\\.',
+);
 const text: Readonly<Record<string, RegExp>> = {
   numberInteger: /(?<![\d.,])\d+(?![.,]?\d)/,
   numberReal: /\d[.,]\d/,
   numberPercent: /\d\s?%/,
   numberPrice: /[$€£¥]\s?\d|\d\s?(?:[$€£¥]|EUR|USD|GBP)/,
-  phoneNumber: /(?<!\d)(?:\+|0)\d(?:[ ()/-]?\d){6,}/,
-  email: /[\w.+-]+@[\w-]+\.\w/,
-  date: /\b\d{4}-\d{2}-\d{2}\b|\b\d{1,2}[./]\d{1,2}[./](?:\d{4}|\d{2})\b/,
+  phoneNumber: /(?<!\d)(?:(?:\+|0)\d(?:[ ()/-]?\d){6,}|(?:\d{3}[ -])?\d{3}[ -]\d{4}(?!\d))/,
+  // Begun at the edge of a word alone: a long text without blanks takes for ever otherwise.
+  email: /(?<![\w.+-])[\w.+-]{1,64}@[\w-]+\.\w/,
+  date: new RegExp(
+    [
+      String.raw`\b\d{4}-\d{2}-\d{2}\b`,
+      String.raw`\b\d{1,2}[./]\d{1,2}[./](?:\d{4}|\d{2})\b`,
+      String.raw`(?<!\d)\d{1,2}(?:\.|st|nd|rd|th)? (?:de |of )?(?:${months})(?!\p{L})`,
+      String.raw`(?<!\p{L})(?:${monthsIn('en')})\.? \d{1,2}(?!\d)`,
+    ].join('|'),
+    'u',
+  ),
   time: /\b(?:[01]?\d|2[0-3]):[0-5]\d\b/,
+  address: new RegExp(
+    [
+      String.raw`(?<!\d)\d{1,4}[a-z]? (?:\p{Lu}[\p{L}’']+ ){1,3}(?:${streetsAfter})(?!\p{L})`,
+      String.raw`(?<![\p{L}-])\p{Lu}[\p{L}-]{0,60}? ?(?:${streetsWithin}) ?\d{1,4}(?!\d)`,
+      String.raw`(?<!\p{L})(?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}\p{L}+,? \d{1,4}(?!\d)`,
+      String.raw`(?<!\d)\d{1,4},? (?:${streetsBefore}) (?:\p{L}+[ ’']){0,3}\p{Lu}`,
+    ].join('|'),
+    'u',
+  ),
+  /** Others can't be told from words. */
+  person:
+    /(?<!\p{L})(?:Mr|Mrs|Ms|Miss|Dr|Prof|Herr|Frau|Mme|Monsieur|Madame|Señora?|Sra?|Dona|Signora?|Pan|Pani|Mevrouw|Meneer)\.? \p{Lu}\p{Ll}/u,
   flightNumber: /\b[A-Z]{2} ?\d{3,4}\b/,
 };
 
 /** Whether the word is for files, which are known of a note before its text is. */
 export const isFileContent = (word: string): boolean => Object.hasOwn(files, word);
 
-/** The words for what the note holds. Names of people and places can't be told from others, so they are never among them. */
+/** The words for what the note holds. Names of places can't be told from others, so they are never among them. */
 export function contentsOf(note: {
   content: string;
   plainText: string;

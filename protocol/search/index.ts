@@ -8,6 +8,7 @@ export {
   sanitizeQuotes,
   searchFilterFor,
   tokensOf,
+  withOpenWords,
   writeToken,
 } from './tokens';
 export { foldAccentedWords, foldWords, holdsWords, NAME_END, NAME_START } from './words';

@@ -2,7 +2,7 @@
  * A search is one line of text: plain words, and tokens of the form `tag:"to do"` that narrow it. App and service take it
  * apart in the same way.
  */
-import { SearchPrefix } from './prefixes';
+import { isSearchPrefix, SearchPrefix } from './prefixes';
 import { TSearchResultType } from './resultTypes';
 
 export interface SearchToken {
@@ -36,6 +36,16 @@ export function writeToken({ prefix, value }: SearchToken, isAlwaysQuoted = fals
   const text = isAlwaysQuoted || /[ "]/.test(value) ? `"${value.replaceAll('"', '\\"')}"` : value;
   return prefix ? `${prefix}:${text}` : text;
 }
+
+/** The same search, in which each plain word may be the beginning of one; phrases and what is left out stay as they are. */
+export const withOpenWords = (text: string): string =>
+  tokensOf(text.trim())
+    .map((token) => {
+      const { prefix, value } = token;
+      const isWord = value !== '' && !/\s|\*$/.test(value) && !(prefix || value).startsWith('-');
+      return writeToken(isWord && !isSearchPrefix(prefix) ? { prefix, value: `${value}*` } : token);
+    })
+    .join(' ');
 
 /** Whether the text begins with "any:" and something to find: then one match is enough, and not all are needed. */
 export function hasValidAny(text: string): boolean {

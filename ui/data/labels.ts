@@ -9,7 +9,8 @@ export function standardCompare(a: string, b: string): number {
   return collator.compare(a, b);
 }
 
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+export const withoutAccents = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '');
+const plain = (text: string) => withoutAccents(text).toLowerCase();
 /** Whether a label holds what was typed; case and accents don't matter. */
 export const includeCompare = (text: string, query: string): boolean =>
   plain(text).includes(plain(query.trim()));

@@ -60,7 +60,11 @@ export const NoteListRow = memo(function NoteListRow({
   const { closeOpenSwipe } = useActiveSwipe();
   const { data: note } = useSubscription(
     noteRowQuery,
-    { id, isTasksFeatureEnabled: featuresEnabled.tasks },
+    {
+      id,
+      isTasksFeatureEnabled: featuresEnabled.tasks,
+      ...(searchHighlightTerms.length > 0 && { searched: [...searchHighlightTerms] }),
+    },
     undefined,
     !useShouldNoteListRowsSubscribe(),
     true,

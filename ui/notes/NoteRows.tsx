@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
+import { withoutAccents } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
   CachedImage,
@@ -118,6 +119,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           <Highlighter
             textToHighlight={titleOf(title)}
             searchWords={highlightTerms}
+            sanitize={withoutAccents}
             highlightStyle={highlightStyle}
             numberOfLines={look.titleLines}
             style={[fonts.main.semiBold, styles.title, { color: notelist.titleColor }]}
@@ -133,6 +135,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 <Highlighter
                   textToHighlight={snippetContent}
                   searchWords={highlightTerms}
+                  sanitize={withoutAccents}
                   highlightStyle={highlightStyle}
                   numberOfLines={look.snippetLines}
                   style={[styles.snippet, { color: notelist.snippetColor }]}

@@ -4,7 +4,7 @@ import { qdmlToSnippet } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { schemaToGraphQLType } from '../../engine/surface/types';
+import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from '../../service/auth/authData';
 import { fetchAndCacheSnippets } from '../../sync/chunks';
 
@@ -48,13 +48,13 @@ function fetchSnippet(
 export const SnippetResolver = (): Record<string, ResolverEntry> => ({
   'Note.snippet': {
     type: schemaToGraphQLType('string?'),
-    args: {},
-    async resolve({ id }: { id: string }, _args: never, context) {
+    args: schemaToGraphQLArgs({ around: 'string[]?' }),
+    async resolve({ id }: { id: string }, { around }: { around?: string[] | null }, context) {
       const db = validateDB(context);
       const ref = { id, type: CoreEntityTypes.Note };
       const text = await db.getNodeCachedField(context, ref, 'content.content');
       const content = text?.isStale ? null : text?.values['content.content'];
-      if (typeof content === 'string') return qdmlToSnippet(content, MAX_LENGTH);
+      if (typeof content === 'string') return qdmlToSnippet(content, MAX_LENGTH, around ?? []);
       try {
         const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
           // What the service doesn't know yet has its text here.

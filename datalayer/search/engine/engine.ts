@@ -1,6 +1,7 @@
 /** The full-text engine of the device. A search that fails finds nothing; what fails to be indexed is told. */
 import type { Logger } from '../../../core/logger';
 import type { NativeSearchEngine } from '../../../host/types';
+import { withOpenWords } from '../../../protocol/search';
 import type { SearchDocument } from './document';
 import {
   QDCLuceneHelper as Fields,
@@ -10,7 +11,7 @@ import {
   type SearchResultGroup,
   type Suggestion,
 } from './fields';
-import { ESQueryStringBuilder, QueryStringParser, QueryStringParserParam, withOpenWords } from './grammar';
+import { ESQueryStringBuilder, QueryStringParser, QueryStringParserParam } from './grammar';
 import { CLuceneWrapper, formatSearchEngineException, type SearchRequest } from './wrapper';
 
 const COMPONENT = 'QDSearchEngineNative';
@@ -102,10 +103,11 @@ export class QDSearchEngineNative {
 
   async search(text: string, options: SearchOptions = {}): Promise<SearchResultGroup> {
     const { type, startIndex = 0, maxResults = -1, sortType = QDSortType.RELEVANCE, ascending } = options;
-    const { fullQuery } = QueryStringParser.parse(text);
     // Conversations are searched while somebody types.
-    const part = type === QDDocumentType.MESSAGE ? withOpenWords(fullQuery) : fullQuery;
-    const query = new ESQueryStringBuilder(part, false).build();
+    const { fullQuery } = QueryStringParser.parse(
+      type === QDDocumentType.MESSAGE ? withOpenWords(text) : text,
+    );
+    const query = new ESQueryStringBuilder(fullQuery, false).build();
     if (!query) return Fields.emptySearchResultGroup();
     return this.clucene.search(this.searchContextID, {
       queryString: Fields.createLuceneQuery(query, true, type),
@@ -117,6 +119,9 @@ export class QDSearchEngineNative {
   }
   getAllIds(type?: QDDocumentType): Promise<SearchResultGroup> {
     return this.clucene.search(this.searchContextID, this.request(EVERYTHING, type));
+  }
+  isForServiceAlone(text: string): boolean {
+    return QueryStringParser.isForServiceAlone(text);
   }
   isMetadataQuery(text: string): boolean {
     return QueryStringParser.isMetadataQuery(text);

@@ -47,12 +47,10 @@ const partOf = (text: string): QueryPart => {
   return { isAny, tokens };
 };
 
+/** Only the service knows what is in the trash and who has shared what. */
+const ofService = new Set<string>([SearchPrefix.IN_TRASH, SearchPrefix.SHARED_BY]);
 /** What is known of a note without its text. */
-const metadata = new Set<string>(
-  Object.values(SearchPrefix).filter(
-    (prefix) => prefix !== SearchPrefix.IN_TRASH && prefix !== SearchPrefix.SHARED_BY,
-  ),
-);
+const metadata = new Set<string>(Object.values(SearchPrefix).filter((prefix) => !ofService.has(prefix)));
 
 export const QueryStringParser = {
   parse(text: string): ParsedQuery {
@@ -67,6 +65,8 @@ export const QueryStringParser = {
       filter: { isAny, tokens: tokens.filter((token) => !isWord(token)) },
     };
   },
+  isForServiceAlone: (text: string): boolean =>
+    partOf(text).tokens.some(({ prefix }) => ofService.has(prefix)),
   isMetadataQuery(text: string): boolean {
     const { tokens } = partOf(text);
     return (
@@ -78,14 +78,6 @@ export const QueryStringParser = {
     );
   },
 };
-
-/** Each plain word may be the beginning of one. */
-export const withOpenWords = ({ isAny, tokens }: QueryPart): QueryPart => ({
-  isAny,
-  tokens: tokens.map((token) =>
-    token.prefix || token.value.endsWith('*') ? token : { ...token, value: `${token.value}*` },
-  ),
-});
 
 /** Times are compared as text. The letter keeps the engine from taking them for dates of its own. */
 export const timeValue = (time: number): string =>
@@ -115,7 +107,6 @@ const timeFields: Readonly<Record<string, string>> = {
   [SearchPrefix.REMINDER_DONE_TIME]: Fields.reminderDoneTime,
 };
 
-/** Only the service knows what is in the trash and who has shared what. */
 class ServiceOnly extends Error {}
 
 /** Builds the query of one part. */
@@ -192,8 +183,11 @@ export class ESQueryStringBuilder {
       const folded = foldWords(text);
       if (!folded.trim()) return null;
       const inTitle = words(Fields.titleAlt, folded, isOpen);
-      // A word in the title counts more.
-      return prefix ? inTitle : `(${words(Fields.contentField, folded, isOpen)} OR ${inTitle}^3)`;
+      if (prefix) return inTitle;
+      // A word in the title counts more, and one that is whole more than one that only begins so.
+      const clauses = [words(Fields.contentField, folded, isOpen), `${inTitle}^3`];
+      if (isOpen) clauses.push(`${words(Fields.contentField, folded, false)}^3`);
+      return `(${clauses.join(' OR ')})`;
     }
     throw new ServiceOnly(prefix);
   }

@@ -116,11 +116,12 @@ export const noteExpungeMutation = gql(
 // -------------------------------------------------------------------------------------------- one note
 
 export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');
-/** What a row of a list shows of its note. */
-export const noteRowQuery = gql(`query NoteRow($id: String!, $isTasksFeatureEnabled: Boolean!) {
+/** What a row of a list shows of its note; with searched words the snippet is a passage that has them. */
+export const noteRowQuery =
+  gql(`query NoteRow($id: String!, $isTasksFeatureEnabled: Boolean!, $searched: [String!]) {
   Note(id: $id) {
     label
-    snippet
+    snippet(around: $searched)
     thumbnailUrl
     created
     updated

@@ -40,7 +40,7 @@ test('a search begins with letters, is narrowed down by what they find, and show
     },
   });
   await expect.element(page.getByText('No notes found')).toBeVisible();
-  expect(asked.at(-1)).toBe('lantern tagGuid:g');
+  expect(asked.at(-1)).toBe('lantern* tagGuid:g');
 });
 
 test.each([

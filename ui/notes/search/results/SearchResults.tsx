@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { View } from 'react-native';
 import { causesOf } from '../../../../core/errors';
+import { withOpenWords } from '../../../../protocol/search';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import {
   NoteListSortOption,
@@ -29,7 +30,9 @@ function useFoundNotes(searchText: string) {
   );
   const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean, false);
   const sort = searchResultsSortType(option);
-  return useKeptData(useSubscription(foundNotesQuery, { text: searchText, sort, ascending }));
+  // Somebody who stops in the middle of a word, or writes one lantern and means several, finds them all.
+  const text = withOpenWords(searchText);
+  return useKeptData(useSubscription(foundNotesQuery, { text, sort, ascending }));
 }
 
 function SearchUnavailable() {

@@ -1,0 +1,60 @@
+/** What somebody may have meant who mistyped a word: the closest one that stands in the notes. */
+import { foldWords, writeToken } from '../../protocol/search';
+import type { Desk } from '../desk';
+import { documentOf } from './documents';
+import { notesOf } from './places';
+
+/** How many notes have each word. */
+function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const { desk, note } of notesOf(desks, ({ deleted }) => deleted === null))
+    for (const word of new Set(documentOf(desk.library, note).text.trim().split(' ')))
+      counts.set(word, (counts.get(word) ?? 0) + 1);
+  return counts;
+}
+
+/** Letters that are missing, too many, wrong or swapped; `most` and one more stands for anything above. */
+export function mistakesBetween(a: string, b: string, most: number): number {
+  if (Math.abs(a.length - b.length) > most) return most + 1;
+  let beforeLast: number[] = [];
+  let last = Array.from({ length: b.length + 1 }, (_, j) => j);
+  for (let i = 1; i <= a.length; i++) {
+    const row = [i];
+    for (let j = 1; j <= b.length; j++) {
+      const isSame = a[i - 1] === b[j - 1];
+      row[j] = Math.min(last[j]! + 1, row[j - 1]! + 1, last[j - 1]! + (isSame ? 0 : 1));
+      if (i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1])
+        row[j] = Math.min(row[j]!, beforeLast[j - 2]! + 1);
+    }
+    if (Math.min(...row) > most) return most + 1;
+    beforeLast = last;
+    last = row;
+  }
+  return last[b.length]!;
+}
+
+/** The same words with each unknown one replaced; null when there is nothing to replace it by. */
+export function correctionOf(desks: readonly Desk[], words: readonly string[]): string | null {
+  const vocabulary = vocabularyOf(desks);
+  const known = [...vocabulary.keys()];
+  let isCorrected = false;
+  const corrected = words.map((written) => {
+    const word = foldWords(written).trim();
+    if (word.includes(' ')) return writeToken({ prefix: '', value: written });
+    if (known.some((one) => one.startsWith(word))) return written;
+    // Of a short word, one letter is already much.
+    const most = word.length < 4 ? 0 : word.length < 8 ? 1 : 2;
+    let best: string | undefined;
+    let fewest = most + 1;
+    for (const [one, count] of vocabulary) {
+      const mistakes = mistakesBetween(word, one, most);
+      if (mistakes < fewest || (best && mistakes === fewest && count > vocabulary.get(best)!)) {
+        best = one;
+        fewest = mistakes;
+      }
+    }
+    isCorrected ||= best !== undefined;
+    return best ?? written;
+  });
+  return isCorrected ? corrected.join(' ') : null;
+}

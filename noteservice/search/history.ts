@@ -1,0 +1,28 @@
+/** What somebody has searched for lately, to be proposed when they search again. */
+import { foldWords, holdsWords } from '../../protocol/search';
+import type { Service } from '../service';
+
+const TABLE = 'searched';
+const MOST_KEPT = 50;
+
+/** The latest first. */
+const searchesOf = ({ journal }: Service, user: number): readonly string[] =>
+  journal.table<string[]>(TABLE).get(String(user)) ?? [];
+
+export function rememberSearch(service: Service, user: number, words: string): void {
+  const known = searchesOf(service, user);
+  // An open list of results asks again whenever something changes.
+  if (!words || known[0] === words) return;
+  const folded = foldWords(words);
+  const next = [words, ...known.filter((one) => foldWords(one) !== folded)].slice(0, MOST_KEPT);
+  service.journal.commit(() => service.journal.set(TABLE, String(user), next));
+}
+
+/** Those that have a word beginning with each one that was typed, but not what stands there already. */
+export function latestSearches(service: Service, user: number, typed: readonly string[]): string[] {
+  const written = foldWords(typed.join(' '));
+  return searchesOf(service, user).filter((one) => {
+    const folded = foldWords(one);
+    return folded !== written && typed.every((word) => holdsWords(folded, word, true));
+  });
+}
