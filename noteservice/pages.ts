@@ -1,6 +1,7 @@
 /** Plain pages of the service, which run nothing but what stands here. */
 import { createHash } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
+import { HAND_OVER_CHANNEL } from '../protocol/deployment';
 
 export const escapeHtml = (text: string): string =>
   text.replace(
@@ -19,8 +20,12 @@ a{color:var(--accent)}[role=alert]{color:#b3261e}@media(prefers-color-scheme:dar
 /** Tells the window that has opened the page where the page leads, which a browser doesn't let it see, or what it has to say. */
 const HAND_OVER = `const back = document.getElementById('back');
 const news = back.dataset.message ?? { returnedTo: back.getAttribute('href') };
-for (const app of [window.opener, window.parent])
-  if (app && app !== window) app.postMessage(news, location.origin);`;
+const app = window.opener ?? window.parent;
+if (app !== window) app.postMessage(news, location.origin);
+else {
+  new BroadcastChannel('${HAND_OVER_CHANNEL}').postMessage(news);
+  window.close();
+}`;
 const SCRIPT_HASH = createHash('sha256').update(HAND_OVER).digest('base64');
 
 /** `body` is markup; whatever people wrote must be escaped in it. */

@@ -94,6 +94,11 @@ export async function webPages(
   if (notePages({ service, req, res, query: url.searchParams, form: null }, path)) return true;
   const known = PAGES[path];
   if (known) return html(...known);
+  if (path === '/outsideAddress') {
+    res.writeHead(200, { 'content-type': 'text/plain', 'cache-control': 'no-store' });
+    res.end(req.socket.remoteAddress);
+    return true;
+  }
   if (/^\/hc\/[\w-]+(\/|$)/.test(path)) return html('Help', HELP);
   if (path.startsWith('/jfe/form/')) return html('Feedback', FEEDBACK);
   if (/^\/qdclients\/(mobile|desktop)\/features_rollout\.json$/.test(path))

@@ -11,6 +11,8 @@ export const deployment = {
   },
   helpHost: `help.${serviceHost}`,
   surveyHost: `survey.${serviceHost}`,
+  /** Answers the address from which a device reaches the internet. */
+  outsideAddressUrl: `https://${serviceHost}/outsideAddress`,
   /** Accounts have an address here; mail to it is written with the second domain. */
   mailDomain: 'quilldex.example',
   mailInDomain: 'm.quilldex.example',
@@ -25,5 +27,7 @@ export const deployment = {
     redirectUri: `quilldex://${serviceHost}/auth/redirect`,
   },
 } as const;
+/** On this channel a page of the service in a window of its own tells the app where it leads. */
+export const HAND_OVER_CHANNEL = 'quilldex-hand-over';
 /** Below this path of the page's own origin the local note service answers for `serviceHost`. */
 export const SERVICE_MOUNT = '/service';

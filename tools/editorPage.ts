@@ -75,6 +75,9 @@ export function editorPage(): Plugin {
           },
         ],
     },
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'ce.txt', source: `${scriptHash.slice(7, 19)}\n` });
+    },
     resolveId: (source) => (source === id ? `\0${id}` : undefined),
     async load(source) {
       if (source !== `\0${id}`) return undefined;

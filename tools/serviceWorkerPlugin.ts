@@ -20,7 +20,10 @@ export function serviceWorker(): Plugin {
         .update(html?.type === 'asset' ? html.source : '')
         .digest('hex')
         .slice(0, 12);
-      const list = ['/', '/manifest.webmanifest', '/icon.svg', ...files.map((file) => `/${file}`)];
+      // People who look into somebody's trouble ask which build it was.
+      this.emitFile({ type: 'asset', fileName: 'versions.txt', source: `${version}\n` });
+      const own = ['manifest.webmanifest', 'icon.svg', 'versions.txt'];
+      const list = ['/', ...[...own, ...files].map((file) => `/${file}`)];
       this.emitFile({
         type: 'asset',
         fileName: 'sw.js',

@@ -8,6 +8,11 @@ export interface Device {
   buildNumber: string;
   isHighPerforming: boolean;
 }
+/** What the device knows about itself, for whoever looks into somebody's trouble. */
+export interface LogHelper {
+  /** Lines of text, each with its break. `remoteHost` is the service that the account is on. */
+  nativeLogInfo(includeOutsideAddress: boolean, remoteHost: string): Promise<string>;
+}
 export interface CrashReports {
   didCrashLastRun(): boolean;
   report(): Promise<Record<string, unknown>>;

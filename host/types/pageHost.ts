@@ -2,7 +2,7 @@ import type { AppState, Lifecycle } from './appState';
 import type { AudioManager } from './audio';
 import type { Back } from './back';
 import type { Clipboard } from './clipboard';
-import type { CrashReports, Device } from './device';
+import type { CrashReports, Device, LogHelper } from './device';
 import type { PickedDocument } from './documents';
 import type { EditorHelper } from './editorHelper';
 import type { Events } from './events';
@@ -74,6 +74,7 @@ export interface PageHost extends StartHost {
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;
   editorHelper: EditorHelper;
+  logHelper: LogHelper;
   shareSheet: ShareSheet;
   externalIntents: ExternalIntents;
   audio: AudioManager;

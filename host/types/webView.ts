@@ -2,8 +2,8 @@ import type { ComponentType } from 'react';
 
 /**
  * A page of the service, or one that the app brings along, within a screen. Addresses are those that the app knows; they
- * never come from strangers, since pages of the service do what an address says. Foreign pages can't be shown in a
- * browser, so a link to one opens outside.
+ * never come from strangers, since pages of the service do what an address says. A browser shows no foreign page within
+ * another, so a link to one opens outside.
  */
 export interface WebViewProps {
   /** Read to people who don't see the page. */
@@ -19,6 +19,11 @@ export interface WebViewProps {
   onNavigation?(url: string): void;
   /** Called with each text that the page posts. */
   onMessage?(text: string): void;
+  /**
+   * The address has led to a foreign page. `open`, called while a press is handled, shows it in a window of its own; where
+   * that leads in the end is told as if it had happened here. Without this such a page is an error.
+   */
+  onForeignPage?(open: () => void): void;
   /** The page can't be reached or shown. */
   onError?(error: Error): void;
 }

@@ -8,6 +8,7 @@ import { googleSignIn } from './googleSignIn';
 import { imageEditor, imagePicker } from './images';
 import { keyboardHelper } from './keyboard';
 import { biometrics, secretsManager } from './lock';
+import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
 import { onShake, remoteConfig } from './outside';
 import { geolocation, permissions } from './permissions';
@@ -16,7 +17,7 @@ import { WebView } from './WebView';
 
 /** Adds what only screens need: its code comes with theirs. */
 export function addFacilities(host: StartHost): PageHost {
-  const { back, events, files, secureStore } = host;
+  const { back, events, files, network, secureStore } = host;
   const session = browserSession(back);
   const notifications = localNotifications();
   events.on(NotificationCallEvent, ({ method, args }: NotificationCall) =>
@@ -29,6 +30,7 @@ export function addFacilities(host: StartHost): PageHost {
     browserSession: session,
     googleSignIn: googleSignIn(session),
     editorHelper: editorHelper(files),
+    logHelper: logHelper(network),
     shareSheet: shareSheet(files),
     externalIntents: externalIntents(files),
     audio: audioManager(files),

@@ -3,16 +3,20 @@ import { appAddress, isOwnScheme } from './addresses';
 
 export type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
 
+/** What a page of the service has to say: a text of its own, or the address that it leads to. */
+export function hear(data: unknown, { onMessage, onNavigation }: PageListeners): void {
+  if (typeof data === 'string') return onMessage?.(data);
+  const { returnedTo } = (data ?? {}) as { returnedTo?: unknown };
+  if (typeof returnedTo === 'string' && isOwnScheme(returnedTo)) onNavigation?.(returnedTo);
+}
+
 /**
  * Tells what goes on in a frame with a page of this origin. A browser doesn't lead a frame to the app's own scheme, so
  * the service's pages post such an address instead; links to one are caught here.
  */
 export function followPage(frame: HTMLIFrameElement, listeners: () => PageListeners): () => void {
   const onMessage = ({ source, origin, data }: MessageEvent<unknown>) => {
-    if (source !== frame.contentWindow || origin !== location.origin) return;
-    if (typeof data === 'string') return listeners().onMessage?.(data);
-    const { returnedTo } = (data ?? {}) as { returnedTo?: unknown };
-    if (typeof returnedTo === 'string' && isOwnScheme(returnedTo)) listeners().onNavigation?.(returnedTo);
+    if (source === frame.contentWindow && origin === location.origin) hear(data, listeners());
   };
   const onClick = (event: Event) => {
     // An element of another window isn't an instance of this one's classes.

@@ -8,6 +8,8 @@ import {
   ActivityIndicatorOverlayBox,
   CancelButton,
   HalcyonText,
+  host,
+  isAndroid,
   looks,
   showAlert,
   space,
@@ -19,7 +21,7 @@ import {
 } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
 import { loginTwoFactorMutation } from './documents';
-import { LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
+import { columnWidth, LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';
 import { TwoFactorHelp } from './TwoFactorHelp';
 import { text } from './texts';
@@ -39,6 +41,8 @@ interface Props {
   navigation?: Pick<Navigation, 'setParams'> | undefined;
   isAddingNewAccount: boolean;
 }
+
+const { Authorized } = AuthStateEnum;
 
 /** Asks for the code that completes a sign-in. */
 export function LoginTwoFactor({
@@ -75,8 +79,14 @@ export function LoginTwoFactor({
     if (isBusy) return;
     setIsBusy(true);
     try {
-      await loginTwoFactorMutation.execute({ serviceHost, oneTimeCode: code, secondFactorTempToken });
-      if ((await authStateQuery.execute()) === AuthStateEnum.Authorized) {
+      if (isAndroid()) await host().cookies.clearAll();
+      const answer = await loginTwoFactorMutation.execute({
+        serviceHost,
+        oneTimeCode: code,
+        secondFactorTempToken,
+      });
+      // Beside another account, which may be the one that is signed in, the answer alone tells about this one.
+      if (answer === Authorized && (await authStateQuery.execute()) === Authorized) {
         onClose();
         return onLoginSuccessful();
       }
@@ -112,7 +122,7 @@ export function LoginTwoFactor({
       >
         <View style={styles.form}>
           {isVerticalSizeCompact ? null : (
-            <HalcyonText style={[styles.instruction, { color: authentication.subTitleTextColor }]}>
+            <HalcyonText style={[styles.instruction, { color: authentication.headerTextColor }]}>
               {instruction}
             </HalcyonText>
           )}
@@ -150,6 +160,6 @@ const showIncorrectCode = () => showAlert(translate(I18NTable.Alert, 'error'), t
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xl, paddingTop: space.xl },
-  form: { width: '100%', maxWidth: 420 },
-  instruction: { ...looks.name, marginBottom: space.md },
+  form: { width: '100%', maxWidth: columnWidth },
+  instruction: { ...looks.body, marginBottom: space.lg },
 });

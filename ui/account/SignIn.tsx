@@ -18,6 +18,7 @@ import { LoginActivityLog } from '../services/diagnostics/LoginActivityLog';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
 import { useAlertConnection } from './connection';
 import { createNewUserSignUpMutation, loginMutation } from './documents';
+import { columnWidth } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { ssoStartUrl } from './hosts';
 import { LoginEmail } from './LoginEmail';
@@ -200,7 +201,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
       style={{ backgroundColor: theme.bgPrimaryColor }}
       contentContainerStyle={[
         styles.page,
-        { paddingTop: insets.top + (isLow ? 24 : 64), paddingBottom: insets.bottom + 24 },
+        { paddingTop: insets.top + (isLow ? 24 : 96), paddingBottom: insets.bottom + 24 },
       ]}
     >
       <View style={styles.form}>
@@ -274,8 +275,8 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
 
 const styles = StyleSheet.create({
   page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.lg },
-  form: { width: '100%', maxWidth: 420 },
+  form: { width: '100%', maxWidth: columnWidth },
   brand: { alignItems: 'center', gap: space.lg },
   lowBrand: { flexDirection: 'row', alignItems: 'center', gap: space.md, marginBottom: space.lg },
-  invitation: { ...looks.body, textAlign: 'center', marginBottom: space.xxl },
+  invitation: { ...looks.body, textAlign: 'center', marginTop: space.xs, marginBottom: space.xxxl },
 });

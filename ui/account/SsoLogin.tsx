@@ -1,22 +1,24 @@
 import { useRef, useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { AuthStateEnum, authStateQuery } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ActivityIndicatorOverlayBox,
+  HalcyonText,
   HeaderTextButton,
   host,
   isAndroid,
   KitModal,
   showAlert,
+  space,
   useSafeAreaInsets,
   useTheme,
   WebView,
 } from '../kit';
 import { alertNoConnection } from './alerts';
 import { loginSSOMutation } from './documents';
-import { LoginHeaderBar } from './fields';
+import { columnWidth, LoginHeaderBar, MainButton } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';
 import { text } from './texts';
 
@@ -43,22 +45,32 @@ interface Props {
   onLoginSuccessful(): void;
 }
 
+const { Authorized } = AuthStateEnum;
+
 /** The page on which an organisation signs its members in. */
 export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }: Props) {
   useLogLifecycleEffect('SsoLogin');
-  const { bgPrimaryColor } = useTheme();
+  const { bgPrimaryColor, authentication } = useTheme();
   const insets = useSafeAreaInsets();
   const [isBusy, setIsBusy] = useState(false);
   const isRunning = useRef(false);
+  /** The organisation's page can't be shown in this one. */
+  const [openWindow, setOpenWindow] = useState<() => void>();
 
   const signIn = async (ssoLoginToken: string) => {
     isRunning.current = true;
     setIsBusy(true);
+    setOpenWindow(undefined);
     let isDone = false;
     try {
       if (isAndroid()) await host().cookies.clearAll();
-      await loginSSOMutation.execute({ serviceHost: `https://${serviceHost}`, email, ssoLoginToken });
-      isDone = (await authStateQuery.execute()) === AuthStateEnum.Authorized;
+      const { state } = await loginSSOMutation.execute({
+        serviceHost: `https://${serviceHost}`,
+        email,
+        ssoLoginToken,
+      });
+      // Beside another account, which may be the one that is signed in, the answer alone tells about this one.
+      isDone = state === Authorized && (await authStateQuery.execute()) === Authorized;
     } catch (error) {
       logger.error('failed sso login', error);
     }
@@ -82,16 +94,28 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
               title=""
               left={<HeaderTextButton onPress={onClose}>{text('ssoCancel')}</HeaderTextButton>}
             />
+            {openWindow && (
+              <View style={styles.page}>
+                <HalcyonText look="body" style={{ color: authentication.headerTextColor }}>
+                  {text('ssoOwnWindow')}
+                </HalcyonText>
+                <MainButton label={text('continueButton')} disabled={false} onPress={openWindow} />
+              </View>
+            )}
             {uri && (
-              <WebView
-                title={text('signin')}
-                uri={uri}
-                onNavigation={onNavigation}
-                onError={() => {
-                  onClose();
-                  alertNoConnection();
-                }}
-              />
+              // It goes on listening to the window.
+              <View style={openWindow ? { display: 'none' } : { flex: 1 }}>
+                <WebView
+                  title={text('signin')}
+                  uri={uri}
+                  onNavigation={onNavigation}
+                  onForeignPage={(open) => setOpenWindow(() => open)}
+                  onError={() => {
+                    onClose();
+                    alertNoConnection();
+                  }}
+                />
+              </View>
             )}
           </>
         )}
@@ -100,3 +124,7 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
     </KitModal>
   );
 }
+
+const styles = StyleSheet.create({
+  page: { width: '100%', maxWidth: columnWidth, alignSelf: 'center', marginTop: space.xl },
+});

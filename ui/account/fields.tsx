@@ -46,8 +46,11 @@ export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
   );
 }
 
-const fieldHeight = 52;
-const fieldLineHeight = 23;
+/** All that stands in the column of a sign-in screen, where the window has room for it. */
+export const columnWidth = 311;
+const buttonHeight = 44;
+const fieldHeight = 44;
+const fieldLineHeight = looks.body.lineHeight;
 /** Keeps the focus when it is sent: whoever has to correct it goes on typing. */
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
@@ -95,7 +98,10 @@ export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps
         text={label}
         disabled={disabled}
         onPress={isBusy ? undefined : onPress}
-        style={disabled && { opacity: 1, backgroundColor: authentication.disabledLoginButton }}
+        style={[
+          styles.mainButton,
+          disabled && { opacity: 1, backgroundColor: authentication.disabledLoginButton },
+        ]}
         textStyle={disabled && { color: list.subtitleColor }}
       />
       {isBusy ? <ActivityIndicator aria-hidden size="small" color="white" style={styles.busy} /> : null}
@@ -123,13 +129,14 @@ export function TextLink({
 }
 
 const styles = StyleSheet.create({
-  title: { ...looks.title, marginBottom: space.lg },
+  title: { ...looks.name, marginBottom: space.sm },
   bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: space.xs },
   barEnd: { flex: 1, alignItems: 'flex-start' },
   barRight: { alignItems: 'flex-end' },
   barTitle: { ...looks.heading, flexShrink: 1 },
-  field: { ...looks.name, borderBottomWidth: 1, marginBottom: space.sm },
+  field: { ...looks.body, borderBottomWidth: 1, marginBottom: space.sm },
   main: { marginTop: space.lg, justifyContent: 'center' },
+  mainButton: { minHeight: buttonHeight },
   busy: { position: 'absolute', right: 16 },
   link: { minHeight: 44, paddingVertical: space.sm, justifyContent: 'center', alignSelf: 'flex-start' },
 });

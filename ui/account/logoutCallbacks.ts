@@ -1,4 +1,5 @@
 import { type DependencyList, useEffect, useRef } from 'react';
+import { destroyWatcherCache } from '../data';
 import { logger } from './logger';
 
 type Callback = () => unknown;
@@ -27,4 +28,12 @@ export async function notifyLoggedOut(): Promise<void> {
       logger.error('Error handling logout effect: ', error);
     }
   callbacks = callbacks.filter((one) => !due.includes(one));
+}
+
+/** Nothing of an account stays in the page once another one, or nobody, takes its place. */
+export async function runLogoutCleanup(): Promise<void> {
+  logger.info('Logging out...');
+  logger.info('Logout: destroying the watcher cache');
+  destroyWatcherCache();
+  await notifyLoggedOut();
 }

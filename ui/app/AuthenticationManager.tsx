@@ -1,14 +1,15 @@
 import { useContext, useEffect, useState } from 'react';
+import { logger } from '../../core/logger';
 import { useExpiryAlert } from '../account/expiry';
 import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
 import { useLegacyAccounts } from '../account/legacy/legacyAccounts';
 import { MigrationScreen } from '../account/legacy/MigrationScreen';
-import { notifyLoggedOut } from '../account/logoutCallbacks';
+import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { SignIn, type SignInProps } from '../account/SignIn';
+import { useUnauthenticatedAppRouter } from '../account/signedOutLinks';
 import {
   AuthStateEnum,
   authStateQuery,
-  destroyWatcherCache,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   useSubscription,
@@ -32,18 +33,31 @@ function SignedInOrOut(props: SignInProps) {
   useAppLaunchEventReporter(authState, backgroundSyncPercent);
   useInitialDownSyncEventReporter(authState, backgroundSyncPercent);
   const isUpgrading = useLegacyAccounts(loading ? undefined : (authState ?? AuthStateEnum.NoAuth));
+  useEffect(() => {
+    if (isSignedIn)
+      import('../services/diagnostics/environmentInfo').then(
+        (file) => file.logStartupInfo(),
+        (error) => logger.warn('Nobody describes the environment', error),
+      );
+  }, [isSignedIn]);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
+  const [isCleanedUp, setIsCleanedUp] = useState(false);
   useEffect(() => {
     if (!isSignedOut) return;
-    host().splash.hide();
     // Whoever signs in next begins at the beginning, with data of their own.
-    destroyWatcherCache();
-    void notifyLoggedOut();
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
+    void runLogoutCleanup().then(() => setIsCleanedUp(true));
+    return () => setIsCleanedUp(false);
   }, [isSignedOut, globalPrefs]);
   if (isUpgrading) return <MigrationScreen />;
-  if (loading) return <ThemedSplashScreen />;
-  return isSignedIn ? <LoggedIn initialAuthState={initialAuthState} /> : <SignIn {...props} />;
+  if (isSignedIn) return <LoggedIn initialAuthState={initialAuthState} />;
+  return isSignedOut && isCleanedUp ? <SignedOut {...props} /> : <ThemedSplashScreen />;
+}
+
+function SignedOut(props: SignInProps) {
+  useUnauthenticatedAppRouter();
+  useEffect(() => host().splash.hide(), []);
+  return <SignIn {...props} />;
 }

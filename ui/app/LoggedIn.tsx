@@ -1,9 +1,9 @@
 import { memo, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
+import { runLogoutCleanup } from '../account/logoutCallbacks';
 import {
   AuthStateEnum,
-  destroyWatcherCache,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   getCurrentUserQuery,
@@ -52,14 +52,20 @@ export const LoggedIn = memo(function LoggedIn({ initialAuthState }: { initialAu
 
   useEffect(() => {
     if (!currentUserID || currentUserID === activeUserID) return;
+    let isLatest = true;
+    const show = () => {
+      if (!isLatest) return;
+      setActiveUserID(currentUserID);
+      setValue({ userID: currentUserID, ...(initialAuthState && { initialAuthState }) });
+    };
     if (activeUserID) {
-      logger.info('Destroy the watcher cache on userID change');
-      destroyWatcherCache();
       globalPrefs.setValue(null, GlobalPreferenceKeys.StateRestoration);
       logger.info('The StateRestoration got cleared due to UserID change, ', currentUserID);
-    }
-    setActiveUserID(currentUserID);
-    setValue({ userID: currentUserID, ...(initialAuthState && { initialAuthState }) });
+      void runLogoutCleanup().then(show);
+    } else show();
+    return () => {
+      isLatest = false;
+    };
   }, [currentUserID, activeUserID, globalPrefs, initialAuthState]);
 
   if (!activeUserID || activeUserID !== currentUserID || !value) return <ThemedSplashScreen />;

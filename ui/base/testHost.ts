@@ -112,6 +112,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;
     },
+    logHelper: { nativeLogInfo: async (_: boolean, remoteHost: string) => `Host: ${remoteHost}\n` },
     device: {
       isTablet: false,
       isHighPerforming: true,

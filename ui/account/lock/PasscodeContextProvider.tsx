@@ -2,7 +2,14 @@ import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, us
 import { AppRegistry, Keyboard } from 'react-native';
 import { logger } from '../../../core/logger';
 import { onDeviceScreen } from '../../base/deviceScreen';
-import { GlobalPreferencesContext, getCurrentUserQuery, lastCall, signOutMutation } from '../../data';
+import {
+  GlobalPreferencesContext,
+  getCurrentUserQuery,
+  getUsersQuery,
+  lastCall,
+  setCurrentUserMutation,
+  signOutMutation,
+} from '../../data';
 import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
 import { AttemptLimit } from './AttemptLimit';
 import { LockWindow } from './LockWindow';
@@ -24,11 +31,17 @@ const PasscodeNativeScreen = (props: PasscodeScreenProps) => (
 );
 AppRegistry.registerComponent('PasscodeNativeScreen', () => PasscodeNativeScreen);
 
-/** Everybody's, for whoever signs in next would find the others open. Nobody may be signed in at all. */
+/** Everybody's, for whoever signs in next would find the others open. Fails unless nobody is left. */
 async function signOutEverybody(): Promise<void> {
-  if (!(await getCurrentUserQuery.execute())) return;
+  if (!(await getCurrentUserQuery.execute())) {
+    const [somebody] = await getUsersQuery.execute();
+    if (!somebody) return;
+    // After a sign-out of one account the others may still be there, with none of them in use.
+    await setCurrentUserMutation.execute({ userID: somebody.userID });
+  }
   await lastCall();
   await signOutMutation.execute({ all: true, reason: 'too many wrong passcodes' });
+  if ((await getUsersQuery.execute()).length > 0) throw new Error('An account is still signed in');
 }
 
 /** Keeps the whole app, signed in or not, behind the passcode that the person has chosen for this device. */

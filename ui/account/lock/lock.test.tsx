@@ -145,11 +145,20 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
   const { press } = await lockedApp();
   let isWilling = false;
   const signedOut: unknown[] = [];
+  // One account was signed out before; the other one is still there, though nobody uses it.
+  let users = [{ userID: '2' }];
+  let current: unknown = null;
   testDataLayer({
-    currentUserID: () => '1',
+    currentUserID: () => current,
+    userInfoList: () => users,
+    SetCurrentUser({ userID }) {
+      current = userID;
+      return { success: true };
+    },
     clientLogout(variables) {
       if (!isWilling) throw new Error('not now');
-      signedOut.push(variables);
+      signedOut.push([current, variables]);
+      users = [];
       return { success: true };
     },
   });
@@ -164,7 +173,7 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
   isWilling = true;
   await ok.click();
   await expect.poll(() => isSeen('My diary')).toBe(true);
-  expect(signedOut).toMatchObject([{ all: true }]);
+  expect(signedOut).toMatchObject([['2', { all: true }]]);
 });
 
 test('a finger opens the lock as well; where it fails, the keys are there', async () => {

@@ -28,7 +28,12 @@ export class EditorFiles {
     this.disconnect();
     const noteID = this.editor.whenMade();
     const manager = new NoteEditorResourceManager({ noteID, listenToCache: true, reportsLimitErrors: true });
-    manager.downloadProgressUpdateHandler = (update) => page.send('updateExistingResourceInfo', [update]);
+    manager.downloadProgressUpdateHandler = (update) => {
+      page.send('updateExistingResourceInfo', [update]);
+      if (update.state !== 'loaded') return;
+      for (const picture of this.missing.values())
+        if (picture.hash === update.hash) void this.show(picture, page);
+    };
     this.manager = manager;
     this.stopNetwork = host().network.onChange((isReachable) => {
       if (isReachable) for (const picture of [...this.missing.values()]) void this.show(picture, page);

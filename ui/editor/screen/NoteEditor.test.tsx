@@ -12,6 +12,7 @@ import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
+import { NewNoteSteps } from './newNote/NewNoteSteps';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -420,4 +421,80 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   await getByRole('button', { name: 'Edit' }).click();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => edits).toEqual([true, false, true, false]);
+});
+
+test.each([0, 60, 200, 500])(
+  'a new note that is left %i ms after it was begun has all that it was begun with, once',
+  async (ms) => {
+    destroyWatcherCache();
+    const made: Record<string, unknown>[] = [];
+    let content = '';
+    testDataLayer({
+      RefusedMutations: () => [],
+      noteKeepDraft: () => ({ isKept: true }),
+      noteSaveDraft: () => ({ success: true }),
+      noteCreate(note) {
+        made.push(note);
+        content = String(note.noteContent);
+        return { result: 'made' };
+      },
+      noteSetContent({ noteContent }) {
+        content = String(noteContent);
+        return { result: md5(content) };
+      },
+      Note: () => ({
+        attachments: [],
+        tags: [],
+        content: { content, hash: md5(content) },
+        Attributes: { Reminder: null },
+        CommandPolicy: {},
+      }),
+      Attachment: () => ({ mime: 'text/plain', applicationDataKeys: [], data: { hash: 'a1', size: 1 } }),
+    });
+    const uploads: unknown[] = [];
+    vi.spyOn(connector, 'uploadFile').mockImplementation(async (file) => {
+      uploads.push(file.parentID);
+      return { uploadedNodeID: 'a' };
+    });
+    const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
+    const steps = new NewNoteSteps({
+      initialAttachment: { attachmentType: 'Attachment', attachment: [file] },
+    });
+    const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
+    const { redraw } = await show(
+      <TraitCollectionProvider>
+        <NoteEditorManagerProvider>
+          <NoteEditor newNote={newNote} newNoteSteps={steps} />
+        </NoteEditorManagerProvider>
+      </TraitCollectionProvider>,
+    );
+    await wait(ms);
+    await redraw(null);
+    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media hash="a1"/);
+    expect(made).toHaveLength(1);
+    expect(made[0]).toMatchObject({ label: 'Plan' });
+    expect(uploads).toEqual(['made']);
+  },
+);
+
+test('what was typed into a new note isn’t lost when it is left before its page is there', async () => {
+  destroyWatcherCache();
+  const made: unknown[] = [];
+  testDataLayer({
+    RefusedMutations: () => [],
+    noteCreate: ({ noteContent }) => ({ result: `made ${made.push(noteContent)}` }),
+  });
+  const { redraw } = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  for (const key of ['a', '<', 'Enter', 'b'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await redraw(null);
+  await expect
+    .poll(() => made)
+    .toEqual([expect.stringContaining('<qd-note><div>a&lt;</div><div>b</div></qd-note>')]);
 });

@@ -22,11 +22,9 @@ function sizeText(bytes: number, locale?: string): string {
   return `${number} ${units[power]}`;
 }
 
-function iconOf({ mime = '', state }: CommonEditorResource): IconName {
+function iconOf(mime: string): IconName {
   const kind = mime.split('/')[0];
-  // A tap plays it, once there is something to hear.
-  if (kind === 'audio') return state === 'capturing' ? 'audio' : 'play';
-  return kind === 'image' || kind === 'video' ? kind : 'file';
+  return kind === 'image' || kind === 'audio' || kind === 'video' ? kind : 'file';
 }
 
 /**
@@ -41,25 +39,34 @@ export class Resources {
   private readonly urls = new Map<Blob, string>();
   private readonly drawings = new Map<Drawing, Element>();
   private readonly asked = new Set<string>();
+  private readonly seen = new WeakSet<Drawing>();
+  private readonly need: (resource: CommonEditorResource) => void;
   private readonly observer: IntersectionObserver;
 
   constructor(need: (resource: CommonEditorResource) => void) {
+    this.need = need;
     this.observer = new IntersectionObserver(
       (entries) => {
         for (const { isIntersecting, target } of entries) {
           if (!isIntersecting) continue;
           this.observer.unobserve(target);
-          for (const [drawing, element] of this.drawings) {
-            const resource = element === target && this.find(drawing.media);
-            const key = resource && (resource.hash ?? resource.reference);
-            if (!key || resource.blob || this.asked.has(key)) continue;
-            this.asked.add(key);
-            need(resource);
-          }
+          const drawing = this.drawingAt(target);
+          if (!drawing) continue;
+          this.seen.add(drawing);
+          this.askFor(drawing);
         }
       },
       { rootMargin: '600px 0px' },
     );
+  }
+
+  /** A picture that came into view needs its file; a card shows what is known. */
+  askFor(drawing: Drawing): void {
+    const resource = this.find(drawing.media);
+    const key = resource.hash ?? resource.reference;
+    if (!key || resource.blob || !drawing.isImage || !this.seen.has(drawing) || this.asked.has(key)) return;
+    this.asked.add(key);
+    this.need(resource);
   }
 
   /** Forgets the attachments of the note before. */
@@ -158,8 +165,9 @@ export class Drawing implements NodeView {
   }
 
   get isImage(): boolean {
-    const { mime = '', viewAs } = this.resources.find(this.media);
-    return mime.startsWith('image/') && viewAs !== 'attachment';
+    const { mime = '', viewAs, state, url } = this.resources.find(this.media);
+    // One that wasn't taken in shows its name.
+    return mime.startsWith('image/') && viewAs !== 'attachment' && (state !== 'error' || !!url);
   }
 
   update(node: PMNode): boolean {
@@ -178,17 +186,20 @@ export class Drawing implements NodeView {
     dom.title = resource.filename ?? '';
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
-    const progress = resource.state === 'loading' ? (resource.progress ?? 0) : null;
-    if (progress !== null) {
-      const bar = el('span', { className: 'progress' });
-      bar.style.setProperty('--done', String(Math.max(progress, 0.04)));
-      dom.append(bar);
-    }
+    this.resources.askFor(this);
+    if (resource.state !== 'loading') return;
+    const { progress } = resource;
+    const sign = el('span', { className: progress === undefined ? 'busy' : 'progress' });
+    if (progress !== undefined) sign.style.setProperty('--done', String(Math.max(progress, 0.04)));
+    // On a card it takes the place of the file's kind.
+    const kind = progress === undefined && dom.querySelector('.kind');
+    if (kind) kind.replaceChildren(sign);
+    else dom.append(sign);
   }
 
   private drawImage(resource: CommonEditorResource, blob?: Blob) {
     const { dom } = this;
-    dom.className = blob ? 'media image' : `media image waiting ${resource.state ?? ''}`;
+    dom.className = `media image ${blob ? '' : 'waiting'} ${resource.state ?? ''}`;
     // Size as the note gives it, else the picture's own; its height is known before the picture is.
     const sizes = Object.fromEntries([...parseAttributes(this.media.rest), ...parseStyle(this.media.style)]);
     const width = Number.parseFloat(sizes.width ?? '') || resource.width;
@@ -203,30 +214,24 @@ export class Drawing implements NodeView {
       // Not every image is one that the browser can show.
       image.onerror = () => this.drawCard(resource);
       dom.replaceChildren(image);
-    } else dom.replaceChildren(icon('image'));
+    } else dom.replaceChildren(icon(resource.state === 'error' ? 'offline' : 'image'));
   }
 
   private drawCard(resource: CommonEditorResource) {
     const { texts, locale } = this.resources;
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
-    const details =
-      state === 'error'
-        ? (texts.downloadFailed ?? 'Not available')
-        : state === 'capturing'
-          ? (texts.recording ?? 'Recording')
-          : filesize
-            ? sizeText(filesize, locale)
-            : '';
+    const hasFailed = state === 'error';
+    const isRecording = state === 'capturing';
+    const missing = hasFailed && resource.url ? (texts.downloadFailed ?? 'Not available') : '';
+    const doing = isRecording ? (texts.recording ?? 'Recording') : '';
+    const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
+    const sign = hasFailed ? 'failed' : isRecording ? 'microphone' : iconOf(mime);
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
-      el(
-        'span',
-        { className: `kind ${mime === 'application/pdf' ? 'pdf' : iconOf(resource)}` },
-        icon(iconOf(resource)),
-      ),
+      el('span', { className: `kind ${sign}` }, icon(sign)),
       el(
         'span',
         { className: 'about' },
