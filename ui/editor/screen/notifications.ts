@@ -4,6 +4,7 @@ import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
+import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
 import { ceBreadcrumbPressed } from './header/breadcrumbPressed';
@@ -143,8 +144,6 @@ const unanswered = {
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
   useGoogleDriveData: ignore,
-  openDueDatePicker: ignore,
-  openReminderPicker: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
@@ -156,6 +155,7 @@ export const notificationHandlers: NotificationHandlers = {
   ...header,
   ...finding,
   ...dialogs,
+  ...taskPickers,
   ...wishes,
   ...unanswered,
 };

@@ -1,6 +1,7 @@
 /** What is told of a task that was just made: how its date and its reminders were chosen. */
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { ReminderReminderDateUIOption } from '../../data';
+import { deviceTimeZone } from './dueDates';
 import {
   getRelativeReminderOptionFromMoment,
   getReminderOptionFromMoment,
@@ -14,7 +15,7 @@ export const DueDateOptions = {
   InAWeek: 'editorDueDateOptionInAWeek',
 } as const;
 export type DueDateOptions = (typeof DueDateOptions)[keyof typeof DueDateOptions];
-const daysAhead: Record<DueDateOptions, number> = {
+export const daysAhead: Record<DueDateOptions, number> = {
   editorDueDateOptionToday: 0,
   editorDueDateOptionTomorrow: 1,
   editorDueDateOptionInAWeek: 7,
@@ -41,7 +42,7 @@ interface NewTask {
 
 export const getClientEventDueDate = (dueDate: NewTask['dueDate'], timeZone: NewTask['timeZone']) => ({
   dueDateSuggestion: (dueDate && timeZone && getDueDateOptionFromMoment(dueDate, timeZone)) || null,
-  timeZoneIsDevices: timeZone ? timeZone === Intl.DateTimeFormat().resolvedOptions().timeZone : null,
+  timeZoneIsDevices: timeZone ? timeZone === deviceTimeZone() : null,
 });
 
 export function getClientEventReminders(reminders: readonly TaskReminder[], dueDate: NewTask['dueDate']) {
