@@ -16,6 +16,7 @@ export {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from './QDMLUtil';
+export { taskGroupBlock } from './taskGroup';
 export {
   emptyElements,
   isBlockName,

@@ -15,7 +15,7 @@ import {
   TaskEntityTypes,
   taskSettingsFields,
 } from '../../protocol/tasks';
-import { SNARFER_NOTE_HEAD } from '../../qdml/QDMLUtil';
+import { SNARFER_NOTE_HEAD, taskGroupBlock } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphChangeOp, MutatorContext, NodeRecord } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
@@ -32,7 +32,7 @@ import {
 } from '../model/mutators/common';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import { checkNoteEditPermissionByNoteId } from './permissions';
-import { taskGroupBlock } from './taskGroupBlock';
+
 import { groupsOf, infoRef } from './taskGroups';
 
 const { Note } = CoreEntityTypes;

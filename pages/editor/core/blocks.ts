@@ -63,8 +63,10 @@ export const insertBlocks =
     let from = $from.pos;
     let to = from;
     if (line?.isTextblock) {
-      from = line.content.size ? $from.after() : $from.before();
-      to = $from.after();
+      // What is inserted among tasks goes below them.
+      const depth = line.type === N.task ? $from.depth - 1 : $from.depth;
+      to = $from.after(depth);
+      from = line.content.size || line.type === N.task ? to : $from.before();
     }
     tr.replaceWith(from, to, blocks);
     const end = from + Fragment.from(blocks).size;

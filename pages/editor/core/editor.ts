@@ -10,19 +10,21 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
-import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute } from '../../../qdml';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
 import { clipboardEvents } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { Questions } from '../features/questions/Questions';
+import { TaskList } from '../features/tasks/TaskList';
 import { answerKey, answerTap } from '../features/typing/taps';
 import type {
   CeSetupConfig,
   CommonEditorFocusArea,
   CommonEditorHeading,
   CommonEditorResource,
+  NoteTaskGroup,
   PageTexts,
   Point,
   Snapshot,
@@ -50,7 +52,7 @@ export class Editor {
   readonly resources: Resources;
   readonly notify: Notify;
   config: CeSetupConfig = {};
-  taskGroups: unknown[] = [];
+  readonly tasks = new TaskList();
   viewMode = true;
   /** Looks given to all lines of one kind in this note. */
   headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
@@ -91,7 +93,7 @@ export class Editor {
     };
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
-    this.text = new NoteText(this.writer);
+    this.text = new NoteText(this.writer, (id, element) => this.tasks.read(id, serializeQdml([element])));
     this.head = new Head(notify, (newLine) => this.focusStart(newLine));
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
@@ -204,6 +206,7 @@ export class Editor {
       this.textMissing = true;
       this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
     }
+    this.tasks.start(this.view.state.doc);
     this.headingLooks = headingLooksOf(this.view.state.doc);
     this.applyMode();
     this.reportState();
@@ -253,6 +256,19 @@ export class Editor {
     this.blocksTimer = 0;
     const changes = this.text.takeChanges();
     if (changes) this.notify('blocksChanged', changes);
+    const tasks = this.tasks.takeChanges(this.view.state.doc);
+    if (tasks) this.notify('tasksChanged', tasks);
+  }
+
+  get taskGroups(): NoteTaskGroup[] {
+    return this.textMissing ? [] : this.tasks.all(this.view.state.doc);
+  }
+  updateTasks(groups: readonly NoteTaskGroup[], revision: number): void {
+    this.sendBlocks();
+    const tr = this.tasks.update(this.view.state, groups, revision);
+    if (!tr) return;
+    this.view.dispatch(tr);
+    this.tasks.updated(this.view.state.doc);
   }
 
   /** Sends everything that was held back: the page may be gone in a moment. */

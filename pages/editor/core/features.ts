@@ -28,7 +28,10 @@ import { tableContext } from '../features/tables/context';
 import { currentCell, tables } from '../features/tables/editing';
 import { tablesFunctions } from '../features/tables/functions';
 import { tableQueries } from '../features/tables/queries';
+import { taskContext } from '../features/tasks/context';
 import { tasksFunctions } from '../features/tasks/functions';
+import { orderOfTasks } from '../features/tasks/order';
+import { TaskView } from '../features/tasks/TaskView';
 import { templatesFunctions } from '../features/templates/functions';
 import { textFunctions } from '../features/text/functions';
 import { textQueries } from '../features/text/queries';
@@ -81,6 +84,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   currentCell,
   spareLine,
   findPlugin,
+  orderOfTasks,
 ];
 
 export function nodeViewsOf(resources: Resources): Record<string, NodeViewConstructor> {
@@ -90,6 +94,7 @@ export function nodeViewsOf(resources: Resources): Record<string, NodeViewConstr
     locked,
     locked_inline: locked,
     richlink: richLinkView,
+    task: (node) => new TaskView(node, resources),
   };
 }
 
@@ -102,6 +107,7 @@ export function contextOf(selected: Selected): ContextRecord {
   const attachment = attachmentContext(selected);
   const link = linkContext(selected);
   const object = objectContext(selected);
+  const task = taskContext(selected);
   return {
     context: {
       ...format.context,
@@ -110,6 +116,7 @@ export function contextOf(selected: Selected): ContextRecord {
       ...attachment.context,
       ...link.context,
       ...object.context,
+      ...task.context,
     },
     enabled: { ...format.enabled, ...list.enabled, ...table.enabled, ...attachment.enabled, ...link.enabled },
   };

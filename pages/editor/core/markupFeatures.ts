@@ -9,6 +9,7 @@ import { itemTags, listTags, writeTodo } from '../features/lists/write';
 import { readLocked } from '../features/objects/read';
 import { readTableBlock } from '../features/tables/read';
 import { cellTags, rowTags, wholeTableTags, writeTable } from '../features/tables/write';
+import { writeTasks } from '../features/tasks/clipboard';
 import { sectionTags, writeRule } from '../features/text/write';
 import type { BlockReader, InlineReader, NodeWriter, TagWriter } from './markup';
 
@@ -36,6 +37,7 @@ export const blockWriters: Record<string, NodeWriter> = {
   rule: writeRule,
   locked: (_, { attrs }) => attrs.source,
   table: writeTable,
+  task_group: ({ isHtml }, node) => (isHtml ? writeTasks(node) : node.attrs.source),
 };
 export const objectWriters: Record<string, NodeWriter> = {
   todo: (writer, { attrs }) => writeTodo(writer, attrs.checked, attrs.rest),

@@ -8,7 +8,7 @@ import {
 } from '../../../qdml';
 import { isSpare } from './blocks';
 import { isVisible, type Source } from './markup';
-import { Reader } from './reader';
+import { Reader, type ReadTasks } from './reader';
 import { N, schema } from './schema';
 import { isBare, mayBeBare, type Writer } from './writer';
 
@@ -47,6 +47,7 @@ const maxGone = 300;
  */
 export class NoteText {
   private readonly writer: Writer;
+  private readonly readTasks: ReadTasks | undefined;
   private base = '';
   private baseRevision = 0;
   private revision = 0;
@@ -59,8 +60,9 @@ export class NoteText {
   private nextId = 1;
   private rootIsBroken = false;
 
-  constructor(writer: Writer) {
+  constructor(writer: Writer, readTasks?: ReadTasks) {
     this.writer = writer;
+    this.readTasks = readTasks;
   }
 
   load(source: string, revision: number): { doc: PMNode; rootAttributes: string } {
@@ -68,7 +70,7 @@ export class NoteText {
     let { contentStart } = place;
     if (!hasRoot && !/<qd-note/i.test(source))
       contentStart += /^\s*/.exec(source.slice(contentStart))![0].length;
-    const reader = new Reader();
+    const reader = new Reader(false, this.readTasks);
     const { sources } = reader;
     const blocks: Segment[] = [];
     let end = contentStart;
@@ -198,6 +200,12 @@ export class NoteText {
   private followBlock(old: Segment, node: PMNode, keepsTags = false): Segment | null {
     const { writer } = this;
     if (old.node!.type !== node.type || node.isTextblock || node.isLeaf) return null;
+    if (node.type === N.task_group && old.node!.sameMarkup(node)) {
+      // Of its tasks the text says nothing.
+      const source = this.sources.get(old.node!);
+      if (source) this.sources.set(node, source);
+      return { ...old, node };
+    }
     const opened = this.opened(old);
     const parts = opened && this.follow(opened, node);
     if (!parts) return null;

@@ -51,12 +51,16 @@ const plainNames = new Set('pre center body html td th tr tbody thead tfoot capt
 /** Deeper blocks are shown side by side, and deeper marks not at all: nobody sees more, and the browser would fail. */
 const maxDepth = 40;
 
+/** The tasks of a group, which the markup names by its id; null for a notice in their place. */
+export type ReadTasks = (id: string, element: QdmlElement, copied?: string) => PMNode | null;
+
 /**
  * Turns markup into the editor's nodes. What it doesn't understand becomes a locked node that holds its source. With
  * `foreign`, for text that comes from elsewhere, such content and all looks but the plain ones are dropped instead.
  */
 export class Reader {
   readonly foreign: boolean;
+  readonly readTasks: ReadTasks;
   /** Whether white space at this point would show at the start of a line or after other white space. */
   private afterSpace = true;
   /** Whether the elements around want line breaks, or all white space, to show as written. */
@@ -68,8 +72,9 @@ export class Reader {
   /** Where the blocks stand in the text, so that one can change while all others stay as they were written. */
   readonly sources = new WeakMap<PMNode, Source>();
 
-  constructor(foreign = false) {
+  constructor(foreign = false, readTasks: ReadTasks = () => null) {
     this.foreign = foreign;
+    this.readTasks = readTasks;
   }
 
   /** Blocks for the content of an element, never none. */

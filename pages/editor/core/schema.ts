@@ -6,6 +6,7 @@ import { linkMarks, linkNodes } from '../features/links/nodes';
 import { listNodes } from '../features/lists/nodes';
 import { objectNodes } from '../features/objects/nodes';
 import { tableNodeSpecs } from '../features/tables/nodes';
+import { taskNodes } from '../features/tasks/nodes';
 import { textNodes } from '../features/text/nodes';
 
 /** The first block is the one that new lines are made of. */
@@ -18,6 +19,7 @@ const nodes = {
   ...attachmentNodes,
   ...linkNodes,
   ...tableNodeSpecs,
+  ...taskNodes,
 };
 /** From the outermost to the innermost. */
 const marks = { ...linkMarks, ...formatMarks };

@@ -1,7 +1,6 @@
 import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, NodeSelection } from 'prosemirror-state';
 import type { CommonEditorResource } from '../protocol';
-import { N } from './schema';
 
 /** What is selected, as the features look at it for the bars. */
 export interface Selected {
@@ -26,6 +25,6 @@ export function selectedIn(
   const { selection } = state;
   const { $from } = selection;
   const node = selection instanceof NodeSelection ? selection.node : undefined;
-  const inText = allowed.edit && $from.parent.type !== N.code && !node?.isBlock;
+  const inText = allowed.edit && !$from.parent.type.spec.code && !node?.isBlock;
   return { ...allowed, state, $from, node, inText };
 }

@@ -27,7 +27,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   editor.head.setTitle(note.title ?? '');
   drawHead(editor);
   editor.resources.reset(rte.resources);
-  editor.taskGroups = rte.taskGroups ?? [];
+  editor.tasks.setUp(config.task !== undefined, rte.taskGroups);
   // An existing note without text isn't empty: its text is still to come, by `setContent`.
   const missing = rte.qdml === undefined && note.guid !== undefined && !note.newNote;
   editor.viewMode = rte.viewMode !== false;

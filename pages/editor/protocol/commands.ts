@@ -11,6 +11,7 @@ import type {
 } from './enumerations';
 import type { CommonEditorResource, GallerySelection, ResourceItem, ResourceViewAs } from './resources';
 import type { CeSetupConfig, CeUser, EditorPreferences, InputMeta, NoteHeader } from './setup';
+import type { NoteReminder, NoteTask, NoteTaskGroup } from './tasks';
 
 /**
  * Text, attachments and tasks of one revision. Taking one makes its text the base of the following `BlockChanges`.
@@ -21,7 +22,7 @@ export interface Snapshot {
   qdml: string;
   /** In the order in which they stand in the text, each hash once; placeholders of running uploads aren't listed. */
   resources: CommonEditorResource[];
-  taskGroups: unknown[];
+  taskGroups: NoteTaskGroup[];
 }
 
 export interface FindResults {
@@ -126,7 +127,7 @@ export interface PageFunctions {
 
   snapshot(): Snapshot;
   resources(): CommonEditorResource[];
-  taskGroups(): unknown[];
+  taskGroups(): NoteTaskGroup[];
   countInfo(): { words: number; charsWithSpaces: number };
   queryCreateTemplateAvailability(): {
     featureEnabled: boolean;
@@ -231,11 +232,12 @@ export interface PageFunctions {
   /** Replaces the empty body in one undo step. */
   applyMicrotemplate(content: string, format: CommonEditorContentFormat): void;
   activatePayload(payload: unknown): void;
-  updateAllTasks(taskGroups: unknown[]): void;
-  taskSetDueDate(task: Record<string, unknown>): void;
-  taskSetReminder(task: Record<string, unknown>): void;
-  taskSetFlag(task: Record<string, unknown>): void;
-  taskDelete(task: Record<string, unknown>): void;
+  /** What others have changed; left out when the page has reported a later `revision` of the tasks meanwhile. */
+  updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): void;
+  taskSetDueDate(task: NoteTask): void;
+  taskSetReminder(task: NoteTask): void;
+  taskSetFlag(task: NoteTask): void;
+  taskDelete(task: NoteTask): void;
 
   resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
   resolveToast(correlationId: string, pressed: boolean): void;
@@ -243,8 +245,16 @@ export interface PageFunctions {
   /** Null when the form was cancelled. */
   resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;
   resolveOptionsPopup(correlationId: string, key: string | null): void;
-  resolveDueDatePicker(correlationId: string, value: unknown): void;
-  resolveReminderPicker(correlationId: string, value: unknown): void;
+  /** Null when the picker was left; a date of null takes it off. */
+  resolveDueDatePicker(
+    correlationId: string,
+    due: Pick<NoteTask, 'dueDate' | 'dueDateUIOption' | 'timeZone'> | null,
+  ): void;
+  /** The reminders to add. */
+  resolveReminderPicker(
+    correlationId: string,
+    reminders: readonly Omit<NoteReminder, 'noteLevelID'>[] | null,
+  ): void;
   resolveCalendarEventParticipants(shown: boolean): void;
   resolveCalendarFullView(shown: boolean): void;
   resolveUseGoogleDriveData(data: GoogleDriveData): void;

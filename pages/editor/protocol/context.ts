@@ -7,6 +7,7 @@ import type {
   CommonEditorTableVerticalAlignment,
 } from './enumerations';
 import type { CommonEditorResource } from './resources';
+import type { NoteTask } from './tasks';
 
 /** The parts that a bar asks for: an absent part means that the selection isn't in such an object. */
 export interface EditorContext {
@@ -18,7 +19,7 @@ export interface EditorContext {
   link?: { text: string; href: string };
   richlink?: { href: string };
   contact?: Record<string, never>;
-  task?: { value: { task: Record<string, unknown> } };
+  task?: { value: { task: NoteTask } };
 }
 
 export interface ParagraphContext {

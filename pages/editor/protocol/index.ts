@@ -17,3 +17,4 @@ export * from './messages';
 export * from './notifications';
 export * from './resources';
 export * from './setup';
+export * from './tasks';

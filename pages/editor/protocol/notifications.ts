@@ -3,6 +3,7 @@ import type { FindResults } from './commands';
 import type { ContextRecord } from './context';
 import type { CommonEditorResource } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';
+import type { NoteTask, NoteTaskGroup } from './tasks';
 
 /** What the page reports, by name, with the type of `info`. */
 export interface PageNotifications {
@@ -17,6 +18,8 @@ export interface PageNotifications {
   contentChanged: { revision: number; isEmpty: boolean };
   /** Leaves within 50 ms of the change: what reached the host is safe, whatever happens to the page. */
   blocksChanged: BlockChanges;
+  /** Like "blocksChanged", of the tasks in the text: all of them as they are now. */
+  tasksChanged: { revision: number; taskGroups: NoteTaskGroup[] };
   /** Like "blocksChanged". */
   titleChanged: string;
   titleFocused: boolean;
@@ -74,8 +77,8 @@ export interface PageNotifications {
   };
   showSourceUrlActions: { sourceUrl: string; sourceUrlHref?: string };
   activateapp: { app: 'templatemanager'; payload: unknown };
-  openDueDatePicker: { correlationId: string; task: Record<string, unknown> };
-  openReminderPicker: { correlationId: string; task: Record<string, unknown> };
+  openDueDatePicker: { correlationId: string; task: NoteTask };
+  openReminderPicker: { correlationId: string; task: NoteTask };
   printed: undefined;
   fullsize: boolean;
   hideCaret: boolean;

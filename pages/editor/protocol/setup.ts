@@ -1,4 +1,5 @@
 import type { ResourceDictionary } from './resources';
+import type { NoteTaskGroup } from './tasks';
 
 export interface EditorBreadcrumb {
   type: 'workspace' | 'notebook' | 'trash';
@@ -67,7 +68,7 @@ export interface CeSetupConfig {
     active?: boolean;
     autoFocusOnEmpty?: boolean;
     resources?: ResourceDictionary;
-    taskGroups?: unknown[];
+    taskGroups?: NoteTaskGroup[];
     qdml?: string;
     resourceConfig?: { openLinkNotifications?: boolean };
     smartScroll?: boolean;

@@ -1,6 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorHeading, ContextRecord, PageNotifications } from '../../../pages/editor/protocol';
 import { isHere } from '../../app/shell/NotHereYet';
+import { featuresEnabled } from '../../data/features';
 import { type TextKey, textsOf } from '../../i18n';
 import { animateNextLayout, createStore } from '../../kit';
 import { EditorPanel } from '../panels/EditorPanel';
@@ -194,8 +195,7 @@ export class EditorBars {
       isMicrotemplateToolbarEnabled: !isTitleTyped,
       tableCellColorPalette: this.tableCellColorPalette,
       isShownAsAttachment: resource?.viewAs === 'attachment',
-      // They come with the screens for tasks.
-      areTasksOn: false,
+      areTasksOn: featuresEnabled.tasks,
       hasGallery: isHere('ImageGalleryStack'),
     };
   }

@@ -97,6 +97,9 @@ export interface EditorState {
 /** Other screens mean the note that they lie over. */
 let latestInFront: Editor | undefined;
 
+/** So long a screen that slides away may lie over this one. */
+const UNCOVERING_FRAMES = 30;
+
 const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
 export interface EditorOptions {
@@ -348,7 +351,7 @@ export class Editor {
     this.compare();
     if (isBack) this.sendPreferences();
     // Who was writing goes on where the caret was left.
-    if (isBack) setTimeout(() => this.resumeWriting());
+    if (isBack) setTimeout(() => this.resumeWriting(UNCOVERING_FRAMES));
   }
 
   /** The settings lie over the note in which they are to count. */
@@ -356,14 +359,21 @@ export class Editor {
     if (this.state.isSetUp) this.page?.send('setPreferences', editorPreferences());
   }
 
-  /** After the note was out of sight. Whoever has opened it without the keyboard asks for that by a tap. */
-  resumeWriting(): void {
-    if (!this.options.hideKeyboardOnOpen) this.goOnWriting();
+  /**
+   * After the note was out of sight. Whoever has opened it without the keyboard asks for that by a tap. A page that is still
+   * covered can't take the focus, so it may need some tries.
+   */
+  resumeWriting(tries = 1): void {
+    if (this.options.hideKeyboardOnOpen || !this.goOnWriting() || tries <= 1) return;
+    requestAnimationFrame(() => this.resumeWriting(tries - 1));
   }
-  private goOnWriting(): void {
+  /** True when the page was asked to take the focus. */
+  private goOnWriting(): boolean {
     const { isViewMode, isFinding, isBodyFocused } = this.state;
-    if (this.isInFront && !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused)
-      this.page?.send('focus', 'restore');
+    const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
+    if (!this.isInFront || !isAway || !this.page) return false;
+    this.page.send('focus', 'restore');
+    return true;
   }
 
   // Opening
@@ -431,6 +441,7 @@ export class Editor {
         text: content,
         label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
+        ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
         ...(loadStartedMeasurement && { loadStartedMeasurement }),
       },
       page,
@@ -446,9 +457,17 @@ export class Editor {
     this.sentHeader = '';
     this.set({ isSetUp: true, isViewMode: viewMode });
     const { isDark: darkmode, searchRequest } = this;
+    const sourceOfChange = session.tasks?.sourceOfChange;
     page.send(
       'setup',
-      setupOf(opening, { viewMode, hideKeyboardOnOpen, fontScale, darkmode, searchRequest }),
+      setupOf(opening, {
+        viewMode,
+        hideKeyboardOnOpen,
+        fontScale,
+        darkmode,
+        searchRequest,
+        sourceOfChange,
+      }),
     );
     page.send('setActiveContent', isWritable);
     if (isLost) {

@@ -23,6 +23,7 @@ import {
   handleRichlinkObjectBarEvent,
 } from '../bars/objects/objectEvents';
 import { handleTableObjectBarEvent } from '../bars/objects/tableEvents';
+import { handleTaskObjectBarEvent } from '../bars/objects/taskEvents';
 import type { OwnerRole } from '../bars/owners';
 import type { Editor } from './Editor';
 
@@ -48,8 +49,7 @@ const handlers = {
   pdfObjectBar: handlePDFObjectBarEvent,
   contactObjectBar: handleContactObjectBarEvent,
   tableObjectBar: handleTableObjectBarEvent,
-  // Tasks within a note have no bar yet.
-  taskObjectBar: () => {},
+  taskObjectBar: handleTaskObjectBarEvent,
   richlinkObjectBar: handleRichlinkObjectBarEvent,
   microtemplatePanel: (editor) => editor.openTemplateGallery(),
 } satisfies Record<OwnerRole, (editor: Editor, payload: never) => void>;

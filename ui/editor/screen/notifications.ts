@@ -42,6 +42,7 @@ function begin(editor: Editor, _: undefined, from: EditorPage): void {
 
 const writing: HandlersOf<
   | 'blocksChanged'
+  | 'tasksChanged'
   | 'contentChanged'
   | 'titleChanged'
   | 'titleFocused'
@@ -63,6 +64,7 @@ const writing: HandlersOf<
     editor.set({ isTitleTyped: true });
     editor.sessionOf(from)?.titleChanged(title);
   },
+  tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;
     if (isFocused) editor.bars.leave();

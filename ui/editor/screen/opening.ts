@@ -2,6 +2,7 @@
 import type {
   CeSetupConfig,
   NoteHeader,
+  NoteTaskGroup,
   PageTexts,
   ResourceDictionary,
 } from '../../../pages/editor/protocol';
@@ -9,6 +10,7 @@ import { tokensOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { isHere } from '../../app/shell/NotHereYet';
 import { tagLabelQuery } from '../../data/documents';
+import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -21,6 +23,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
 
@@ -34,6 +37,8 @@ export interface Opening {
   title: string;
   header: NoteHeader;
   unsaved?: UnsavedDraft;
+  /** Absent where the app has no tasks. */
+  taskGroups?: NoteTaskGroup[];
 }
 
 export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
@@ -55,6 +60,7 @@ export async function openNewNote({ container, tags = [], noteContent, label }: 
     text: noteContent ?? DEFAULT_NOTE_CONTENT,
     title: label ?? '',
     header: headerOf({ parent, tags: labels.filter((tag) => tag !== null) }),
+    ...(featuresEnabled.tasks && { taskGroups: [] }),
   };
 }
 
@@ -66,9 +72,10 @@ export async function openNote(
 ): Promise<Opening | null> {
   const session = newSessionID();
   await measured(MetricName.NoteEditorWaitQueue, parent, manager.whenSaved(noteID));
-  const [note, unsaved] = await Promise.all([
+  const [note, unsaved, taskGroups] = await Promise.all([
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
+    featuresEnabled.tasks ? noteTaskGroupsQuery.execute({ id: noteID }).then(normalizeTaskGroups) : undefined,
   ]);
   const { content, hash } = note.content;
   const shown = unsaved.text ?? content;
@@ -82,6 +89,7 @@ export async function openNote(
     title: unsaved.label ?? titleOf(note),
     header: headerOf(note),
     unsaved,
+    ...(taskGroups && { taskGroups }),
   };
 }
 
@@ -115,19 +123,21 @@ const pageTexts = (): PageTexts => ({
 });
 
 export const setupOf = (
-  { note, text: qdml, title, header }: Opening,
+  { note, text: qdml, title, header, taskGroups }: Opening,
   {
     viewMode,
     hideKeyboardOnOpen,
     fontScale,
     darkmode,
     searchRequest = '',
+    sourceOfChange,
   }: {
     viewMode: boolean;
     hideKeyboardOnOpen: boolean;
     fontScale: number;
     darkmode: boolean;
     searchRequest?: string | undefined;
+    sourceOfChange?: string | undefined;
   },
   { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
@@ -137,6 +147,7 @@ export const setupOf = (
     active: true,
     autoFocusOnEmpty: !hideKeyboardOnOpen,
     qdml,
+    ...(taskGroups && { taskGroups }),
     resources: descriptorsOf(note),
     viewMode,
     eagerContentChanged: true,
@@ -145,6 +156,7 @@ export const setupOf = (
     typebehind,
     imageConfig: { annotate: isHere('AnnotateStack'), ink: isHere('InkStack') },
   },
+  ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   accentuate: { values: searchedWords(searchRequest) },
   // Its button leads to a screen that may be still to come.

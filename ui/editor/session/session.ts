@@ -2,11 +2,13 @@
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
+import type { NoteTaskGroup } from '../../../pages/editor/protocol';
 import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
 import { mobileNoteSource } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
+import { NoteTasks } from '../tasks/NoteTasks';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
@@ -31,6 +33,8 @@ interface Beginning {
   /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
   hash?: string;
   untitledNoteLabel: string;
+  /** Absent where the app has no tasks. */
+  taskGroups?: readonly NoteTaskGroup[];
   loadStartedMeasurement?: Measurement;
 }
 interface Base {
@@ -75,6 +79,7 @@ export class EditorSession {
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
   private isEnded = false;
+  readonly tasks: NoteTasks | undefined;
 
   constructor(beginning: Beginning, page: EditorPage, manager: NoteEditorManager, listeners: Listeners) {
     this.id = beginning.id;
@@ -88,16 +93,24 @@ export class EditorSession {
     this.page = page;
     this.manager = manager;
     this.listeners = listeners;
+    if (beginning.taskGroups) {
+      this.tasks = new NoteTasks(page, beginning.text, beginning.taskGroups, () => this.make());
+      if (beginning.noteID) this.tasks.follow(beginning.noteID);
+    }
   }
 
   get hasUnsettledChanges(): boolean {
-    return this.changedRevision > this.savedRevision || this.hasUnsettledTitle;
+    return this.hasUnsettledText || this.hasUnsettledTitle || Boolean(this.tasks?.hasUnsettledChanges);
+  }
+  private get hasUnsettledText(): boolean {
+    return this.changedRevision > this.savedRevision;
   }
   get hasUnsettledTitle(): boolean {
     return (this.title?.revision ?? 0) > this.savedTitle;
   }
   /** Another text was put into the page. */
   replaced(text: string, hash: string): void {
+    this.tasks?.replaced(text);
     this.base = { text, hash };
     this.hash = hash;
   }
@@ -197,6 +210,7 @@ export class EditorSession {
         logger.info(`Created note: [${noteID}]:`, note.label ?? untitledNoteLabel);
         this.noteID = noteID;
         this.savedTitle = title?.revision ?? 0;
+        this.tasks?.follow(noteID);
         this.listeners.onCreated(noteID);
         return noteID;
       },
@@ -215,7 +229,9 @@ export class EditorSession {
     this.timer = undefined;
     // A save that is under way may have read the page before the last change.
     while (this.saving) await this.saving;
-    if (!this.hasUnsettledChanges || this.isEnded) return;
+    if (this.isEnded) return;
+    await this.tasks?.save();
+    if (!this.hasUnsettledText && !this.hasUnsettledTitle) return;
     this.saving = this.write().finally(() => {
       this.saving = null;
     });
@@ -277,6 +293,7 @@ export class EditorSession {
     this.isEnded = true;
     const settle = async () => {
       await lastWords;
+      await this.tasks?.end();
       await this.kept;
     };
     try {

@@ -1,9 +1,7 @@
+import type { NoteTask } from '../../../pages/editor/protocol';
+
 /** A task as its pickers read it. */
-export interface PickedTask {
-  dueDate?: number | null;
-  dueDateUIOption?: string | null;
-  reminders?: readonly { reminderDate?: number | null; reminderDateUIOption?: string | null }[];
-}
+export type PickedTask = Partial<Pick<NoteTask, 'dueDate' | 'dueDateUIOption' | 'reminders'>>;
 export interface ChosenDueDate {
   /** Null takes it off. */
   dueDate: number | null;

@@ -1,7 +1,14 @@
 import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
 import { type EditorState, NodeSelection, Selection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { escapeAttribute, escapeText, parseQdml, type QdmlNode, qdmlToPlainText } from '../../../../qdml';
+import {
+  escapeAttribute,
+  escapeText,
+  parseQdml,
+  type QdmlNode,
+  qdmlToPlainText,
+  taskGroupBlock,
+} from '../../../../qdml';
 import { isSpare, leaveObject } from '../../core/blocks';
 import { isSafeAddress } from '../../core/colors';
 import { Reader } from '../../core/reader';
@@ -9,6 +16,9 @@ import { N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
 import { createLink } from '../links/commands';
+import { copiedTasks } from '../tasks/clipboard';
+import { pasteTasks } from '../tasks/commands';
+import { groupNode } from '../tasks/groups';
 
 /** Tells our own markup, which may keep its looks, from that of other programs. */
 const ownMark = '<meta name="qd-note">';
@@ -95,7 +105,10 @@ export const namesForeignMedia = (html: string, hasFile: HasFile): boolean =>
 export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   listsOfOffice(body);
-  const reader = new Reader(!html.includes(ownMark));
+  const reader = new Reader(!html.includes(ownMark), (id, _, copied) => {
+    const tasks = copied ? copiedTasks(copied) : [];
+    return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
+  });
   return reader.blocks(harmless(body, hasFile)).map((node) =>
     // Text without an element takes the place of the line it is put into.
     node.type === N.paragraph && !node.attrs.tag ? N.paragraph.create(null, node.content) : node,
@@ -135,7 +148,12 @@ export function paste(
   const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
   const html = value('text/html');
   const plain = value('text/plain');
-  if (state.selection.$from.parent.type === N.code) {
+  const { type } = state.selection.$from.parent;
+  if (type === N.task) {
+    view.dispatch(pasteTasks(state, plain ?? qdmlToPlainText(html ?? '')));
+    return;
+  }
+  if (type === N.code) {
     const text = plain ?? qdmlToPlainText(html ?? '');
     if (text) view.dispatch(state.tr.insertText(text.replace(/\r\n?/g, '\n')).scrollIntoView());
     return;

@@ -83,7 +83,7 @@ function paragraphContext(state: EditorState): ParagraphContext {
 }
 
 export function formatContext({ state, $from, node, inText }: Selected) {
-  const hasLooks = $from.parent.type !== N.code && !node?.isBlock;
+  const hasLooks = !$from.parent.type.spec.code && !node?.isBlock;
   return {
     context: hasLooks ? { paragraph: paragraphContext(state) } : {},
     enabled: {

@@ -94,8 +94,13 @@ export class Head {
   draw(header: NoteHeader & { sourceURL?: string }, texts: PageTexts, locale?: string): void {
     this.title.placeholder = texts.titlePlaceholder ?? 'Title';
     this.title.setAttribute('aria-label', this.title.placeholder);
-    const button = (className: string, name: IconName, text: string, press: () => void) =>
-      el('button', { className, type: 'button', onclick: press }, icon(name), el('span', {}, text));
+    const button = (className: string, name: IconName | null, text: string, press: () => void) =>
+      el(
+        'button',
+        { className, type: 'button', onclick: press },
+        ...(name ? [icon(name)] : []),
+        el('span', {}, text),
+      );
 
     this.crumbs.replaceChildren(
       ...(header.breadcrumbs ?? []).map((crumb) =>
@@ -111,14 +116,14 @@ export class Head {
           ? new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(reminder.time)
           : (texts.reminder ?? 'Reminder');
       const done = reminder.doneTime ? ' done' : '';
-      labels.push(button(`label reminder${done}`, 'bell', when, () => this.notify('reminderPressed')));
+      labels.push(button(`label reminder${done}`, 'alarm', when, () => this.notify('reminderPressed')));
     }
     const { tags = [] } = header;
     for (const tag of tags.slice(0, maxTags))
-      labels.push(button('label', 'tag', tag.label, () => this.notify('tagPressed', tag)));
+      labels.push(button('label', null, tag.label, () => this.notify('tagPressed', tag)));
     if (tags.length > maxTags)
       labels.push(
-        button('label', 'tag', `+${tags.length - maxTags}`, () => this.notify('tagOverflowPressed')),
+        button('label', null, `+${tags.length - maxTags}`, () => this.notify('tagOverflowPressed')),
       );
     if (sourceURL) {
       const shown = sourceURL.replace(/^https?:\/\/(www\.)?/i, '').replace(/\/$/, '');

@@ -7,10 +7,13 @@ export const locked = (element: QdmlElement, kind: string): PMNode =>
   N.locked.create({ source: serializeQdml([element]), kind });
 
 /** Blocks that mean more than their text says are drawn and never changed. */
-export const readLocked: BlockReader = ({ foreign }, element, { style }) => {
+export const readLocked: BlockReader = ({ foreign, readTasks }, element, { style }) => {
   const marker = (property: string) => style.find(([key]) => key === property)?.[1];
   if (!foreign) {
-    if (marker('--qd-task-group')) return [locked(element, 'task')];
+    if (marker('--qd-task-group')) {
+      const tasks = readTasks(marker('--qd-id') ?? '', element, marker('--qd-tasks'));
+      return [tasks ?? locked(element, 'task')];
+    }
     if (marker('x-quilldex') === 'contact') return [locked(element, 'contact')];
   }
   if (marker('display') !== 'none') return null;

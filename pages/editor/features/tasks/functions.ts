@@ -1,15 +1,30 @@
+import { uuid } from '../../../../core/ids';
 import type { Editor } from '../../core/editor';
-import type { PageFunctions } from '../../protocol';
+import type { NoteReminder, PageFunctions } from '../../protocol';
+import { addReminders, type DueDate, deleteTask, flagTask, insertTask, setDueDate } from './commands';
 
 export const tasksFunctions = (editor: Editor) =>
   ({
     taskGroups: () => editor.taskGroups,
-    insertTask: () => editor.notify('actionDenied', { command: 'inserttask' }),
-    updateAllTasks(taskGroups) {
-      editor.taskGroups = taskGroups;
+    insertTask(from) {
+      if (editor.tasks.isOn) editor.run(insertTask, 'inserttask', from);
+      else editor.notify('actionDenied', { command: 'inserttask' });
     },
-    taskSetDueDate: () => editor.notify('actionDenied', { command: 'task' }),
-    taskSetReminder: () => editor.notify('actionDenied', { command: 'task' }),
-    taskSetFlag: () => editor.notify('actionDenied', { command: 'task' }),
-    taskDelete: () => editor.notify('actionDenied', { command: 'task' }),
+    updateAllTasks: (taskGroups, revision) => editor.updateTasks(taskGroups, revision),
+    taskSetDueDate(task) {
+      const correlationId = editor.questions.ask('due-date', (due) => {
+        if (due) editor.run(setDueDate(task.noteLevelID, due as DueDate), 'task');
+      });
+      editor.notify('openDueDatePicker', { correlationId, task });
+    },
+    taskSetReminder(task) {
+      const correlationId = editor.questions.ask('reminder', (reminders) => {
+        const more = (reminders as Omit<NoteReminder, 'noteLevelID'>[] | null) ?? [];
+        const made = more.map((reminder) => ({ ...reminder, noteLevelID: uuid() }));
+        if (made.length) editor.run(addReminders(task.noteLevelID, made), 'task');
+      });
+      editor.notify('openReminderPicker', { correlationId, task });
+    },
+    taskSetFlag: ({ noteLevelID }) => void editor.run(flagTask(noteLevelID), 'task'),
+    taskDelete: ({ noteLevelID }) => void editor.run(deleteTask(noteLevelID), 'task'),
   }) satisfies Partial<PageFunctions>;

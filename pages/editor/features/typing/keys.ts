@@ -18,6 +18,7 @@ import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
 import { toggle } from '../format/commands';
 import { indent, outdent, splitItem, splitTodoLine } from '../lists/commands';
+import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { linkWord } from './typeBehind';
 
@@ -59,6 +60,7 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   }),
   keymap({
     Enter: chainCommands(
+      splitTask,
       newlineInCode,
       splitTodoLine,
       splitItem,
@@ -66,10 +68,14 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       liftEmptyBlock,
       splitLine,
     ),
-    'Shift-Enter': chainCommands(newlineInCode, insertBreak),
+    'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),
+    Delete: joinTaskForward,
+    ArrowUp: toNextTask('up'),
+    ArrowDown: toNextTask('down'),
     Backspace: chainCommands(
       undoInputRule,
       deleteSelection,
+      joinTaskBackward,
       undoLooksBackward,
       joinTextblockBackward,
       joinBackward,

@@ -1,6 +1,7 @@
 import { isSafeAddress } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
+import { taskAt, tickTask } from '../tasks/commands';
 
 /**
  * A tap ticks a check box; in view mode it also opens links and attachments, and anywhere else starts editing there.
@@ -86,6 +87,12 @@ function openAttachment({ resources, notify }: Editor, media: Element, anchorHre
 function toggleBox({ canEdit, view }: Editor, box: Element): void {
   if (!canEdit) return;
   const { doc, tr } = view.state;
+  const words = box.closest('.task')?.querySelector(':scope > [dir]');
+  if (words) {
+    const task = taskAt(doc.resolve(view.posAtDOM(words, 0)));
+    if (task) tickTask(task.node.attrs.id)(view.state, view.dispatch);
+    return;
+  }
   let at = view.posAtDOM(box, 0);
   const $pos = doc.resolve(at);
   if ($pos.nodeAfter?.type !== N.todo) {

@@ -4,7 +4,7 @@ import type { PickedImage } from '../../../../host/types';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
 import { isHere } from '../../../app/shell/NotHereYet';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
-import { NoteEventEntryPoint, recordClientEvent } from '../../../data';
+import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
@@ -117,7 +117,13 @@ const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
   link: editOrInsertLink,
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
+  ...(featuresEnabled.tasks && { task: insertTask }),
 };
+function insertTask({ page, state: { noteID } }: Editor): void {
+  page?.send('insertTask', toolBar);
+  const label = 'non-task-kingdom>note';
+  recordClientEvent({ category: 'task', action: 'add-task-to-task-note', label, noteGuid: noteID ?? null });
+}
 /** These come back with something or nothing. The panel stays until it is something. */
 const choices: Partial<Record<InsertPanelItemKind, Action>> = {
   contact: ({ page }) => page?.send('showContactDialog'),

@@ -19,7 +19,7 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
           <HalcyonText
             look="detail"
             numberOfLines={1}
-            style={{ color: noteEditor.headerTextColor, height: 36 * scale, paddingLeft: 21 * scale }}
+            style={{ color: noteEditor.headerTextColor, height: 31 * scale, paddingLeft: 21 * scale }}
           >
             {place}
           </HalcyonText>
@@ -37,6 +37,6 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
   );
 }
 const styles = StyleSheet.create({
-  cover: { paddingHorizontal: space.lg, paddingTop: space.md },
+  cover: { paddingHorizontal: space.lg, paddingTop: 9 },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,5 +1,5 @@
 /** What stands in a note's text for a task group. Clients that know tasks draw the tasks there, others this notice. */
-import { escapeAttribute } from '../../qdml';
+import { escapeAttribute } from './entities';
 
 const ICON = `data:image/svg+xml;base64,${btoa(
   '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20" fill="none" stroke="#737373" stroke-width="1.5"><circle cx="10" cy="10" r="7"/><path d="M7 10l2 2 4-4"/></svg>',

@@ -1,0 +1,73 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import type { NodeView } from 'prosemirror-view';
+import { el } from '../../core/dom';
+import { icon } from '../../core/icons';
+import { N } from '../../core/schema';
+import type { NoteTask } from '../../protocol';
+import type { Resources } from '../attachments/Resources';
+import { dueText } from './dueText';
+import type { TaskData } from './groups';
+
+let last = 0;
+
+/** One task: its box, its words, and below them when it is due and when it rings. */
+export class TaskView implements NodeView {
+  readonly dom: HTMLElement;
+  readonly contentDOM: HTMLElement;
+  private readonly box: HTMLElement;
+  private readonly details = el('div', { className: 'due', contentEditable: 'false' });
+  private readonly resources: Resources;
+  private drawn: TaskData | undefined;
+
+  constructor(node: PMNode, resources: Resources) {
+    this.resources = resources;
+    const id = `task-${++last}`;
+    this.box = el('span', { className: 'box', contentEditable: 'false', tabIndex: 0 });
+    this.box.setAttribute('role', 'checkbox');
+    this.box.setAttribute('aria-labelledby', id);
+    this.contentDOM = el('div', { id, dir: 'auto' });
+    this.dom = el('div', {}, this.box, this.contentDOM, this.details);
+    this.draw(node.attrs.data);
+  }
+
+  update(node: PMNode): boolean {
+    if (node.type !== N.task) return false;
+    if (node.attrs.data !== this.drawn) this.draw(node.attrs.data);
+    return true;
+  }
+
+  private draw(data: TaskData): void {
+    this.drawn = data;
+    const isDone = data.status !== 'open';
+    this.dom.className = isDone ? 'task done' : 'task';
+    this.box.setAttribute('aria-checked', String(isDone));
+    this.details.replaceChildren(...this.detailsOf(data, isDone));
+    this.details.hidden = !this.details.childElementCount;
+  }
+  private detailsOf({ dueDate, dueDateUIOption, timeZone, reminders = [], flag }: TaskData, isDone: boolean) {
+    const { locale } = this.resources;
+    const parts: HTMLElement[] = [];
+    if (dueDate != null) {
+      const { text, isLate } = dueText({ dueDate, dueDateUIOption, timeZone }, locale);
+      parts.push(
+        el('span', { className: isLate && !isDone ? 'detail late' : 'detail' }, icon('calendar'), text),
+      );
+    }
+    const ring = nextOf(reminders);
+    if (ring)
+      parts.push(el('span', { className: 'detail' }, icon('bell'), dueText({ dueDate: ring }, locale).text));
+    if (flag) parts.push(el('span', { className: 'flag' }, icon('flag')));
+    return parts;
+  }
+
+  /** Only the words are for the editor to read. */
+  ignoreMutation({ target }: { target: Node }): boolean {
+    return !this.contentDOM.contains(target);
+  }
+}
+
+function nextOf(reminders: NonNullable<NoteTask['reminders']>): number | undefined {
+  const times = reminders.flatMap(({ reminderDate }) => reminderDate ?? []);
+  const ahead = times.filter((time) => time > Date.now());
+  return ahead.length ? Math.min(...ahead) : undefined;
+}

@@ -1,0 +1,64 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import { uuid } from '../../../../core/ids';
+import { lexoRank } from '../../../../core/ranks';
+import { taskGroupBlock } from '../../../../qdml';
+import { N, schema } from '../../core/schema';
+import type { NoteTask, NoteTaskGroup } from '../../protocol';
+
+/** All of a task but its id and its words. */
+export type TaskData = Omit<NoteTask, 'noteLevelID' | 'label'>;
+
+const newData: TaskData = { status: 'open', sortWeight: '' };
+
+export const taskNode = ({ noteLevelID: id, label, ...data }: NoteTask): PMNode =>
+  N.task.create({ id, data }, label ? schema.text(label) : null);
+export const newTask = (label = ''): PMNode => taskNode({ ...newData, noteLevelID: uuid(), label });
+
+export const taskOf = ({ attrs, textContent }: PMNode): NoteTask => ({
+  ...(attrs.data as TaskData),
+  noteLevelID: attrs.id,
+  label: textContent,
+});
+
+/** There is always a line to write in. */
+export const groupNode = (id: string, source: string, tasks: readonly PMNode[]): PMNode =>
+  N.task_group.create({ id, source }, tasks.length ? tasks : newTask());
+export function newGroup(tasks: readonly PMNode[] = []): PMNode {
+  const id = uuid();
+  return groupNode(id, taskGroupBlock(id), tasks);
+}
+
+const byWeight = (a: NoteTask, b: NoteTask) =>
+  a.sortWeight < b.sortWeight ? -1 : Number(a.sortWeight > b.sortWeight);
+export const tasksOf = ({ children }: NoteTaskGroup): PMNode[] => [...children].sort(byWeight).map(taskNode);
+
+export function groupsIn(doc: PMNode): { node: PMNode; pos: number }[] {
+  const found: { node: PMNode; pos: number }[] = [];
+  doc.descendants((node, pos) => {
+    if (node.type === N.task_group) found.push({ node, pos });
+    return node.type !== N.task_group && !node.isTextblock;
+  });
+  return found;
+}
+
+/** Seven digits, so that the order holds for texts too. */
+const FIRST_GROUP = 1_000_001;
+/** The groups as the data layer keeps them. */
+export const dataOf = (groups: readonly PMNode[]): NoteTaskGroup[] =>
+  groups.map((group, i) => ({
+    noteLevelID: group.attrs.id,
+    sortWeight: String(FIRST_GROUP + i),
+    children: group.content.content.map(taskOf),
+  }));
+
+/** Weights that rise with the place; those that fit already stay. */
+export function risingWeights(weights: readonly string[]): string[] {
+  const result: string[] = [];
+  let last = '';
+  for (const [i, weight] of weights.entries()) {
+    if (weight > last) last = weight;
+    else last = lexoRank(last, weights.slice(i + 1).find((next) => next > last) ?? '');
+    result.push(last);
+  }
+  return result;
+}

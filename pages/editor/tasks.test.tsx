@@ -1,0 +1,90 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { taskGroupBlock } from '../../qdml';
+import type { NoteTask, NoteTaskGroup } from './protocol';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page?.close());
+
+const task = (noteLevelID: string, label: string, more: Partial<NoteTask> = {}): NoteTask => ({
+  noteLevelID,
+  label,
+  status: 'open',
+  sortWeight: noteLevelID,
+  ...more,
+});
+const group = (...children: NoteTask[]): NoteTaskGroup => ({ noteLevelID: 'g', sortWeight: '1', children });
+const text = `${taskGroupBlock('g')}<div>After</div>`;
+const open = (...children: NoteTask[]) =>
+  TestPage.edit(text, { task: {}, rte: { taskGroups: [group(...children)] } });
+
+const tasks = async () =>
+  (await page.call('taskGroups'))[0]?.children.map(({ label, status }) => `${label} ${status}`);
+test('tasks are written, split, ticked and undone, and the text stays the same', async () => {
+  page = await open(task('1', 'Buy milk'), task('2', 'Call Ada', { dueDate: 5, flag: true }));
+  const before = await page.call('snapshot');
+  await userEvent.keyboard('{End}{Enter}- bread');
+  await page.tap(46, 186);
+  expect(await tasks()).toEqual(['Buy milk open', '- bread open', 'Call Ada completed']);
+  const now = await page.call('snapshot');
+  expect(now.qdml).toBe(before.qdml);
+  expect(now.revision).toBeGreaterThan(before.revision);
+  const { children } = now.taskGroups[0]!;
+  expect(children[2]).toMatchObject({ noteLevelID: '2', dueDate: 5, flag: true });
+  const weights = children.map(({ sortWeight }) => sortWeight);
+  expect(weights).toEqual([...weights].sort());
+  expect(new Set(weights).size).toBe(3);
+  const reports = page.infos('tasksChanged');
+  expect(reports.at(-1)!.taskGroups).toEqual(now.taskGroups);
+  await page.call('performUndo');
+  expect(await tasks()).toContain('Call Ada open');
+});
+
+test('an empty task ends the group, and the last one takes it along', async () => {
+  page = await open(task('1', 'One'));
+  await userEvent.keyboard('{End}{Enter}{Enter}below');
+  expect(await tasks()).toEqual(['One open']);
+  expect((await page.call('snapshot')).qdml).toMatch(/--qd-task-group.*<div>below<\/div><div>After<\/div>/);
+  await userEvent.keyboard('{ArrowUp}{End}');
+  // The caret is in the task once the page says so.
+  await expect.poll(() => page.infos('contextChanged').at(-1)!.context.task).toBeTruthy();
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{Backspace}');
+  const { qdml, taskGroups } = await page.call('snapshot');
+  expect(qdml).not.toContain('--qd-task-group');
+  expect(taskGroups).toEqual([]);
+});
+
+test('what changes elsewhere comes in, but never over words that were just written', async () => {
+  page = await open(task('1', 'Milk'), task('2', 'Eggs'));
+  const update = (revision: number, ...children: NoteTask[]) =>
+    page.call('updateAllTasks', [group(...children)], revision);
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await update(0, task('0', 'New'), task('1', 'Milk', { status: 'completed' }), task('2', 'Eggs'));
+  expect(await tasks()).toEqual(['New open', 'Milk completed', 'Eggs open']);
+  expect(page.infos('tasksChanged')).toEqual([]);
+  await userEvent.keyboard(' and ham');
+  await update(0, task('2', 'Eggs'));
+  expect(await tasks()).toEqual(['New open', 'Milk completed', 'Eggs and ham open']);
+});
+
+test('new tasks, pasted lines and a copied group have ids of their own', async () => {
+  page = await TestPage.edit('<div>Plan</div>', { task: {} });
+  await page.call('insertTask');
+  await userEvent.keyboard('one');
+  await page.call('performPaste', [{ type: 'text/plain', value: ' more\ntwo\n\nthree' }]);
+  expect(await tasks()).toEqual(['one more open', 'two open', 'three open']);
+  await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}');
+  const copy = await page.call('performCopy', true, true, false);
+  expect(copy.plain).toContain('two');
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('{ControlOrMeta>}{End}{/ControlOrMeta}');
+  await page.call('performPaste', [{ type: 'text/html', value: copy.html! }]);
+  const groups = await page.call('taskGroups');
+  expect(groups.map(({ children }) => children.length)).toEqual([3, 3]);
+  const ids = groups.flatMap(({ noteLevelID, children }) => [
+    noteLevelID,
+    ...children.map((one) => one.noteLevelID),
+  ]);
+  expect(new Set(ids).size).toBe(8);
+});
