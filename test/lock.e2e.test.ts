@@ -43,22 +43,20 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
 
   await reload();
   await expectLocked('a reload');
-  for (const address of ['/#/note/1', '/?note=1']) {
+  for (const address of ['/#/note/1', '/?note=1', '/#notification=1']) {
     await page.goto(device.url + address);
     await expectLocked('a link into the app');
   }
   await page.goBack();
   await expectLocked('a step back');
+  // From a page where the app doesn't run, and so writes nothing back.
+  await page.goto(`${device.url}/config.json`);
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage))
-      if (key.startsWith('Preferences'))
-        localStorage.setItem(
-          key,
-          localStorage.getItem(key)!.replaceAll('"passcode.enabled":true', '"passcode.enabled":false'),
-        );
+      if (key.startsWith('Preferences')) localStorage.removeItem(key);
   });
-  await reload();
-  await expectLocked('changed settings');
+  await page.goto(device.url);
+  await expectLocked('deleted settings');
 
   const second = await page.context().newPage();
   await second.goto(device.url);
@@ -80,8 +78,11 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
   await device.openNote('My diary');
   await device.note.click();
   await page.keyboard.type('kept to myself');
-  await setHidden(true);
-  await setHidden(false);
+  const leaveAndReturn = async () => {
+    await setHidden(true);
+    await setHidden(false);
+  };
+  await leaveAndReturn();
   await expectLocked('a return');
   expect(await heard()).not.toContain('kept to myself');
   await page.keyboard.type('x');
@@ -90,6 +91,16 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
   await page.keyboard.type('2580');
   await expect.poll(() => device.note.innerText()).toContain('kept to myself');
   expect(await device.note.innerText()).not.toContain('x2580');
+  await device.back();
+
+  // A new note takes the focus, and what is typed, as soon as it can.
+  await device.newNoteButton.click();
+  await leaveAndReturn();
+  await page.waitForTimeout(1000);
+  await page.keyboard.type('2580');
+  await page.getByText('Enter your passcode').waitFor({ state: 'hidden' });
+  await page.waitForTimeout(1000);
+  expect(await device.note.innerText()).not.toContain('2580');
   await device.back();
 
   // The lock is the device's: signing out and in doesn't take it away.

@@ -13,7 +13,16 @@ const written = ({ transaction }: IDBRequest): Promise<void> =>
     transaction!.onabort = () => reject(transaction!.error);
   });
 
-/** Values are encrypted with a key that the browser keeps and never gives out. */
+interface Sealed {
+  iv: Uint8Array<ArrayBuffer>;
+  data: ArrayBuffer;
+}
+const ALL = 'all';
+
+/**
+ * Values are encrypted with a key that the browser keeps and never gives out. They lie in one record: a browser's tools let
+ * anybody delete a record, and whoever took out what says that there is a passcode would have the app open.
+ */
 export function encryptedStore(): SecureStore {
   const open = (): Promise<IDBDatabase> => {
     const request = indexedDB.open('secure', 1);
@@ -54,32 +63,44 @@ export function encryptedStore(): SecureStore {
     }
   };
 
-  return {
-    async get(name) {
-      const kept = await ask<{ iv: Uint8Array<ArrayBuffer>; data: ArrayBuffer } | undefined>(
-        (await table('values', 'readonly')).get(name),
-      );
-      if (!kept) return null;
-      const secret = await theKey();
-      try {
-        const data = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: kept.iv }, secret, kept.data);
-        return new TextDecoder().decode(data);
-      } catch {
-        // Written with a key that is lost: nobody can read it any more, and a new sign-in helps.
-        return null;
-      }
-    },
-    async set(name, value) {
+  const decrypt = async ({ iv, data }: Sealed): Promise<string | null> => {
+    const secret = await theKey();
+    try {
+      return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, secret, data));
+    } catch {
+      // Written with a key that is lost: nobody can read it any more, and a new sign-in helps.
+      return null;
+    }
+  };
+  const read = async (): Promise<Map<string, string>> => {
+    const records = await table('values', 'readonly');
+    const [names, sealed] = await Promise.all([ask(records.getAllKeys()), ask<Sealed[]>(records.getAll())]);
+    const values = new Map<string, string>();
+    for (const [i, record] of sealed.entries()) {
+      const text = await decrypt(record);
+      if (text === null) continue;
+      if (names[i] === ALL) for (const [name, value] of JSON.parse(text)) values.set(name, value);
+      // Earlier versions gave each value a record of its own.
+      else values.set(String(names[i]), text);
+    }
+    return values;
+  };
+  /** The page and the worker both write. */
+  const change = (edit: (values: Map<string, string>) => void): Promise<void> =>
+    navigator.locks.request('secure-store', async () => {
+      const values = await read();
+      edit(values);
       const iv = crypto.getRandomValues(new Uint8Array(12));
-      const data = await crypto.subtle.encrypt(
-        { name: 'AES-GCM', iv },
-        await theKey(),
-        new TextEncoder().encode(value),
-      );
-      await written((await table('values', 'readwrite')).put({ iv, data }, name));
-    },
-    async remove(name) {
-      await written((await table('values', 'readwrite')).delete(name));
-    },
+      const text = new TextEncoder().encode(JSON.stringify([...values]));
+      const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await theKey(), text);
+      const records = await table('values', 'readwrite');
+      records.clear();
+      await written(records.put({ iv, data }, ALL));
+    });
+
+  return {
+    get: async (name) => (await read()).get(name) ?? null,
+    set: (name, value) => change((values) => values.set(name, value)),
+    remove: (name) => change((values) => values.delete(name)),
   };
 }

@@ -18,3 +18,21 @@ test('a secret is compared, never kept', async () => {
   ]);
   await store.remove(`secret:${service}`);
 });
+
+test('nobody takes a single value out of the secure store, and none is lost when two write', async () => {
+  const [page, worker] = [encryptedStore(), encryptedStore()];
+  await Promise.all([page.set('lock', 'on'), worker.set('token', 'T'), page.set('tries', '4')]);
+  const database = await new Promise<IDBDatabase>((resolve) => {
+    const request = indexedDB.open('secure');
+    request.onsuccess = () => resolve(request.result);
+  });
+  const names = await new Promise((resolve) => {
+    const request = database.transaction('values').objectStore('values').getAllKeys();
+    request.onsuccess = () => resolve(request.result);
+  });
+  database.close();
+  expect(names).toHaveLength(1);
+  expect(await Promise.all(['lock', 'token', 'tries'].map(worker.get))).toEqual(['on', 'T', '4']);
+  await page.remove('token');
+  expect(await Promise.all(['lock', 'token'].map(worker.get))).toEqual(['on', null]);
+});

@@ -33,10 +33,21 @@ export function LockWindow({ children }: { children: ReactNode }) {
     };
     open();
     const stay = (event: Event) => event.preventDefault();
+    // A new note takes what is typed before its page is there: that must not be the passcode.
+    const keepKeys = (event: Event) => event.stopPropagation();
+    dialog.addEventListener('keydown', keepKeys);
+    // A page in a frame can still give itself the focus, as a note does once it has been loaded.
+    const keepFocus = () =>
+      setTimeout(() => {
+        if (!dialog.contains(document.activeElement)) dialog.focus();
+      });
+    addEventListener('blur', keepFocus);
     dialog.addEventListener('cancel', stay);
     // Browsers close a dialog at the second try, whoever prevents it.
     dialog.addEventListener('close', open);
     return () => {
+      removeEventListener('blur', keepFocus);
+      dialog.removeEventListener('keydown', keepKeys);
       dialog.removeEventListener('cancel', stay);
       dialog.removeEventListener('close', open);
       document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);

@@ -26,6 +26,8 @@ interface LockState extends LockSettings {
 
 /** Whoever opens the device's own screen, to choose a picture for instance, comes back within this time. */
 const LONGEST_ABSENCE_MS = 5 * 60_000;
+/** The device's own screen covers the app, or at least has the focus, within this time. */
+const DEVICE_SCREEN_OPENS_MS = 5000;
 /** The two clocks of a device drift apart by less than this. */
 const CLOCK_TOLERANCE_MS = 2000;
 /**
@@ -134,7 +136,11 @@ export class PasscodeLock {
 
   follow(status: AppStateStatus): void {
     if (!this.state.get()) return;
-    const { isAuthorized, isOn } = this.now;
+    const { isAuthorized, isOn, app } = this.now;
+    const isLeaving = status !== 'active' && app.appState !== 'shadowed' && this.left === undefined;
+    // The device's screen left the app in view and may be long closed: this is another departure.
+    if (isLeaving && performance.now() - (this.excusedSince ?? 0) > DEVICE_SCREEN_OPENS_MS)
+      this.excusedSince = undefined;
     if (status === 'background') {
       this.left = { clock: Date.now(), counter: performance.now() };
       this.prefs.setValue(this.left.clock, Keys.PasscodeCloseTime);
@@ -143,9 +149,10 @@ export class PasscodeLock {
     const isDue = isOn && (!isAuthorized || (this.left !== undefined && this.isDue(this.left)));
     const hasReturned = this.left !== undefined;
     this.left = undefined;
-    if (hasReturned) this.excusedSince = undefined;
+    if (hasReturned || status === 'active') this.excusedSince = undefined;
+    if (status === 'inactive' && !hasReturned)
+      return this.report(isAuthorized ? 'shadowed_on_authorized' : 'shadowed_on_nonauthorized');
     if (isDue) return this.close();
-    if (status === 'inactive' && !hasReturned) return this.report('shadowed_on_authorized');
     if (isOn) this.open();
     else this.report('foreground_off_nonauthorized');
   }
@@ -154,10 +161,8 @@ export class PasscodeLock {
     const byCounter = performance.now() - counter;
     // Somebody has set the clock back to make the absence look short.
     if (byClock < byCounter - CLOCK_TOLERANCE_MS) return true;
-    const excused = this.excusedSince;
     if (this.isArmed) return true;
-    if (excused !== undefined && performance.now() - excused <= LONGEST_ABSENCE_MS)
-      return byClock > LONGEST_ABSENCE_MS;
-    return byClock >= this.now.interval * 60_000;
+    const excused = this.excusedSince === undefined ? 0 : LONGEST_ABSENCE_MS;
+    return byClock >= Math.max(this.now.interval * 60_000, excused);
   }
 }

@@ -106,8 +106,9 @@ function PasscodePad({
       if (/^[0-9]$/.test(key)) latestPress.current(key);
       else if (key === 'Backspace') latestPress.current('delete');
     };
-    addEventListener('keydown', type);
-    return () => removeEventListener('keydown', type);
+    // The lock lets no key out of its window.
+    addEventListener('keydown', type, true);
+    return () => removeEventListener('keydown', type, true);
   }, [latestPress]);
 
   const problem =

@@ -21,7 +21,10 @@ interface Absence {
   clock: number;
   really?: number;
   isArmed?: boolean;
-  isExcused?: boolean;
+  /** So many minutes before the app was left, the device opened a screen of its own. */
+  excused?: number;
+  /** Since then the app lay in view without the focus. */
+  isCovered?: boolean;
 }
 test.each<[string, Absence, isLocked: boolean]>([
   ['a moment, at once', { interval: 0, clock: 0 }, true],
@@ -31,17 +34,23 @@ test.each<[string, Absence, isLocked: boolean]>([
   ['the clock was set back', { interval: 5, clock: -60, really: 1 }, true],
   ['the clock was set back to just after the leave', { interval: 240, clock: 1, really: 600 }, true],
   ['the lock was armed', { interval: 60, clock: 1, isArmed: true }, true],
-  ['choosing a picture', { interval: 0, clock: 4, isExcused: true }, false],
-  ['choosing a picture for too long', { interval: 0, clock: 6, isExcused: true }, true],
-])('away: %s', async (_, { interval, clock, really = clock, isArmed, isExcused }, isLocked) => {
+  ['choosing a picture', { interval: 0, clock: 4, excused: 0 }, false],
+  ['choosing a picture for too long', { interval: 0, clock: 6, excused: 0 }, true],
+  ['choosing a picture for less than the interval', { interval: 60, clock: 6, excused: 0 }, false],
+  ['after a picture was chosen in front of the app', { interval: 0, clock: 1, excused: 0.2 }, true],
+  ['after long thought about a picture', { interval: 0, clock: 1, excused: 0.2, isCovered: true }, false],
+])('away: %s', async (_, { interval, clock, really = clock, isArmed, excused, isCovered }, isLocked) => {
   setHost(testHost().host);
   const lock = new PasscodeLock(new UserPreferences());
   await lock.start();
   await lock.change({ isOn: true, interval });
   const date = vi.spyOn(Date, 'now').mockReturnValue(1e12);
-  const counter = vi.spyOn(performance, 'now').mockReturnValue(1e6);
+  const counter = vi.spyOn(performance, 'now').mockReturnValue(1e6 - (excused ?? 0) * MINUTE);
   if (isArmed) lock.arm();
-  if (isExcused) lock.excuse(true);
+  if (excused !== undefined) lock.excuse(true);
+  if (isCovered) lock.follow('inactive');
+  counter.mockReturnValue(1e6);
+  if (excused !== undefined) lock.follow('inactive');
   lock.follow('background');
   date.mockReturnValue(1e12 + clock * MINUTE);
   counter.mockReturnValue(1e6 + really * MINUTE);

@@ -271,7 +271,7 @@ export class NoteEditorResourceManager {
   }
 }
 
-async function withinLimit<T>(work: Promise<T>): Promise<T> {
+export async function withinLimit<T>(work: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error('The file takes too long')), UPLOAD_LIMIT_MS);

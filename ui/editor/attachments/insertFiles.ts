@@ -9,7 +9,7 @@ import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import { tellOfFullAccount } from '../session/failures';
 import { mimeOfName } from './mimeTypes';
-import type { ResourceUploadInfo, UploadResult } from './NoteEditorResourceManager';
+import { type ResourceUploadInfo, type UploadResult, withinLimit } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
 
@@ -39,42 +39,60 @@ export const requestsOfImages = (images: readonly PickedImage[]): ResourceUpload
     ...(width && height && { width, height }),
   }));
 
+/** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
+function openPage({ page, session, files: { manager } }: Editor) {
+  if (!page || !session || !manager) throw new Error('The editor page is gone');
+  return { page, session, manager };
+}
+type OpenPage = ReturnType<typeof openPage>;
+
 /** Each file has its place at the caret at once, or has one already if `isShown`. Answers whether all were taken in. */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
 ): Promise<boolean> {
-  const { page } = editor;
   if (requests.length === 0) return true;
-  if (!page) throw new Error('The editor page is gone');
+  const at = openPage(editor);
+  const { page } = at;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
     files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
   const placeholders = await Promise.all(files.map(placeholderOf));
   page.send('setViewMode', false);
   page.send('focus', 'restore');
-  const place = (action: ResourceItem['action']) =>
-    page.ask(
-      'execCommand',
-      'resources',
-      placeholders.map((placeholder): ResourceItem => ({ ...placeholder, action })),
-    );
   // A place that was deleted while it waited is made again.
-  const isPlaced = (isShown && (await place('update'))) || (await place('insert'));
-  if (!isPlaced) throw new Error('The note takes no files now');
-  return uploadResources(editor, files, placeholders);
+  const isPlaced =
+    (isShown && (await change(at, 'update', placeholders))) || (await change(at, 'insert', placeholders));
+  if (!isPlaced && !page.isClosed) throw new Error('The note takes no files now');
+  return uploadResources(editor, files, placeholders, at);
+}
+
+/** False when the page didn't take them. */
+async function change(
+  { page }: OpenPage,
+  action: ResourceItem['action'],
+  resources: readonly CommonEditorResource[],
+): Promise<boolean> {
+  const items = resources.map((resource) => ({ ...resource, action }));
+  try {
+    return await page.ask('execCommand', 'resources', items);
+  } catch (error) {
+    if (page.isClosed) return false;
+    throw error;
+  }
 }
 
 /** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
-export async function takeIn(editor: Editor, files: readonly ResourceUploadInfo[]): Promise<UploadResult> {
-  const { session, state } = editor;
-  const { manager } = editor.files;
-  if (!session || !manager) throw new Error('The editor page is gone');
+export async function takeIn(
+  editor: Editor,
+  files: readonly ResourceUploadInfo[],
+  { session, manager }: OpenPage = openPage(editor),
+): Promise<UploadResult> {
   editor.files.setUploading(true);
   try {
-    const noteID = await session.make();
-    const result = await manager.uploadResources(files, state.note?.label ?? '');
+    const noteID = await withinLimit(session.make());
+    const result = await manager.uploadResources(files, editor.state.note?.label ?? '');
     if (result.hasReachedLimit) tellOfFullAccount(noteID);
     return result;
   } finally {
@@ -83,27 +101,29 @@ export async function takeIn(editor: Editor, files: readonly ResourceUploadInfo[
 }
 
 /**
- * Takes in files that `placeholders` show in the text, in the same order. What can't be taken in is shown as such, and the
- * answer is false.
+ * Takes in files that `placeholders` show in the text, in the same order. What can't be taken in is shown as such.
  */
 export async function uploadResources(
   editor: Editor,
   files: readonly ResourceUploadInfo[],
   placeholders: readonly CommonEditorResource[],
+  at: OpenPage = openPage(editor),
 ): Promise<boolean> {
-  const { page, session } = editor;
-  if (!page || !session) throw new Error('The editor page is gone');
+  const { page, session } = at;
   editor.files.setUploading(true);
   try {
-    const { resources, resourceIDs } = await takeIn(editor, files);
-    const items = resources.map((resource, at): ResourceItem => {
-      const { reference } = placeholders[at]!;
-      return { ...resource, reference, action: 'update' };
-    });
-    if (page.isClosed) await editor.showAtEnd(await session.make(), resources);
-    else await page.ask('execCommand', 'resources', items);
-    await session.save();
-    return resourceIDs.length === files.length;
+    const { resources } = await takeIn(editor, files, at);
+    const shown = resources.map((resource, i) => ({ ...resource, reference: placeholders[i]!.reference }));
+    await change(at, 'update', shown);
+    // The page may have gone before or after it took them.
+    if (!page.isClosed) {
+      await session.save();
+      return resources.every(({ state }) => state !== 'error');
+    }
+    await editor.showAtEnd(await session.make(), resources);
+    const refused = resources.find(({ state }) => state === 'error');
+    if (refused) throw new Error(refused.filename);
+    return true;
   } catch (error) {
     const failed = placeholders.map((placeholder) => ({ ...placeholder, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);

@@ -1,7 +1,6 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
-import { isHere } from '../../app/shell/NotHereYet';
 import { filetypeExtension } from '../../data';
 import { host } from '../../kit';
 import type { Editor } from '../screen/Editor';
@@ -25,8 +24,7 @@ export async function presentResource(editor: Editor, resource: CommonEditorReso
   const kind = mimeClassification(resource.mime);
   if (kind === ResourceClassification.Image) return;
   if (kind === ResourceClassification.Audio) await playAudio(editor, resource, manager);
-  else if (kind === ResourceClassification.PDF && isHere('PDFViewerStack'))
-    await presentPDF(editor, resource, manager);
+  else if (kind === ResourceClassification.PDF && host().PDFView) await presentPDF(editor, resource, manager);
   else await presentGenericResource(editor, resource, manager);
 }
 

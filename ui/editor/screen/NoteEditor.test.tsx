@@ -470,7 +470,7 @@ test.each([0, 60, 200, 500])(
     );
     await wait(ms);
     await redraw(null);
-    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media hash="a1"/);
+    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
     expect(made).toHaveLength(1);
     expect(made[0]).toMatchObject({ label: 'Plan' });
     expect(uploads).toEqual(['made']);
