@@ -244,7 +244,7 @@ export class Editor {
       for (const stop of this.stops ?? []) stop();
       this.stops = undefined;
       const { session } = this;
-      if (this.state.isRecording) this.finishRecordingWithoutPage();
+      if (this.audio.handOver()) this.finishRecordingWithoutPage();
       this.leavePage();
       void this.keepBeginning(session);
     };

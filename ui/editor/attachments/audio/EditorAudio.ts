@@ -21,6 +21,8 @@ export class EditorAudio {
   private readonly editor: Editor;
   /** Where the page waits for what is recorded. A page that was loaded anew has no such place yet. */
   private placeholder: { page: EditorPage; reference: string } | undefined;
+  /** The editor goes away, and what is recorded is no longer its own. */
+  private isHandedOver = false;
   private waiting: (() => void)[] = [];
 
   constructor(editor: Editor) {
@@ -81,6 +83,7 @@ export class EditorAudio {
   };
 
   readonly recorderFinish = async (recording: Recording): Promise<void> => {
+    if (this.isHandedOver) return;
     const { recordingReferenceId: reference } = this;
     try {
       const file = { ...recording, reference: reference ?? uuid() };
@@ -95,6 +98,12 @@ export class EditorAudio {
     this.reset();
     await this.editor.session?.save();
   };
+
+  /** Answers whether something is being recorded that somebody else must take in now. */
+  handOver(): boolean {
+    this.isHandedOver = this.editor.state.isRecording;
+    return this.isHandedOver;
+  }
 
   /** Ends the recording and resolves when the note has it. */
   async waitForRecorderFinish(): Promise<void> {
