@@ -145,7 +145,6 @@ const unanswered = {
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  useGoogleDriveData: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */

@@ -7,6 +7,7 @@ import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
+import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
@@ -117,6 +118,10 @@ const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
   link: editOrInsertLink,
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
+  googledrive: (editor) =>
+    void insertGoogleDriveFileFromPicker(editor).catch((error) =>
+      logger.warn('No file was chosen on Google Drive', toError(error)),
+    ),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };
 function insertTask({ page, state: { noteID } }: Editor): void {

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useMemo, useState } from 'react';
+import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { isSearchPrefix, tokensOf } from '../../../../protocol/search';
@@ -14,6 +14,7 @@ import {
 import { textsOf } from '../../../i18n';
 import { FilterArea, showToast, useDebounced, useLatest, useNavigation, useTheme } from '../../../kit';
 import { isShortcut } from '../../options';
+import { useKeptData } from '../../useKeptData';
 import { suggestionsQuery } from '../documents';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { pillOf, pillsOf, searchTextOf, withFilter, withoutApplied } from '../filters';
@@ -29,7 +30,6 @@ import { ListHeaderButtons } from '../saved/ListHeaderButtons';
 import { SavedSearchList } from '../saved/SavedSearchList';
 import type { SavedSearch } from '../suggestions/rows';
 import { SearchSuggestions } from '../suggestions/SearchSuggestions';
-import { useKeptData } from '../useKeptData';
 import { searchScreenHeader } from './searchScreenHeader';
 
 const logger = createLogger('search');
@@ -70,6 +70,8 @@ export const SearchScreen: Screen = () => {
   );
   const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
 
+  /** Of the results that are shown. */
+  const searchSessionID = useRef<string>(undefined);
   const highlightTerms = useMemo(() => highlightTermsOf(searchRequest), [searchRequest]);
   useEffect(() => {
     if (isShowingResults)
@@ -94,6 +96,7 @@ export const SearchScreen: Screen = () => {
       savedSearchID: kept.id,
       allSavedSearchLabels: new Set(savedSearches.map(({ label }) => label.trim().toLowerCase())),
       searchQuery: searchText,
+      searchSessionID: searchSessionID.current,
       addSavedSearchToShortcuts: saveSearchAsShortcut,
       removeSavedSearchFromShortcuts: removeSearchFromShortcuts,
       performSavedSearch: async (search: SavedSearch) => setParams({ savedSearch: search }),
@@ -169,6 +172,7 @@ export const SearchScreen: Screen = () => {
           searchRequest={searchRequest}
           highlightTerms={highlightTerms}
           savedSearchID={savedSearch?.id}
+          searchSessionID={searchSessionID}
         />
       ) : (
         <>
