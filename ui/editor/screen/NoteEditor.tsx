@@ -26,7 +26,7 @@ import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { PrintingPage } from './printing';
-import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
+import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
 
@@ -36,6 +36,8 @@ interface Props {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string;
   newNote?: NewNote;
+  /** The note was begun from the device's home screen. */
+  isFromWidget?: boolean | undefined;
   /** An empty note waits to be written in, unless nobody has asked for it. */
   hideKeyboardOnOpen?: boolean;
   /** Begun when the user asked for the note. */
@@ -60,6 +62,7 @@ interface Props {
 export function NoteEditor({
   noteID,
   newNote,
+  isFromWidget,
   hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
@@ -148,6 +151,7 @@ export function NoteEditor({
       style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
     >
       <EditorHeader editor={editor} onBack={onClose && (() => void leave())} />
+      {isFromWidget ? <NoteEditorWidgetBanner /> : null}
       <Banners editor={editor} />
       <View style={styles.screen}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
@@ -187,10 +191,11 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, isContentLoaded, isLackingText, isGone, hasFoundNothing } = editor.use(
+  const { noteID, head, isContentLoaded, isLackingText, isChecking, isGone, hasFoundNothing } = editor.use(
     (state) => state,
   );
-  if (isLackingText && noteID && head) return <NoteUnavailable noteID={noteID} />;
+  if (isLackingText && !isChecking && noteID)
+    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.openAgain()} />;
   if (!isContentLoaded && !editor.isNew && !isGone)
     return <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />;
   return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;
