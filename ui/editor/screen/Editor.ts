@@ -65,8 +65,10 @@ export interface EditorState {
   isSetUp: boolean;
   /** The page shows the text. */
   isContentLoaded: boolean;
-  /** The text isn't on the device. */
+  /** The text isn't on the device, or can't be read there. */
   isLackingText: boolean;
+  /** The service is being asked for a newer text, or for the one that is missing. */
+  isChecking: boolean;
   isViewMode: boolean;
   isBodyFocused: boolean;
   /** There is no text yet, so templates are offered ... */
@@ -176,6 +178,7 @@ export class Editor {
       isSetUp: false,
       isContentLoaded: false,
       isLackingText: false,
+      isChecking: options.noteID !== undefined,
       isViewMode: !this.isNew,
       isBodyFocused: false,
       isNoteEmpty: false,
@@ -236,9 +239,9 @@ export class Editor {
         () => {},
       );
       const check = noteCheckForUpdatesMutation.execute({ id: noteID });
-      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check).catch((error) =>
-        logger.warn('Check for updates failed - note might be stale', error),
-      );
+      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
+        .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
+        .finally(() => this.set({ isChecking: false }));
     }
     return () => {
       for (const stop of this.stops ?? []) stop();
@@ -396,8 +399,19 @@ export class Editor {
       this.setUp();
     } catch (error) {
       logger.error(`Could not open the note [${this.state.noteID}]:`, error as Error);
-      if (attempt === this.attempt && isNotFoundError(error as Error)) this.lose();
+      if (attempt !== this.attempt) return;
+      if (isNotFoundError(error as Error)) this.lose();
+      else {
+        this.opening = null;
+        this.set({ isLackingText: true });
+      }
     }
+  }
+  /** After another look for the text of a note that didn't open. */
+  openAgain(): void {
+    if (this.opening !== null) return;
+    this.opening = undefined;
+    void this.open();
   }
 
   private giveBack(unused: Opening | null | undefined): void {
@@ -413,10 +427,7 @@ export class Editor {
     this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
       this.set({ note });
       // The text has arrived on the device.
-      if (this.opening === null && note?.content.content != null) {
-        this.opening = undefined;
-        void this.open();
-      }
+      if (note?.content.content != null) this.openAgain();
       this.sendHeader();
       this.compare();
     });

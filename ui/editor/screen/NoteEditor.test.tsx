@@ -329,6 +329,34 @@ test.each([
   expect(textsOf(said)).toEqual([]);
 });
 
+test('a note whose text isn’t here says so once the service has been asked, and opens when it has come', async () => {
+  const answers: (() => void)[] = [];
+  const content = { content: null as string | null, hash: 'hash' };
+  const { getByText, getByRole, getByTitle } = await edit({
+    Note: () => ({
+      id: 'n',
+      label: 'Plan',
+      CommandPolicy: {},
+      Attributes: { Source: {} },
+      tags: [],
+      attachments: [],
+      content,
+    }),
+    noteCheckForUpdates: () =>
+      new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
+  });
+  await wait(300);
+  expect(getByText('Note unavailable').query()).toBeNull();
+  answers[0]!();
+  await expect.element(getByText('Note unavailable')).toBeVisible();
+  await getByRole('button', { name: 'Refresh' }).click();
+  content.content = '<qd-note><div>here</div></qd-note>';
+  answers[1]!();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+  expect(getByText('Note unavailable').query()).toBeNull();
+  await expect.element(getByTitle('Plan')).toBeVisible();
+});
+
 test.each([
   ['goes on writing', false],
   ['has ended the writing meanwhile finds a note to read', true],

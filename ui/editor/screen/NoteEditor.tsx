@@ -28,7 +28,7 @@ import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverT
 import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { PrintingPage } from './printing';
-import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
+import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
 import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
@@ -39,6 +39,8 @@ interface Props {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string;
   newNote?: NewNote;
+  /** The note was begun from the device's home screen. */
+  isFromWidget?: boolean | undefined;
   /** An empty note waits to be written in, unless nobody has asked for it. */
   hideKeyboardOnOpen?: boolean;
   /** Begun when the user asked for the note. */
@@ -64,6 +66,7 @@ interface Props {
 export function NoteEditor({
   noteID,
   newNote,
+  isFromWidget,
   hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
@@ -157,6 +160,7 @@ export function NoteEditor({
       style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
     >
       <EditorHeader editor={editor} onBack={onClose && (() => void leave())} />
+      {isFromWidget ? <NoteEditorWidgetBanner /> : null}
       <Banners editor={editor} />
       <AudioBars editor={editor} />
       <View style={styles.screen}>
@@ -197,10 +201,11 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, isContentLoaded, isLackingText, isGone, hasFoundNothing } = editor.use(
+  const { noteID, head, isContentLoaded, isLackingText, isChecking, isGone, hasFoundNothing } = editor.use(
     (state) => state,
   );
-  if (isLackingText && noteID && head) return <NoteUnavailable noteID={noteID} />;
+  if (isLackingText && !isChecking && noteID)
+    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.openAgain()} />;
   if (!isContentLoaded && !editor.isNew && !isGone)
     return <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />;
   return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;

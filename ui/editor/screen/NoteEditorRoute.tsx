@@ -86,6 +86,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      isFromWidget={newNote?.createdFromWidget}
       hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
