@@ -187,7 +187,7 @@ export class Drawing implements NodeView {
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
-    if (resource.state !== 'loading' && resource.state !== 'capturing') return;
+    if (resource.state !== 'loading') return;
     const { progress } = resource;
     const sign = el('span', { className: progress === undefined ? 'busy' : 'progress' });
     if (progress !== undefined) sign.style.setProperty('--done', String(Math.max(progress, 0.04)));
@@ -221,11 +221,14 @@ export class Drawing implements NodeView {
     const { texts, locale } = this.resources;
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
+    const isRecording = state === 'capturing';
     // The note's own file can be had later; another one was never taken in.
     const isAway = state === 'error' && !!resource.url;
-    const sign = isAway ? 'offline' : state === 'error' ? 'failed' : iconOf(mime);
-    const size = filesize ? sizeText(filesize, locale) : '';
-    const details = isAway ? (texts.downloadFailed ?? 'Not available') : size;
+    const failed = isAway ? 'offline' : state === 'error' && 'failed';
+    const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
+    const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const doing = isRecording && (texts.recording ?? 'Recording');
+    const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useMemo, useState } from 'react';
+import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { isSearchPrefix, tokensOf } from '../../../../protocol/search';
@@ -70,6 +70,8 @@ export const SearchScreen: Screen = () => {
   );
   const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
 
+  /** Of the results that are shown. */
+  const searchSessionID = useRef<string>(undefined);
   const highlightTerms = useMemo(() => highlightTermsOf(searchRequest), [searchRequest]);
   useEffect(() => {
     if (isShowingResults)
@@ -94,6 +96,7 @@ export const SearchScreen: Screen = () => {
       savedSearchID: kept.id,
       allSavedSearchLabels: new Set(savedSearches.map(({ label }) => label.trim().toLowerCase())),
       searchQuery: searchText,
+      searchSessionID: searchSessionID.current,
       addSavedSearchToShortcuts: saveSearchAsShortcut,
       removeSavedSearchFromShortcuts: removeSearchFromShortcuts,
       performSavedSearch: async (search: SavedSearch) => setParams({ savedSearch: search }),
@@ -169,6 +172,7 @@ export const SearchScreen: Screen = () => {
           searchRequest={searchRequest}
           highlightTerms={highlightTerms}
           savedSearchID={savedSearch?.id}
+          searchSessionID={searchSessionID}
         />
       ) : (
         <>
