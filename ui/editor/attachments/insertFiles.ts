@@ -23,8 +23,14 @@ async function placeholderOf({ path, ...about }: ResourceUploadInfo): Promise<Co
     : undefined;
   return { ...about, ...(blob && { blob }), state: 'loading' };
 }
+/** Other apps may name a file of this one, which must not leave with a note. */
+function isOutside({ uri }: PickedDocument): boolean {
+  if (/^(?!file:)[a-z][a-z\d+.-]*:/i.test(uri)) return true;
+  logger.error('Security Rejected to insert attachment for inner halcyon file. url:', uri);
+  return false;
+}
 export const requestsOfFiles = (picked: readonly PickedDocument[]): ResourceUploadInfo[] =>
-  picked.map(({ uri, name, type }) => ({
+  picked.filter(isOutside).map(({ uri, name, type }) => ({
     path: uri,
     mime: type || mimeOfName(name),
     filename: name || 'Attachment.bin',

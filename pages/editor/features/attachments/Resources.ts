@@ -221,12 +221,14 @@ export class Drawing implements NodeView {
     const { texts, locale } = this.resources;
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
-    const hasFailed = state === 'error';
     const isRecording = state === 'capturing';
-    const missing = hasFailed && resource.url ? (texts.downloadFailed ?? 'Not available') : '';
-    const doing = isRecording ? (texts.recording ?? 'Recording') : '';
+    // The note's own file can be had later; another one was never taken in.
+    const isAway = state === 'error' && !!resource.url;
+    const failed = isAway ? 'offline' : state === 'error' && 'failed';
+    const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
+    const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const doing = isRecording && (texts.recording ?? 'Recording');
     const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
-    const sign = hasFailed ? 'failed' : isRecording ? 'microphone' : iconOf(mime);
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
