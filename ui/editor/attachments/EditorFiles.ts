@@ -4,6 +4,7 @@ import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
+import type { GoogleCredential } from './drive/googleDrive';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
@@ -12,6 +13,8 @@ const logger = createLogger('editor');
 export class EditorFiles {
   /** Each page has its own; absent while there is no page. */
   manager: NoteEditorResourceManager | undefined;
+  /** The last one that the editor obtained. */
+  googleApiCredential: GoogleCredential | undefined;
   readonly previewDirectory = uuid();
   private readonly editor: Editor;
   /** Pictures that couldn't be had; asked for again when the network is back. */

@@ -187,7 +187,7 @@ export class Drawing implements NodeView {
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
-    if (resource.state !== 'loading' && resource.state !== 'capturing') return;
+    if (resource.state !== 'loading') return;
     const { progress } = resource;
     const sign = el('span', { className: progress === undefined ? 'busy' : 'progress' });
     if (progress !== undefined) sign.style.setProperty('--done', String(Math.max(progress, 0.04)));
@@ -222,17 +222,16 @@ export class Drawing implements NodeView {
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
     const hasFailed = state === 'error';
+    const isRecording = state === 'capturing';
     const missing = hasFailed && resource.url ? (texts.downloadFailed ?? 'Not available') : '';
-    const details = missing || (filesize ? sizeText(filesize, locale) : '');
+    const doing = isRecording ? (texts.recording ?? 'Recording') : '';
+    const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
+    const sign = hasFailed ? 'failed' : isRecording ? 'microphone' : iconOf(mime);
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
-      el(
-        'span',
-        { className: `kind ${hasFailed ? 'failed' : iconOf(mime)}` },
-        icon(hasFailed ? 'failed' : iconOf(mime)),
-      ),
+      el('span', { className: `kind ${sign}` }, icon(sign)),
       el(
         'span',
         { className: 'about' },
