@@ -41,6 +41,7 @@ async function faces() {
 const appPolicy = (hash: string) =>
   [
     "default-src 'self'",
+    "frame-src 'self' blob:",
     `script-src 'self' 'wasm-unsafe-eval' '${hash}'`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' blob: data:",

@@ -597,6 +597,8 @@ export interface PendingMutation {
   isSetAside?: boolean;
   /** By node, the name that it had when this change was sent and no answer came. */
   namesBefore?: Record<string, string>;
+  /** By note, where a copy that was begun stands. */
+  begunCopies?: Record<string, number>;
   /** When the service answered, for one that awaits the stream; on the clock of the run that has heard it. */
   answered?: number;
   /** Dependency key to the version that the real-time stream must have shown. */

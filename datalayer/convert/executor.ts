@@ -248,6 +248,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               personalAuth,
               thriftComm,
               copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+              begunCopies: (mutation.begunCopies ??= {}),
             },
             change,
             diverted,

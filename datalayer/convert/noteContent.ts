@@ -189,6 +189,12 @@ async function copyNoteToConflictBackup(
   const places = await copyPlaces(trc, params, node);
   const idOf = (textHash: string, { ownerID }: CopyPlace) =>
     serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
+  const { begunCopies = {} } = params;
+  for (const [id, at] of Object.entries(begunCopies)) {
+    // The text may have changed since, and with it the copy that is wanted now.
+    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
+    delete begunCopies[id];
+  }
   for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
 
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
@@ -200,7 +206,7 @@ async function copyNoteToConflictBackup(
   const { title, content, created, updated, tagGuids, attributes, notebookGuid } = source;
   const { applicationData: _, ...ownAttributes } = attributes ?? {};
   let failure: unknown;
-  for (const place of places) {
+  for (const [at, place] of places.entries()) {
     const id = idOf(textHash, place);
     const seed = copySeed(node.id, textHash);
     const copy: TNote = {
@@ -212,18 +218,18 @@ async function copyNoteToConflictBackup(
       attributes: { ...ownAttributes, conflictSourceNoteGuid: node.id },
       ...(!place.isHome && { tagGuids: tagGuids ?? null, notebookGuid: notebookGuid ?? null }),
     };
+    begunCopies[id] = at;
     try {
       await createOrGetNote(trc, params.thriftComm!, place.auth, copy, id);
     } catch (error) {
-      if (isRefusal(error)) {
-        // No right to write there, or no room.
-        failure = error;
-        continue;
-      }
-      // The text may be another one at the next try, and a copy that was made all the same would stay without its files.
-      if (!(await isThere(trc, params, place, id).catch(() => false))) throw error;
+      // No right to write there, or no room.
+      if (!isRefusal(error)) throw error;
+      delete begunCopies[id];
+      failure = error;
+      continue;
     }
     await copyFiles(trc, params, source, places[0]!, id, place);
+    delete begunCopies[id];
     const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
     const { syncContext } = place;
     const isNew = await NoteConverter.convertFromService(trc, params, syncContext, made, {
@@ -233,6 +239,21 @@ async function copyNoteToConflictBackup(
     return true;
   }
   throw failure;
+}
+
+/** Of a copy that was begun with a text of its own, if it has arrived at all. */
+async function completeFiles(
+  trc: Trace,
+  params: ConverterParams,
+  sourceID: string,
+  from: CopyPlace,
+  noteID: string,
+  to: CopyPlace,
+): Promise<void> {
+  if (!(await isThere(trc, params, to, noteID))) return;
+  const source = await fetchNoteWithContent(trc, params.thriftComm!, from.auth, sourceID);
+  const { content } = await fetchNoteWithContent(trc, params.thriftComm!, to.auth, noteID);
+  await copyFiles(trc, params, { ...source, content: content ?? null }, from, noteID, to);
 }
 
 async function copyFiles(

@@ -21,6 +21,7 @@ export * from './network';
 export * from './notifications';
 export * from './outside';
 export * from './pageHost';
+export * from './pdfView';
 export * from './permissions';
 export * from './resourceCache';
 export * from './search';

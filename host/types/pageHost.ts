@@ -15,6 +15,7 @@ import type { Biometrics, SecretsManager } from './lock';
 import type { Network } from './network';
 import type { LocalNotifications } from './notifications';
 import type { RemoteConfig, RemoteNotifications, WidgetHelper } from './outside';
+import type { PDFViewComponent } from './pdfView';
 import type { Geolocation, Permissions } from './permissions';
 import type { CachedResources } from './resourceCache';
 import type { ExternalIntents, ShareSheet } from './sharing';
@@ -46,8 +47,6 @@ export interface StartHost {
   pickDocuments(): Promise<PickedDocument[]>;
   /** Opens an address that others may have written, in a note for instance: it never leads to the service of this app. */
   openURL(url: string): Promise<void>;
-  /** Opens a page of the service itself; the address comes from the app alone. */
-  openServicePage(url: string): Promise<void>;
   clipboard: Clipboard;
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */
@@ -57,7 +56,7 @@ export interface StartHost {
   crash: CrashReports;
   lifecycle: Lifecycle;
   /** Tells the shop that the app came from. */
-  attribution: { start(isProduction: boolean): void };
+  attribution: { start(isProduction: boolean): void; trackAccountCreation(): void };
   /** Null where the device has none to give. */
   getAdvertisingDeviceId(): Promise<string | null>;
   legacyUpgrade: LegacyUpgrade;
@@ -70,6 +69,8 @@ export interface StartHost {
 /** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
 export interface PageHost extends StartHost {
   readonly WebView: WebViewComponent;
+  /** Null where such files can't be shown within the app; they open outside. */
+  readonly PDFView: PDFViewComponent | null;
   cookies: Cookies;
   browserSession: BrowserSession;
   googleSignIn: GoogleSignIn;

@@ -11,6 +11,7 @@ import { biometrics, secretsManager } from './lock';
 import { logHelper } from './logHelper';
 import { localNotifications } from './notifications';
 import { onShake, remoteConfig } from './outside';
+import { pdfView } from './PDFView';
 import { geolocation, permissions } from './permissions';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
@@ -26,6 +27,7 @@ export function addFacilities(host: StartHost): PageHost {
   return {
     ...host,
     WebView,
+    PDFView: pdfView(files),
     cookies,
     browserSession: session,
     googleSignIn: googleSignIn(session),

@@ -151,9 +151,6 @@ export function browserStartHost(): StartHost {
         throw new Error('An address of the app itself is not opened');
       window.open(url, '_blank', 'noopener,noreferrer');
     },
-    async openServicePage(url) {
-      window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
-    },
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
     keepScreenOn: wakeLock(),
     lockToPortrait,
@@ -173,6 +170,7 @@ export function browserStartHost(): StartHost {
     attribution: {
       // No shop has a part in how a web page is found.
       start: (isProduction) => logger.info('Install attribution started', { isProduction }),
+      trackAccountCreation: () => logger.info('An account was created'),
     },
     getAdvertisingDeviceId: async () => null,
     legacyUpgrade: {

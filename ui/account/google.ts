@@ -45,8 +45,10 @@ async function createAccountWithGoogle(tokenPayload: string, steps: GoogleSignIn
       tokenPayload,
       oAuthProvider: 'GOOGLE',
     });
-    if (state === AuthStateEnum.Authorized) steps.completeSignIn();
-    else {
+    if (state === AuthStateEnum.Authorized) {
+      host().attribution.trackAccountCreation();
+      steps.completeSignIn();
+    } else {
       logger.error('Failed to authenticate newly created oAuth user with state:', state);
       explain();
     }

@@ -101,6 +101,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       },
     },
     WebView: FakeWebView,
+    PDFView: null,
     cookies,
     ...signIn,
     ...exchanging,

@@ -12,6 +12,7 @@ import {
 } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { drag, show } from '../kit/testScreen';
+import { useNoteListQuerySorts } from './listQuery';
 import { TagNoteList } from './lists/TagNoteList';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
@@ -161,25 +162,27 @@ test('tags that find no room are counted', async () => {
   await expect.element(count).toBeVisible();
 });
 
-const byTitle = [{ field: 'label', order: 'ASC' }] as const;
 const LongList = () => (
-  <NoteList noteSubscription={usePaginatedNoteListSubscription(notesQuery, byTitle, [])} onOpen={() => {}} />
+  <NoteList
+    noteSubscription={usePaginatedNoteListSubscription(notesQuery, useNoteListQuerySorts(), [])}
+    onOpen={() => {}}
+  />
 );
-test('a jump to the far end of a long list arrives there, however many pages are on the way', async () => {
-  const count = 2600;
+const count = 2600;
+/** Each page takes its time. */
+async function showLongList() {
   testDataLayer({
-    NoteList: async ({ pageInfo }) => {
+    NoteList: async ({ pageInfo, sorts }) => {
       const { pageSize, startKey } = pageInfo as { pageSize: number; startKey: string | null };
+      const [{ order }] = sorts as [{ order: string }];
       const start = Number(startKey);
       const end = Math.min(count, start + pageSize);
-      // A page takes its time.
       await new Promise((done) => setTimeout(done, 30));
       return {
-        list: Array.from({ length: end - start }, (_, i) => ({
-          id: `note ${start + i}`,
-          label: `Note ${start + i}`,
-          updated,
-        })),
+        list: Array.from({ length: end - start }, (_, i) => {
+          const place = order === 'DESC' ? count - 1 - start - i : start + i;
+          return { id: `note ${place}`, label: `Note ${place}`, updated };
+        }),
         numPriorItems: start,
         numRemainingItems: count - end,
         prevPageKey: start > 0 ? `${Math.max(0, start - pageSize)}` : null,
@@ -189,9 +192,18 @@ test('a jump to the far end of a long list arrives there, however many pages are
     },
     Note: () => null,
   });
-  await show(<LongList />);
+  const userPrefs = new UserPreferences();
+  userPrefs.setValue(true, UserPreferenceKeys.NoteListIsSortOrderAscending);
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <LongList />
+    </UserPreferencesContext.Provider>,
+  );
   await expect.element(page.getByText('Note 0', { exact: true })).toBeVisible();
-  const list = page.getByTestId('note-list').element();
+  return { userPrefs, list: page.getByTestId('note-list').element() };
+}
+test('a jump to the far end of a long list arrives there, however many pages are on the way', async () => {
+  const { list } = await showLongList();
   list.scrollTop = list.scrollHeight;
   const place = list.scrollTop;
   await expect.element(page.getByText(`Note ${count - 1}`, { exact: true })).toBeVisible();
@@ -224,4 +236,17 @@ test.each([
   );
   const names = () => page.getByRole('button', { name: /^(Attic|Bread|Rome)/ }).elements();
   await expect.poll(() => names().map((row) => /^[A-Z][a-z]+/.exec(row.textContent)?.[0])).toEqual(expected);
+});
+test('a list in another order begins at its top, and is never empty on the way', async () => {
+  const { userPrefs, list } = await showLongList();
+  list.scrollTop = 40_000;
+  await expect.element(page.getByText('Note 250', { exact: true })).toBeVisible();
+  const heights: number[] = [];
+  const watch = new ResizeObserver(() => heights.push(list.scrollHeight));
+  for (const child of list.children) watch.observe(child);
+  userPrefs.setValue(false, UserPreferenceKeys.NoteListIsSortOrderAscending);
+  await expect.element(page.getByText(`Note ${count - 1}`, { exact: true })).toBeVisible();
+  watch.disconnect();
+  expect(list.scrollTop).toBe(0);
+  expect(new Set(heights).size).toBe(1);
 });

@@ -16,7 +16,6 @@ import { usePullToRefreshControl } from '../data/observables';
 import {
   NoteListPreviewEnabledElements,
   NoteListPreviewType,
-  NoteListSortOption,
   UserPreferenceKeys,
   usePreference,
   usePreviewType,
@@ -28,6 +27,7 @@ import {
   useScrollUpdatingNavigationHeaderCallback,
   useTheme,
   VirtualList,
+  type VirtualListHandle,
 } from '../kit';
 import { noteRowCardHeight, noteRowMedHeight, noteRowSmallHeight, scaledHeight } from './heights';
 import { queryInNavigation, useClearSelectedNoteOnTabChange } from './listQuery';
@@ -35,7 +35,8 @@ import { NoteListBanners } from './lists/NoteListBanners';
 import { RowsToCome } from './lists/RowsToCome';
 import { minCardWidth } from './NoteCard';
 import { NoteListRow, PlaceholderRow } from './NoteListRow';
-import { useSortEvent } from './options/useSortEvent';
+import { NoteListSortOptionType, noteSortings } from './options/noteSorting';
+import { useNewOrder } from './options/useNewOrder';
 import { isImageOrTextEnabled } from './presentation';
 import { NoteListRowsCommonProvider, NoteListRowsShouldSubscribeProvider } from './RowsCommon';
 import { rowDateTypeOf } from './rowOptions';
@@ -81,8 +82,8 @@ interface Props {
   tabId?: string;
   isSplitMounted?: boolean;
   searchHighlightTerms?: readonly string[];
-  /** The user's order, where the list has one of its own. */
-  sortKey?: string;
+  /** Which of the user's orders it has; the trash and all other lists have theirs without it. */
+  sortOptionType?: NoteListSortOptionType;
   onOpen(noteID: string): void;
   style?: StyleProp<ViewStyle>;
 }
@@ -91,7 +92,7 @@ const cardGap = 8;
 
 /** Draws any list of notes, as rows or as cards. */
 export function NoteList({
-  noteSubscription: { data, loading, error, onVisibleRange },
+  noteSubscription: { data, error, onVisibleRange },
   ListHeader,
   EmptyState,
   isRemindersScreen = false,
@@ -99,7 +100,7 @@ export function NoteList({
   tabId,
   isSplitMounted = false,
   searchHighlightTerms,
-  sortKey,
+  sortOptionType,
   onOpen,
   style,
 }: Props) {
@@ -116,12 +117,12 @@ export function NoteList({
     NoteListPreviewEnabledElements.Default,
   );
   const isTrash = queryInNavigation(navigation).type === NoteListQueryType.Trash;
-  const sortOption = usePreference<number>(
-    sortKey ?? UserPreferenceKeys[isTrash ? 'TrashNoteListSortOption' : 'NoteListSortOption'],
-    Number,
-    isTrash ? NoteListSortOption.DefaultTrash : NoteListSortOption.Default,
-  );
-  useSortEvent(sortOption, loading);
+  const { Default, Trash } = NoteListSortOptionType;
+  const { optionKey, orderKey, defaultOption } = noteSortings[sortOptionType ?? (isTrash ? Trash : Default)];
+  const sortOption = usePreference<number>(optionKey, Number, defaultOption);
+  const isAscending = usePreference(orderKey, Boolean, false);
+  const rowList = useRef<VirtualListHandle>(null);
+  useNewOrder({ sortOption, isAscending, data }, () => rowList.current?.scrollToOffset(0, false));
   useClearSelectedNoteOnTabChange(tabId, isSplitMounted);
   const selected = isSplitMounted ? navigation.getParam<string>('noteID') : undefined;
   const dateType = rowDateTypeOf(sortOption, isTrash);
@@ -204,6 +205,7 @@ export function NoteList({
         <UnsentChangesProvider>
           <ActiveSwipeProvider>
             <VirtualList
+              ref={rowList}
               testID="note-list"
               style={[{ backgroundColor: notelist.backgroundColor }, style]}
               data={rows}

@@ -5,7 +5,7 @@ import { notePermissionQuery, noteRowQuery } from '../data/documents';
 import { featuresEnabled } from '../data/features';
 import { endMeasurement } from '../data/measurements';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
-import { space, useTheme } from '../kit';
+import { corners, space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
 import { highlightExtendedMargin, NoteListMediumRow, NoteListShortRow } from './NoteRows';
 import { OpenNoteOptions } from './options/OpenNoteOptions';
@@ -104,31 +104,34 @@ export const NoteListRow = memo(function NoteListRow({
     onPress(id);
   };
   const shared = { ...row, width, isSelected, onPress: open };
-  if (type === NoteListPreviewType.Card) {
-    const { Hide, Placeholder } = NoteCardEmptyImageLayout;
-    const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
-    return (
-      <>
-        <NoteCard
-          {...shared}
-          profilePhoto={profilePhoto}
-          notebookLabel={notebookLabel}
-          emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
-        />
-        <UnsentFlag id={id} />
-      </>
-    );
-  }
+  const isCard = type === NoteListPreviewType.Card;
+  const { Hide, Placeholder } = NoteCardEmptyImageLayout;
+  const hasImages = (enabledElements & NoteListPreviewEnabledElements.Images) !== 0;
   const Row = type === NoteListPreviewType.Small ? NoteListShortRow : NoteListMediumRow;
   return (
-    <View onTouchStart={() => setIsTouched(true)} onFocus={() => setIsTouched(true)}>
+    <View
+      style={isCard && styles.card}
+      onTouchStart={() => setIsTouched(true)}
+      onFocus={() => setIsTouched(true)}
+    >
       <SwipeableRow
         swipeOptions={swipeOptions}
         lastOption={NoteListSwipeOption.Last}
         buttonPropsForSwipeOption={lookOfSwipeOption}
         onSelectedSwipeOption={act}
       >
-        <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
+        {isCard ? (
+          <View style={{ height }}>
+            <NoteCard
+              {...shared}
+              profilePhoto={profilePhoto}
+              notebookLabel={notebookLabel}
+              emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
+            />
+          </View>
+        ) : (
+          <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
+        )}
         <UnsentFlag id={id} />
       </SwipeableRow>
       {isAsked && note && rights && (
@@ -153,6 +156,7 @@ export function PlaceholderRow({ height }: { height: number }) {
 }
 
 const styles = StyleSheet.create({
+  card: { borderRadius: corners.card, overflow: 'hidden' },
   placeholder: {
     paddingHorizontal: highlightExtendedMargin,
     paddingVertical: space.md,

@@ -72,7 +72,11 @@ export function usePaginatedNoteListSubscription(
   const startKey = place.list === list ? place.startKey : null;
   // Other filters leave the rows in place until the new ones are there.
   const known = useRef<{ order: string; pages: Pages }>({ order, pages: {} });
-  if (known.current.order !== order) known.current = { order, pages: {} };
+  const inView = useRef(0);
+  if (known.current.order !== order) {
+    known.current = { order, pages: {} };
+    inView.current = 0;
+  }
   const { pages } = known.current;
 
   const page = (pageSize: number, key: string | null | undefined) => ({
@@ -94,15 +98,14 @@ export function usePaginatedNoteListSubscription(
   pages.previous = before ? (previous.data ?? pages.previous) : undefined;
   pages.next = nextPageKey ? (next.data ?? pages.next) : undefined;
 
-  // The rows keep their identity while no page has changed.
+  // The rows keep their identity while no page has changed, and their former order until the first page has come.
   const merged = useRef<{ parts: readonly unknown[]; list: ListItem[] }>(undefined);
   const parts = [pages.previous, pages.current, pages.next];
-  if (!merged.current || parts.some((part, i) => part !== merged.current?.parts[i]))
+  if (pages.current && parts.some((part, i) => part !== merged.current?.parts[i]))
     merged.current = { parts, list: mergePages(pages.previous, pages.current, pages.next) };
 
   const latest = useRef({ page: current.data, startKey, list });
   latest.current = { page: current.data, startKey, list };
-  const inView = useRef(0);
   const follow = useCallback(() => {
     const { page: shown, startKey: key, list: of } = latest.current;
     const step = shown && nextStep(shown, inView.current);
@@ -129,8 +132,8 @@ export function usePaginatedNoteListSubscription(
   useEffect(follow, [follow, current.data, previous.data, next.data]);
 
   return {
-    loading: !pages.current && current.loading,
-    ...(pages.current && { data: merged.current.list }),
+    loading: !merged.current && current.loading,
+    ...(merged.current && { data: merged.current.list }),
     ...(current.error && { error: current.error, errors: current.errors }),
     onVisibleRange,
   };

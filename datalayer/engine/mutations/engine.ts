@@ -736,14 +736,19 @@ export class MutationEngine {
     if (hasFailed) entry.tries++;
     const least = error instanceof RetryError && !isOpenAgain ? Math.max(error.timeout, 10) : 10;
     entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
-    if (mutation.isSetAside || entry.tries < TRIES_IN_ORDER) return;
-    logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
-    mutation.isSetAside = true;
-    this.changed();
+    const hasBegun = mutation.namesBefore || Object.keys(mutation.begunCopies ?? {}).length > 0;
+    const isSetAside = !mutation.isSetAside && entry.tries >= TRIES_IN_ORDER;
+    if (isSetAside) {
+      logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
+      mutation.isSetAside = true;
+      this.changed();
+    }
+    if (!isSetAside && !hasBegun) return;
+    // What the next try must know, also after a new start.
     try {
       this.store.savePending(mutation);
     } catch (failure) {
-      logger.warn('It will hold up the others again after a new start', toError(failure));
+      logger.warn('What became of the last try is forgotten with a new start', toError(failure));
     }
   }
 

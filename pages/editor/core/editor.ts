@@ -16,6 +16,7 @@ import { type MediaAttributes, Resources } from '../features/attachments/Resourc
 import { clipboardEvents } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
+import { DriveFiles } from '../features/links/driveFiles';
 import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
 import { answerKey, answerTap } from '../features/typing/taps';
@@ -109,13 +110,16 @@ export class Editor {
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);
+    const drive = new DriveFiles(this.questions, (correlationId, resourceIds) =>
+      notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection: false }),
+    );
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
       scrollMargin: this.caretMargin,
       scrollThreshold: this.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
-      nodeViews: nodeViewsOf(this.resources),
+      nodeViews: nodeViewsOf(this.resources, drive),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
         const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;

@@ -15,7 +15,9 @@ export interface DueReminder {
 export const DueRemindersContext = createContext<{
   reminders: Readonly<Record<string, DueReminder>>;
   notebookReminderCounts: Readonly<Record<string, number>>;
-}>({ reminders: {}, notebookReminderCounts: {} });
+  /** False until the notes were asked for them. */
+  isKnown: boolean;
+}>({ reminders: {}, notebookReminderCounts: {}, isKnown: false });
 
 /** What was shared into the app from others and is still being imported. */
 export const ShareExtensionContext = createContext<{

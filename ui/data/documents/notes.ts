@@ -235,7 +235,7 @@ export const notesInTagQuery = gql(
 );
 /** By notebook. */
 export const notesInStackQuery = gql(
-  'query ($id: String!) { Stack(id: $id) { notebooks { id children { id label updated } } } }',
+  'query ($id: String!) { Stack(id: $id) { notebooks { id children { id label created updated } } } }',
 );
 export const notesCountQuery = gql('{ NotesNotInTrash { count } }');
 export const notesInTrashCountQuery = gql('{ NotesInTrash { count } }');

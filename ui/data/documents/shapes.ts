@@ -18,7 +18,7 @@ export interface NoteListResult extends ListResultWithLabel {
   updated: number;
 }
 export interface NoteListChildrenCollection extends ListResultID {
-  children: NoteListResult[];
+  children: (NoteListResult & { created: number })[];
 }
 
 interface SharedItem extends LabeledListResult {

@@ -47,7 +47,7 @@ export interface UploadResult {
   hasReachedLimit: boolean;
 }
 /** What has become of a download; the page finds the attachment by its hash. */
-export type DownloadUpdate = Pick<CommonEditorResource, 'hash' | 'state' | 'progress'>;
+export type DownloadUpdate = { hash: string } & Pick<CommonEditorResource, 'state' | 'progress'>;
 
 interface Download {
   hash: string;
@@ -271,7 +271,7 @@ export class NoteEditorResourceManager {
   }
 }
 
-async function withinLimit<T>(work: Promise<T>): Promise<T> {
+export async function withinLimit<T>(work: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error('The file takes too long')), UPLOAD_LIMIT_MS);

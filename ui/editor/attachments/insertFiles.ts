@@ -9,7 +9,7 @@ import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import { tellOfFullAccount } from '../session/failures';
 import { mimeOfName } from './mimeTypes';
-import type { ResourceUploadInfo, UploadResult } from './NoteEditorResourceManager';
+import { type ResourceUploadInfo, type UploadResult, withinLimit } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
 
@@ -23,8 +23,14 @@ async function placeholderOf({ path, ...about }: ResourceUploadInfo): Promise<Co
     : undefined;
   return { ...about, ...(blob && { blob }), state: 'loading' };
 }
+/** Other apps may name a file of this one, which must not leave with a note. */
+function isOutside({ uri }: PickedDocument): boolean {
+  if (/^(?!file:)[a-z][a-z\d+.-]*:/i.test(uri)) return true;
+  logger.error('Security Rejected to insert attachment for inner halcyon file. url:', uri);
+  return false;
+}
 export const requestsOfFiles = (picked: readonly PickedDocument[]): ResourceUploadInfo[] =>
-  picked.map(({ uri, name, type }) => ({
+  picked.filter(isOutside).map(({ uri, name, type }) => ({
     path: uri,
     mime: type || mimeOfName(name),
     filename: name || 'Attachment.bin',
@@ -39,38 +45,60 @@ export const requestsOfImages = (images: readonly PickedImage[]): ResourceUpload
     ...(width && height && { width, height }),
   }));
 
-/** Each file has its place at the caret at once, or has one already if `isShown`. */
+/** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
+function openPage({ page, session, files: { manager } }: Editor) {
+  if (!page || !session || !manager) throw new Error('The editor page is gone');
+  return { page, session, manager };
+}
+type OpenPage = ReturnType<typeof openPage>;
+
+/** Each file has its place at the caret at once, or has one already if `isShown`. Answers whether all were taken in. */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
-): Promise<void> {
-  const { page } = editor;
-  if (requests.length === 0) return;
-  if (!page) throw new Error('The editor page is gone');
+): Promise<boolean> {
+  if (requests.length === 0) return true;
+  const at = openPage(editor);
+  const { page } = at;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
     files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
   const placeholders = await Promise.all(files.map(placeholderOf));
   page.send('setViewMode', false);
   page.send('focus', 'restore');
-  if (isShown) page.send('updateExistingResourceInfo', placeholders);
-  else {
-    const items = placeholders.map((placeholder): ResourceItem => ({ ...placeholder, action: 'insert' }));
-    if (!(await page.ask('execCommand', 'resources', items))) throw new Error('The note takes no files now');
+  // A place that was deleted while it waited is made again.
+  const isPlaced =
+    (isShown && (await change(at, 'update', placeholders))) || (await change(at, 'insert', placeholders));
+  if (!isPlaced && !page.isClosed) throw new Error('The note takes no files now');
+  return uploadResources(editor, files, placeholders, at);
+}
+
+/** False when the page didn't take them. */
+async function change(
+  { page }: OpenPage,
+  action: ResourceItem['action'],
+  resources: readonly CommonEditorResource[],
+): Promise<boolean> {
+  const items = resources.map((resource) => ({ ...resource, action }));
+  try {
+    return await page.ask('execCommand', 'resources', items);
+  } catch (error) {
+    if (page.isClosed) return false;
+    throw error;
   }
-  await uploadResources(editor, files, placeholders);
 }
 
 /** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
-export async function takeIn(editor: Editor, files: readonly ResourceUploadInfo[]): Promise<UploadResult> {
-  const { session, state } = editor;
-  const { manager } = editor.files;
-  if (!session || !manager) throw new Error('The editor page is gone');
+export async function takeIn(
+  editor: Editor,
+  files: readonly ResourceUploadInfo[],
+  { session, manager }: OpenPage = openPage(editor),
+): Promise<UploadResult> {
   editor.files.setUploading(true);
   try {
-    const noteID = await session.make();
-    const result = await manager.uploadResources(files, state.note?.label ?? '');
+    const noteID = await withinLimit(session.make());
+    const result = await manager.uploadResources(files, editor.state.note?.label ?? '');
     if (result.hasReachedLimit) tellOfFullAccount(noteID);
     return result;
   } finally {
@@ -85,19 +113,23 @@ export async function uploadResources(
   editor: Editor,
   files: readonly ResourceUploadInfo[],
   placeholders: readonly CommonEditorResource[],
-): Promise<void> {
-  const { page, session } = editor;
-  if (!page || !session) throw new Error('The editor page is gone');
+  at: OpenPage = openPage(editor),
+): Promise<boolean> {
+  const { page, session } = at;
   editor.files.setUploading(true);
   try {
-    const { resources } = await takeIn(editor, files);
-    const items = resources.map((resource, at): ResourceItem => {
-      const { reference } = placeholders[at]!;
-      return { ...resource, reference, action: 'update' };
-    });
-    if (page.isClosed) await editor.showAtEnd(await session.make(), resources);
-    else await page.ask('execCommand', 'resources', items);
-    await session.save();
+    const { resources } = await takeIn(editor, files, at);
+    const shown = resources.map((resource, i) => ({ ...resource, reference: placeholders[i]!.reference }));
+    await change(at, 'update', shown);
+    // The page may have gone before or after it took them.
+    if (!page.isClosed) {
+      await session.save();
+      return resources.every(({ state }) => state !== 'error');
+    }
+    await editor.showAtEnd(await session.make(), resources);
+    const refused = resources.find(({ state }) => state === 'error');
+    if (refused) throw new Error(refused.filename);
+    return true;
   } catch (error) {
     const failed = placeholders.map((placeholder) => ({ ...placeholder, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
@@ -107,9 +139,9 @@ export async function uploadResources(
   }
 }
 
-export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>
+export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<boolean> =>
   attachWithResourcesInfo(editor, requestsOfFiles(picked));
-export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
+export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<boolean> =>
   attachWithResourcesInfo(editor, requestsOfImages(images));
 
 export function tellFailedInsertion(failure: unknown): void {

@@ -12,6 +12,7 @@ import {
 } from '../../data';
 import { NotebookIcon, ProgressBar, space } from '../../kit';
 import { useIsNotebookInShortcuts, useNoteListQuerySorts, useRemindersInNotebook } from '../listQuery';
+import { useKeptData } from '../useKeptData';
 import { notebookInfoQuery } from './documents';
 import { AllNotesEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
@@ -45,10 +46,8 @@ export function NotebookNoteList({ containerId: notebookId, ...list }: Container
   const { notebookReminderCounts } = useContext(DueRemindersContext);
   const { data: notebook } = useSubscription(notebookInfoQuery, { id: notebookId });
   const isShortcut = useIsNotebookInShortcuts(notebookId);
-  const notes = useSubscription(notesInNotebookQuery, {
-    notebookId,
-    ...notebookOrder(useNoteListQuerySorts()),
-  });
+  const order = notebookOrder(useNoteListQuerySorts());
+  const notes = useKeptData(useSubscription(notesInNotebookQuery, { notebookId, ...order }));
   const reminders = useRemindersInNotebook(notebookId);
   const hasReminders = reminders.data && reminders.data.length > 0;
   const tabs = useReminderTabs(hasReminders, notebookReminderCounts[notebookId] ?? 0);

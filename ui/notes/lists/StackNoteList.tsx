@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../../data';
 import { StackIcon } from '../../kit';
-import { useIsStackInShortcuts } from '../listQuery';
+import { sortNotes, useIsStackInShortcuts, useNoteListQuerySorts } from '../listQuery';
 import { AllNotesEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 import { useScreenParam } from './reminderTabs';
@@ -35,12 +35,18 @@ function useNotebooksInStack(id: string): readonly NoteListChildrenCollection[] 
   return notebooks;
 }
 
-/** The notes of a stack's notebooks, one notebook after the other. */
+/** The notes of a stack's notebooks, in the order that the user has chosen for all notes. */
 export function StackNoteList({ containerId: id, ...list }: ContainerListProps) {
   const notebooks = useNotebooksInStack(id);
+  const sorts = useNoteListQuerySorts();
   const notes = useMemo(
-    () => notebooks?.flatMap(({ children }) => children.filter((note) => note != null)),
-    [notebooks],
+    () =>
+      notebooks &&
+      sortNotes(
+        notebooks.flatMap(({ children }) => children.filter((note) => note != null)),
+        sorts,
+      ),
+    [notebooks, sorts],
   );
   const { data: label } = useSubscription(stackLabelQuery, { id });
   const isShortcut = useIsStackInShortcuts(id);

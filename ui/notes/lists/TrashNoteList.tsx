@@ -3,6 +3,7 @@ import { includeCompare, notesQueryNoPagination, standardCompare, useSubscriptio
 import { I18NTable, translate } from '../../i18n';
 import { SearchInputBar, useNavigation } from '../../kit';
 import { useNoteListQueryFilters, useTrashNoteListQuerySorts } from '../listQuery';
+import { useKeptData } from '../useKeptData';
 import { TrashEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 
@@ -13,10 +14,8 @@ export const findByTitle = <T extends { label?: string }>(notes: readonly T[], w
     .sort((a, b) => standardCompare(a.label ?? '', b.label ?? ''));
 
 export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
-  const { data, ...subscription } = useSubscription(notesQueryNoPagination, {
-    sorts: useTrashNoteListQuerySorts(),
-    filters: useNoteListQueryFilters(true),
-  });
+  const variables = { sorts: useTrashNoteListQuerySorts(), filters: useNoteListQueryFilters(true) };
+  const { data, ...subscription } = useKeptData(useSubscription(notesQueryNoPagination, variables));
   const all = data?.list;
   const [words, setWords] = useState('');
   const found = useMemo(() => (all && words ? findByTitle(all, words) : all), [all, words]);

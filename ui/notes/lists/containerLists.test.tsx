@@ -65,9 +65,9 @@ function account(preferences: Record<string, unknown> = {}) {
       label: 'Stack name',
       shortcut: null,
       notebooks: [
-        { id: '1', children: [noteOf('In its first')] },
+        { id: '1', children: [noteOf('Vines')] },
         { id: '2', children: [] },
-        { id: '3', children: [noteOf('In its third')] },
+        { id: '3', children: [noteOf('Ants')] },
       ],
     }),
     Tag: () => ({ label: 'Tag name', refs: [noteOf('Tagged')] }),
@@ -98,7 +98,7 @@ const { notesInNotebookQuery, notesInStackQuery, notesInTagQuery, notesInTrashQu
 test.each([
   ['Notes', undefined, ['Anything']],
   ['Notebook name', notesInNotebookQuery('n'), ['In n']],
-  ['Stack name', notesInStackQuery('Stack:s'), ['In its first', 'In its third']],
+  ['Stack name', notesInStackQuery('Stack:s'), ['Ants', 'Vines']],
   ['Space name', new NoteListQuery(NoteListQueryType.Space, { containerId: 'w' }), ['In w']],
   ['Tag name', notesInTagQuery('t'), ['Tagged']],
   ['Trash', notesInTrashQuery(), ['Old draft', 'Bills', 'Älpler recipe']],

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { type RefObject, useEffect, useMemo } from 'react';
 import { View } from 'react-native';
 import { causesOf } from '../../../../core/errors';
 import { withOpenWords } from '../../../../protocol/search';
@@ -13,10 +13,11 @@ import {
 import { textsOf } from '../../../i18n';
 import { EmptyStateContent, ListSectionHeader, space, useNavigation, useTheme } from '../../../kit';
 import { NoteList } from '../../NoteList';
+import { NoteListSortOptionType } from '../../options/noteSorting';
+import { useKeptData } from '../../useKeptData';
 import { foundNotesQuery } from '../documents';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { FailedLine } from '../FailedLine';
-import { useKeptData } from '../useKeptData';
 import { NoSearchResultsView } from './NoSearchResultsView';
 import { SavedSearchLabel } from './SavedSearchLabel';
 
@@ -56,9 +57,17 @@ interface Props {
   searchRequest: string;
   highlightTerms: readonly string[];
   savedSearchID?: string;
+  /** Gets the id by which the service knows this search. */
+  searchSessionID: RefObject<string | undefined>;
 }
 /** The notes that fit. */
-export function SearchResults({ searchText, searchRequest, highlightTerms, savedSearchID }: Props) {
+export function SearchResults({
+  searchText,
+  searchRequest,
+  highlightTerms,
+  savedSearchID,
+  searchSessionID,
+}: Props) {
   const { setParams } = useNavigation();
   const showNoteEditor = useShowNoteEditor();
   const { data: found, ...state } = useFoundNotes(searchText);
@@ -66,6 +75,10 @@ export function SearchResults({ searchText, searchRequest, highlightTerms, saved
     recordSearchEvent(SearchEventEnum.EnterSearchResults);
     return () => recordSearchEvent(SearchEventEnum.ExitSearchResults);
   }, []);
+  const session = found?.meta?.searchLogInfo?.searchGuid ?? undefined;
+  useEffect(() => {
+    searchSessionID.current = session;
+  }, [session, searchSessionID]);
   const group = found?.results[0];
   const data = useMemo(
     () =>
@@ -79,7 +92,6 @@ export function SearchResults({ searchText, searchRequest, highlightTerms, saved
   );
 
   const applyTypoCorrection = (corrected: string) => {
-    const session = found?.meta?.searchLogInfo?.searchGuid;
     recordSearchEvent(
       SearchEventEnum.ClickTypoCorrection,
       session ? { 'search-session-id': session } : undefined,
@@ -105,7 +117,7 @@ export function SearchResults({ searchText, searchRequest, highlightTerms, saved
   return (
     <NoteList
       noteSubscription={{ ...state, data }}
-      sortKey={UserPreferenceKeys.SearchResultsSortOption}
+      sortOptionType={NoteListSortOptionType.SearchResults}
       searchHighlightTerms={highlightTerms}
       onOpen={(id) => void showNoteEditor(id, { searchRequest })}
       ListHeader={

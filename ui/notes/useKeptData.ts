@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import type { Live } from '../../data';
+import type { Live } from '../data';
 
 /** While the next answer is on its way the last one stays, so that nothing flashes as somebody types or sorts. */
 export function useKeptData<D>(live: Live<D>): Live<D> {

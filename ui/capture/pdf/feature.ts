@@ -1,0 +1,22 @@
+import { defineFeature } from '../../app/shell/defineFeature';
+
+declare module '../../base/navigation' {
+  interface Routes {
+    PDFViewerStack: {
+      /** Of the file on this device. */
+      path: string;
+      filename: string;
+      share?: () => void;
+    };
+  }
+}
+
+export default defineFeature({
+  routes: {
+    PDFViewerStack: {
+      level: 'card',
+      sample: { path: 'cache/plan.pdf', filename: 'plan.pdf' },
+      getScreen: () => import('./PDFViewerScreen').then((file) => file.PDFViewerScreen),
+    },
+  },
+});

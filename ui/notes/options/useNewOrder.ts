@@ -1,0 +1,43 @@
+import { useEffect, useRef } from 'react';
+import { createLogger } from '../../../core/logger';
+import { NoteListSortOption, recordClientEvent } from '../../data';
+import { useLatest } from '../../kit';
+import { noteSortEventActions } from './noteSorting';
+
+const logger = createLogger('ui');
+
+function recordSort(option: number, loadTime: number): void {
+  // Only the trash can be sorted by deletion, and its own choices tell of that.
+  const action = option === NoteListSortOption.DateDeleted ? undefined : noteSortEventActions[option];
+  if (action) recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
+  else logger.warn('Option not an expected action for this GA event: ', option);
+}
+
+interface SortedList {
+  sortOption: number;
+  isAscending: boolean;
+  data: unknown;
+}
+/** Waits after each change of the order until the list has it: the rows stay in their former one for so long. */
+export function useNewOrder({ sortOption, isAscending, data }: SortedList, onReordered: () => void): void {
+  const last = useRef({
+    sortOption,
+    isAscending,
+    data,
+    former: data,
+    changedAt: 0,
+    isRecorded: true,
+  }).current;
+  const latest = useLatest(onReordered);
+  useEffect(() => {
+    if (last.sortOption !== sortOption || last.isAscending !== isAscending) {
+      if (last.sortOption !== sortOption) last.isRecorded = false;
+      Object.assign(last, { sortOption, isAscending, former: last.data, changedAt: Date.now() });
+    }
+    last.data = data;
+    if (!last.changedAt || !data || data === last.former) return;
+    if (!last.isRecorded) recordSort(sortOption, Date.now() - last.changedAt);
+    Object.assign(last, { changedAt: 0, isRecorded: true });
+    latest.current();
+  }, [sortOption, isAscending, data, last, latest]);
+}

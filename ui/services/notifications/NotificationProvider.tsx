@@ -1,0 +1,59 @@
+import { type ReactNode, useContext, useEffect, useMemo } from 'react';
+import { createLogger } from '../../../core/logger';
+import { NotificationTapEventName, NotificationType } from '../../../host/types';
+import { useShowNoteEditor, useShowThread } from '../../app/shell/accessors';
+import { DueRemindersContext, NotificationsContext } from '../../app/shell/later';
+import { recordClientEvent } from '../../data';
+import { host, useLatest } from '../../kit';
+import { useReminderNotifications } from './useReminderNotifications';
+
+const logger = createLogger('ui');
+
+const namesInEvents: Readonly<Record<number, string>> = {
+  [NotificationType.Note]: 'NoteReminder',
+  [NotificationType.Thread]: 'WorkchatThread',
+  [NotificationType.TaskReminder]: 'TaskReminder',
+};
+
+/** Opens what a notification was about when somebody taps it. */
+function useNotificationTaps(): void {
+  const latest = useLatest({ showNoteEditor: useShowNoteEditor(), showThread: useShowThread() });
+  useEffect(() => {
+    const { localNotifications } = host();
+    const stop = localNotifications.on(
+      NotificationTapEventName,
+      ({ localNotificationType: type, payload }) => {
+        const notificationType = namesInEvents[type];
+        if (!notificationType) {
+          logger.error('unsupported handler for notification type: ', type, payload);
+          return;
+        }
+        recordClientEvent({
+          category: 'notification',
+          action: 'click',
+          label: 'body',
+          notificationType,
+          target: payload,
+        });
+        if (type === NotificationType.Thread) latest.current.showThread(payload);
+        else if (payload) void latest.current.showNoteEditor(payload);
+        else logger.warn('No noteId found for task reminder notification');
+      },
+    );
+    localNotifications.applicationDidLoad();
+    return stop;
+  }, [latest]);
+}
+
+/** Has the device remind people of what is due today, and counts it for whoever shows that. */
+export function NotificationProvider({ children }: { children: ReactNode }) {
+  const { reminders, isKnown } = useContext(DueRemindersContext);
+  useReminderNotifications(reminders, isKnown);
+  useNotificationTaps();
+  const dueRemindersCount = Object.keys(reminders).length;
+  useEffect(() => {
+    if (host().os === 'ios') host().localNotifications.setBadge(dueRemindersCount);
+  }, [dueRemindersCount]);
+  const value = useMemo(() => ({ dueRemindersCount, unReadThreadCount: 0 }), [dueRemindersCount]);
+  return <NotificationsContext.Provider value={value}>{children}</NotificationsContext.Provider>;
+}
