@@ -90,6 +90,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
+      initialLocation={newNote?.initialLocation}
       newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote)}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}

@@ -4,8 +4,10 @@ import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
+import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
+import { ceBreadcrumbPressed } from './header/breadcrumbPressed';
 import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
@@ -99,6 +101,10 @@ const links: HandlersOf<'openLink'> = {
   },
 };
 
+const header: HandlersOf<'breadcrumbPressed'> = {
+  breadcrumbPressed: (editor, crumb) => void ceBreadcrumbPressed(editor, crumb),
+};
+
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
 };
@@ -137,12 +143,9 @@ const wishes: HandlersOf<
 const ignore = () => {};
 /** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
 const unanswered = {
-  breadcrumbPressed: ignore,
   tagPressed: ignore,
   tagOverflowPressed: ignore,
   reminderPressed: ignore,
-  openDueDatePicker: ignore,
-  openReminderPicker: ignore,
 } satisfies Partial<NotificationHandlers>;
 
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
@@ -151,8 +154,10 @@ export const notificationHandlers: NotificationHandlers = {
   ...writing,
   ...attachmentNotifications,
   ...links,
+  ...header,
   ...finding,
   ...dialogs,
+  ...taskPickers,
   ...wishes,
   ...unanswered,
 };

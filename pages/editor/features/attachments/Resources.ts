@@ -189,7 +189,7 @@ export class Drawing implements NodeView {
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
-    if (resource.state !== 'loading' && resource.state !== 'capturing') return;
+    if (resource.state !== 'loading') return;
     const { progress } = resource;
     const sign = el('span', { className: progress === undefined ? 'busy' : 'progress' });
     if (progress !== undefined) sign.style.setProperty('--done', String(Math.max(progress, 0.04)));
@@ -223,18 +223,19 @@ export class Drawing implements NodeView {
     const { texts, locale } = this.resources;
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
-    const hasFailed = state === 'error';
-    const missing = hasFailed && resource.url ? (texts.downloadFailed ?? 'Not available') : '';
-    const details = missing || (filesize ? sizeText(filesize, locale) : '');
+    const isRecording = state === 'capturing';
+    // The note's own file can be had later; another one was never taken in.
+    const isAway = state === 'error' && !!resource.url;
+    const failed = isAway ? 'offline' : state === 'error' && 'failed';
+    const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
+    const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const doing = isRecording && (texts.recording ?? 'Recording');
+    const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
-      el(
-        'span',
-        { className: `kind ${hasFailed ? 'failed' : iconOf(mime)}` },
-        icon(hasFailed ? 'failed' : iconOf(mime)),
-      ),
+      el('span', { className: `kind ${sign}` }, icon(sign)),
       el(
         'span',
         { className: 'about' },
