@@ -7,7 +7,7 @@ import type { EditorPage } from '../page/EditorPage';
 import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
-import { ceBreadcrumbPressed } from './header/breadcrumbPressed';
+import { headerNotifications } from './header/headerPressed';
 import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
@@ -101,10 +101,6 @@ const links: HandlersOf<'openLink'> = {
   },
 };
 
-const header: HandlersOf<'breadcrumbPressed'> = {
-  breadcrumbPressed: (editor, crumb) => void ceBreadcrumbPressed(editor, crumb),
-};
-
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
 };
@@ -140,24 +136,15 @@ const wishes: HandlersOf<
   showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
 };
 
-const ignore = () => {};
-/** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
-const unanswered = {
-  tagPressed: ignore,
-  tagOverflowPressed: ignore,
-  reminderPressed: ignore,
-} satisfies Partial<NotificationHandlers>;
-
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,
   ...attachmentNotifications,
   ...links,
-  ...header,
+  ...headerNotifications,
   ...finding,
   ...dialogs,
   ...taskPickers,
   ...wishes,
-  ...unanswered,
 };
