@@ -122,10 +122,11 @@ const wishes: HandlersOf<
   fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
   // The page's own style hides it; on a phone the web view would have to.
   hideCaret() {},
-  forceKeyboardVisibility(_, isWanted) {
+  forceKeyboardVisibility({ bars }, isWanted) {
     const { keyboardHelper } = host();
-    if (isWanted) keyboardHelper.showKeyboard();
-    else keyboardHelper.hideKeyboard();
+    if (!isWanted) keyboardHelper.hideKeyboard();
+    else if (bars.state.panels.length) bars.dismissAllPanels({ enableToolbar: true });
+    else keyboardHelper.showKeyboard();
   },
   editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
   actionDenied: (_, { command }) => logger.debug('The page refused', command),
