@@ -4,6 +4,7 @@ import { createLogger, type Logger } from '../../core/logger';
 import type { Files, NativeSearchEngine } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { dependencyKey } from '../engine/graph/dependencies';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
@@ -79,6 +80,22 @@ function followDevice({ watcher }: ResolverContext, isInPlaceOfService = false):
   if (isInPlaceOfService) watcher?.triggerAfterTime(SERVICE_RETRY_MS);
 }
 
+/** The service hears a moment later than everybody else that a note was thrown away. */
+async function withoutTrash(
+  context: ResolverContext,
+  search: Promise<SearchExResult>,
+): Promise<SearchExResult> {
+  const found = await search;
+  const group = found.results.find(({ type }) => type === NOTE);
+  if (!context.db || !group) return found;
+  const ids = group.results.map(({ id }) => id);
+  const notes = await context.db.batchGetNodes({ ...context, watcher: null }, CoreEntityTypes.Note, ids);
+  const left = group.results.filter((_, i) => !notes[i]?.NodeFields.deleted);
+  group.totalResultCount -= group.results.length - left.length;
+  group.results = left;
+  return found;
+}
+
 /** Decides who answers: the service where it can be reached, else the device. */
 class SearchResolvers {
   device: DeviceSearch | null = null;
@@ -150,7 +167,11 @@ class SearchResolvers {
         searches.push(device.searcher.searchExOneType(first, NOTE));
       } else {
         watcher?.dependOn(dependencyKey.serviceSearch);
-        searches.push(onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata));
+        // What the device has indexed by then has mostly reached the service, too.
+        if (device?.processor.isInitialIndexationFinished()) followDevice(context);
+        const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
+        const wantsTrash = device?.engine.isForServiceAlone(getSearchString(args));
+        searches.push(wantsTrash ? found : withoutTrash(context, found));
       }
     }
     const messages = selectResultGroup(args, MESSAGE);

@@ -10,16 +10,31 @@ export interface EditorAttachment {
   height: number;
   data: { url: string | null; hash: string; size: number };
 }
+/** A notebook may lie in a space, a note in either. */
+export interface NotePlace {
+  id: string;
+  label: string;
+  type: string;
+  parent?: { id: string; label: string } | null;
+}
 export interface EditorNote {
   id: string;
   label: string;
   isUntitled: boolean;
   deleted: number | null;
-  parent: { id: string; label: string } | null;
+  inTrash: boolean;
+  parent: NotePlace | null;
   tags: { id: string; label: string }[];
   content: { content: string | null; hash: string };
-  Attributes: { Source: { sourceURL: string | null } };
-  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
+  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
+  Attributes: {
+    Source: { sourceURL: string | null };
+    Reminder: {
+      reminderTime: number | null;
+      reminderOrder: number | null;
+      reminderDoneTime: number | null;
+    } | null;
+  };
   attachments: EditorAttachment[];
 }
 export const noteEditorDataQuery = gql(`
@@ -29,11 +44,15 @@ export const noteEditorDataQuery = gql(`
       label
       isUntitled
       deleted
-      parent { id label }
+      inTrash
+      parent { id label type ... on Notebook { parent { id label } } }
       tags { id label }
       content { content hash }
-      Attributes { Source { sourceURL } }
-      CommandPolicy { canEditContent canEditLabel }
+      CommandPolicy { canEditContent canEditLabel canShare }
+      Attributes {
+        Source { sourceURL }
+        Reminder { reminderTime reminderOrder reminderDoneTime }
+      }
       attachments { id mime filename width height data { url hash size } }
     }
   }

@@ -47,7 +47,7 @@ export interface UploadResult {
   hasReachedLimit: boolean;
 }
 /** What has become of a download; the page finds the attachment by its hash. */
-export type DownloadUpdate = Pick<CommonEditorResource, 'hash' | 'state' | 'progress'>;
+export type DownloadUpdate = { hash: string } & Pick<CommonEditorResource, 'state' | 'progress'>;
 
 interface Download {
   hash: string;
