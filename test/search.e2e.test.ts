@@ -96,7 +96,15 @@ test('three letters find notes, notebooks and tags, with a network and without o
     await shows('Lanterns to mend');
     await press('Clear lantern oil');
     await shows('Lanterns to mend', 'Attic');
+
+    // What fits becomes a filter, and the keyboard stays.
+    await field.fill('lan');
+    await press('lantern oil');
+    await page.keyboard.press('Enter');
+    await shows('Lanterns to mend');
+    await press('Clear lantern oil');
   }
+  await search('lan');
 
   await choose('Sort by');
   await page.getByRole('radio', { name: 'Title' }).click();
