@@ -120,4 +120,11 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await page.getByRole('tab', { name: 'Saved' }).click();
   await press('Light');
   await shows('Attic', 'Lanterns to mend');
+
+  // Only the service knows the trash, and is asked as soon as it is there again.
+  await search('lanyard intrash:*');
+  await page.getByText('Search unavailable').waitFor();
+  await app.resume();
+  await device.reconnect();
+  await expect.poll(() => rows.count()).toBeGreaterThan(0);
 });
