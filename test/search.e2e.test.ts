@@ -52,7 +52,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await device.row('Attic').waitFor();
 
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  const field = page.getByPlaceholder('Search', { exact: true });
+  const field = page.getByRole('textbox', { name: 'Search', exact: true });
   const rows = page.getByTestId('note-list').getByRole('button');
   const titles = ['Attic', 'Lanterns to mend', 'Planks', 'Lanyard'];
   const shows = (...expected: string[]) =>

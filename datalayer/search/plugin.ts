@@ -166,8 +166,9 @@ class SearchResolvers {
         searches.push(device.searcher.searchExOneType(first, NOTE));
       } else {
         watcher?.dependOn(dependencyKey.serviceSearch);
-        // What the device has indexed by then has mostly reached the service, too.
         if (device?.processor.isInitialIndexationFinished()) followDevice(context);
+        // The service finds what is written here once it has been told.
+        if (context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
         const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
         const wantsTrash = device?.engine.isForServiceAlone(getSearchString(args));
         searches.push(wantsTrash ? found : withoutTrash(context, found));
