@@ -271,6 +271,12 @@ test.each([
   ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
   ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
   ['<div><br/></div>', ':) a', '<div>😃 a</div>'],
+  [
+    '<div>a</div>',
+    '{Control>}{Shift>}9{/Shift}{/Control}',
+    '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
+  ],
+  ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));
@@ -351,6 +357,21 @@ test('a letter or a paste goes behind the picture or card that is selected', asy
   );
 });
 
+test('a picture that was made a file stays one in the text, until it is a picture again', async () => {
+  const hash = '0'.repeat(32);
+  page = await TestPage.edit(photo, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
+  const viewAs = async () =>
+    JSON.parse(await page.call('queryCommandValue', 'resourceviewas', { reference: hash }));
+  await page.call('setResourceViewAs', hash, 'attachment');
+  expect(await viewAs()).toEqual({ current: 'attachment', options: ['image', 'attachment'] });
+  const written = await page.body();
+  page.close();
+  page = await TestPage.edit(written, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
+  expect((await viewAs()).current).toBe('attachment');
+  await page.call('setResourceViewAs', hash, 'image');
+  expect(await page.body()).toBe(photo);
+});
+
 test('words are copied together with a picture, whose file the app is told of', async () => {
   page = await TestPage.edit(`<div>words</div>${photo}`);
   await userEvent.keyboard('{Control>}ac{/Control}');
@@ -427,6 +448,10 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await userEvent.keyboard('x');
   expect(await page.body()).toBe('<div>axb</div>');
   expect(page.infos('focusChanged')).toHaveLength(count);
+  // A tap into the text asks for it, wherever a panel has its place.
+  await page.call('focus', 'restore', false);
+  await page.tap(21, 70);
+  expect(page.infos('forceKeyboardVisibility')).toEqual([true]);
   page.close();
 });
 

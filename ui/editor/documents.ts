@@ -26,7 +26,7 @@ export interface EditorNote {
   parent: NotePlace | null;
   tags: { id: string; label: string }[];
   content: { content: string | null; hash: string };
-  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
+  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
   Attributes: {
     Source: { sourceURL: string | null };
     Reminder: {
@@ -48,7 +48,7 @@ export const noteEditorDataQuery = gql(`
       parent { id label type ... on Notebook { parent { id label } } }
       tags { id label }
       content { content hash }
-      CommandPolicy { canEditContent canEditLabel }
+      CommandPolicy { canEditContent canEditLabel canShare }
       Attributes {
         Source { sourceURL }
         Reminder { reminderTime reminderOrder reminderDoneTime }

@@ -432,6 +432,16 @@ export class Editor {
     this.isRefocusing = false;
   }
 
+  /** A tap into the text while a panel of the app stands in the keyboard's place. */
+  wantKeyboard(): void {
+    const { dom } = this.view;
+    // Who has selected something wants to do that with the panel.
+    if (!dom.hasAttribute('inputmode') || !getSelection()?.isCollapsed) return;
+    this.readSelection();
+    this.showKeyboard(dom, true);
+    this.notify('forceKeyboardVisibility', true);
+  }
+
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
   private showCaret(): void {
     const { state } = this.view;

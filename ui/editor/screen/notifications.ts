@@ -7,7 +7,7 @@ import type { EditorPage } from '../page/EditorPage';
 import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
-import { ceBreadcrumbPressed } from './header/breadcrumbPressed';
+import { headerNotifications } from './header/headerPressed';
 import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
@@ -101,10 +101,6 @@ const links: HandlersOf<'openLink'> = {
   },
 };
 
-const header: HandlersOf<'breadcrumbPressed'> = {
-  breadcrumbPressed: (editor, crumb) => void ceBreadcrumbPressed(editor, crumb),
-};
-
 const finding: HandlersOf<'find'> = {
   find: (editor, results) => editor.found(results),
 };
@@ -126,10 +122,11 @@ const wishes: HandlersOf<
   fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
   // The page's own style hides it; on a phone the web view would have to.
   hideCaret() {},
-  forceKeyboardVisibility(_, isWanted) {
+  forceKeyboardVisibility({ bars }, isWanted) {
     const { keyboardHelper } = host();
-    if (isWanted) keyboardHelper.showKeyboard();
-    else keyboardHelper.hideKeyboard();
+    if (!isWanted) keyboardHelper.hideKeyboard();
+    else if (bars.state.panels.length) bars.dismissAllPanels({ enableToolbar: true });
+    else keyboardHelper.showKeyboard();
   },
   editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
   actionDenied: (_, { command }) => logger.debug('The page refused', command),
@@ -139,24 +136,15 @@ const wishes: HandlersOf<
   showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
 };
 
-const ignore = () => {};
-/** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
-const unanswered = {
-  tagPressed: ignore,
-  tagOverflowPressed: ignore,
-  reminderPressed: ignore,
-} satisfies Partial<NotificationHandlers>;
-
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,
   ...attachmentNotifications,
   ...links,
-  ...header,
+  ...headerNotifications,
   ...finding,
   ...dialogs,
   ...taskPickers,
   ...wishes,
-  ...unanswered,
 };

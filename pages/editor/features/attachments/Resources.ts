@@ -4,6 +4,7 @@ import { parseAttributes, parseStyle } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
 import type { CommonEditorResource, PageTexts, ResourceDictionary } from '../../protocol';
+import { isShownAsFile } from './media';
 
 /** What a note's markup says about one attachment. */
 export interface MediaAttributes {
@@ -103,9 +104,10 @@ export class Resources {
     return key ? this.items.get(key) : undefined;
   }
 
-  find({ hash, reference, type }: MediaAttributes): CommonEditorResource {
-    const known = this.byKey(hash) ?? this.byKey(reference);
-    return known ?? { ...(hash && { hash }), ...(reference && { reference }), mime: type };
+  find({ hash, reference, type, style }: MediaAttributes): CommonEditorResource {
+    const known = this.byKey(hash) ??
+      this.byKey(reference) ?? { ...(hash && { hash }), ...(reference && { reference }), mime: type };
+    return isShownAsFile(style) ? { ...known, viewAs: 'attachment' } : known;
   }
 
   fileUrl(blob: Blob): string {

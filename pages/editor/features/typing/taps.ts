@@ -16,7 +16,10 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   if (box) toggleBox(editor, box);
   else if (target.closest('button')) return;
   else if (!editor.editing) answerInViewMode(editor, event, target, link);
-  else if (!target.closest('header') && editor.isBelowText(event.clientY)) editor.focusEnd();
+  else if (!target.closest('header')) {
+    if (editor.isBelowText(event.clientY)) editor.focusEnd();
+    editor.wantKeyboard();
+  }
 }
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
