@@ -113,6 +113,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     lockToPortrait: (on: boolean) => {
       state.isUpright = on;
     },
+    writeLog() {},
     logHelper: { nativeLogInfo: async (_: boolean, remoteHost: string) => `Host: ${remoteHost}\n` },
     device: {
       isTablet: false,
