@@ -33,8 +33,8 @@ export function Tabs({ tabHeadings, selectedTabIndex, updateSelectedTab, ...colo
             style={[styles.tab, isSelected && { borderBottomColor: selectedTabColor }]}
           >
             <HalcyonText
+              look="body"
               style={[
-                styles.heading,
                 isSelected && fonts.main.semiBold,
                 { color: isSelected ? selectedTabColor : inactiveTitleColor },
               ]}
@@ -79,9 +79,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 44,
-    marginBottom: -1,
+    top: 1,
     borderBottomWidth: 1,
     borderBottomColor: 'transparent',
   },
-  heading: { fontSize: 16, lineHeight: 21 },
 });

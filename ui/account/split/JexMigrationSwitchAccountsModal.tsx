@@ -5,6 +5,7 @@ import { HELP_LINK, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   Colors,
+  corners,
   fonts,
   HalcyonText,
   host,
@@ -83,12 +84,12 @@ export function JexMigrationSwitchAccountsModal({ next }: { next(): void }) {
               contentPanelStyle={styles.panel}
             />
             <Pressable role="button" onPress={finish} style={styles.button}>
-              <HalcyonText style={[fonts.main.semiBold, styles.buttonText]}>
+              <HalcyonText look="body" style={[fonts.main.semiBold, styles.buttonText]}>
                 {text('continueToQuilldex')}
               </HalcyonText>
             </Pressable>
             <Pressable role="link" onPress={openHelp} style={styles.help}>
-              <HalcyonText style={{ fontSize: 14, color: noteEditor.linkColor }}>
+              <HalcyonText look="detail" style={{ color: noteEditor.linkColor }}>
                 {text('haveQuestions')}
               </HalcyonText>
             </Pressable>
@@ -108,9 +109,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 48,
-    borderRadius: 5,
+    borderRadius: corners.button,
     backgroundColor: Colors.QuilldexGreen,
   },
-  buttonText: { fontSize: 16, lineHeight: 21, color: 'white' },
+  buttonText: { color: 'white' },
   help: { alignItems: 'center', justifyContent: 'center', minHeight: 44 },
 });
