@@ -1,11 +1,10 @@
 import { useEffect, useState } from 'react';
-import { View } from 'react-native';
 import { createLogger } from '../../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
 import { useShowTag } from '../../../../app/shell/accessors';
 import { createTagMutation, useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
-import { showToast, useExpandedIds, useNavigation, useSafeAreaInsets, useTheme } from '../../../../kit';
+import { showToast, useExpandedIds, useNavigation } from '../../../../kit';
 import { listBar } from '../../../listBar';
 import { ActiveSwipeProvider } from '../../../SwipeableRow';
 import type { TagRowItem } from '../hierarchy';
@@ -28,8 +27,6 @@ export const TagList: Screen = () => {
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const showTag = useShowTag();
-  const { backgroundColor } = useTheme().list;
-  const { top } = useSafeAreaInsets();
   const { sortOption, isAscending } = useTagListSort();
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const [search, setSearch] = useState('');
@@ -90,25 +87,18 @@ export const TagList: Screen = () => {
       onSelectedSwipeOption={() => showOptions(row.id, row.label)}
     />
   );
-  const hasBar = getParam('isBackButtonVisible', false) && !getParam('isSearchBarFocus', false);
   return (
     <ActiveSwipeProvider>
-      <View style={{ flex: 1, backgroundColor, paddingTop: hasBar ? 0 : top }}>
-        <TagListFlatList
-          tagName={search}
-          expandedTags={expanded}
-          isSortOrderAscending={isAscending}
-          isSortedByTitle={sortOption !== TagListSortOption.Count}
-          renderItem={renderTagRow}
-          Header={
-            <TagListHeader
-              search={search}
-              onSearch={setSearch}
-              onCreateTag={(name) => void createTag(name)}
-            />
-          }
-        />
-      </View>
+      <TagListFlatList
+        tagName={search}
+        expandedTags={expanded}
+        isSortOrderAscending={isAscending}
+        isSortedByTitle={sortOption !== TagListSortOption.Count}
+        renderItem={renderTagRow}
+        Header={
+          <TagListHeader search={search} onSearch={setSearch} onCreateTag={(name) => void createTag(name)} />
+        }
+      />
     </ActiveSwipeProvider>
   );
 };
