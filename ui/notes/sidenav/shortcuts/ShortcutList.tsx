@@ -152,7 +152,8 @@ export const ShortcutList: Screen = () => {
             onSwipeAction={() => void removeShortcut(idFromCollectionListKey(entry.id), entry.type)}
           />
         )}
-        footer={isEmpty ? <EmptyShortcuts /> : null}
+        footer={isEmpty && rows.length > 0 ? <EmptyShortcuts /> : null}
+        empty={isEmpty ? <EmptyShortcuts /> : null}
         hasFailed={hasFailed}
       />
     </ActiveSwipeProvider>

@@ -55,6 +55,11 @@ export function TagListFlatList({
 
   const isSearching = navigation.getParam('isSearchBarFocus', false);
   const N = (tagName ? rows : visible)?.length ?? 0;
+  const footer =
+    tagName === '' && !hasFailed ? (
+      <TagListFooter onPress={() => navigate({ routeName: 'TagEditingStack' })} />
+    ) : null;
+  const isEmpty = rows?.length === 0 && !tagName;
   return (
     <TitledList
       title={translate(I18NTable.Collections, 'tags')}
@@ -63,6 +68,7 @@ export function TagListFlatList({
           <>
             {Header}
             <ListSectionHeader title={text(isSearching ? 'matchingTagsCount' : 'tagsCount', { N })} />
+            {isEmpty && footer}
           </>
         )
       }
@@ -70,12 +76,8 @@ export function TagListFlatList({
       keyOf={({ id }) => id}
       rowHeight={rowHeight}
       renderItem={renderItem}
-      footer={
-        tagName === '' && !hasFailed ? (
-          <TagListFooter onPress={() => navigate({ routeName: 'TagEditingStack' })} />
-        ) : null
-      }
-      empty={tags?.length === 0 && !tagName ? <EmptyTagList isInList /> : null}
+      footer={isEmpty ? null : footer}
+      empty={isEmpty ? <EmptyTagList isInList /> : null}
       hasFailed={hasFailed}
     />
   );
