@@ -52,7 +52,7 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await device.row('Attic').waitFor();
 
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  const field = page.getByPlaceholder('Search', { exact: true });
+  const field = page.getByRole('textbox', { name: 'Search', exact: true });
   const rows = page.getByTestId('note-list').getByRole('button');
   const titles = ['Attic', 'Lanterns to mend', 'Planks', 'Lanyard'];
   const shows = (...expected: string[]) =>
@@ -96,7 +96,15 @@ test('three letters find notes, notebooks and tags, with a network and without o
     await shows('Lanterns to mend');
     await press('Clear lantern oil');
     await shows('Lanterns to mend', 'Attic');
+
+    // What fits becomes a filter, and the keyboard stays.
+    await field.fill('lan');
+    await press('lantern oil');
+    await page.keyboard.press('Enter');
+    await shows('Lanterns to mend');
+    await press('Clear lantern oil');
   }
+  await search('lan');
 
   await choose('Sort by');
   await page.getByRole('radio', { name: 'Title' }).click();
@@ -112,4 +120,11 @@ test('three letters find notes, notebooks and tags, with a network and without o
   await page.getByRole('tab', { name: 'Saved' }).click();
   await press('Light');
   await shows('Attic', 'Lanterns to mend');
+
+  // Only the service knows the trash, and is asked as soon as it is there again.
+  await search('lanyard intrash:*');
+  await page.getByText('Search unavailable').waitFor();
+  await app.resume();
+  await device.reconnect();
+  await expect.poll(() => rows.count()).toBeGreaterThan(0);
 });

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { demoAccount, seedDemo } from '../../noteservice/demo';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -18,9 +19,66 @@ const search = async (text: string, mode: 'Default' | 'Strict', more = '') => {
   return SearchEx.results[0]!.results.map(({ id }) => id);
 };
 
+/** What the demo account has none of. */
+function addRareThings() {
+  const library = running.service.library(running.service.accounts.find(demoAccount.email)!.id);
+  const write = (title: string, markup: string) =>
+    library.createNote({ title, content: `<qd-note>${markup}</qd-note>` }).guid;
+  const attach = (title: string, mime: string) => {
+    const data = Buffer.from(mime);
+    running.service.files.write(data);
+    const hash = createHash('md5').update(data).digest('hex');
+    const noteGuid = write(title, `<qd-media hash="${hash}" type="${mime}"/>`);
+    library.addResource({ noteGuid, data, mime, attributes: {} });
+  };
+  write('Safe', '<qd-crypt hint="the usual">QUJD</qd-crypt>');
+  write('Card', '<div style="x-quilldex:contact">Ada</div>');
+  write('Drive', '<a href="https://docs.google.com/document/d/1">plan</a>');
+  attach('Zip', 'application/zip');
+  attach('Film', 'video/mp4');
+  attach('Letter', 'application/msword');
+  attach('Slides', 'application/vnd.ms-powerpoint');
+}
+/** By title: a note that has it, and one that hasn't. */
+const kinds: Readonly<Record<string, readonly [found: string, missed: string]>> = {
+  qdCrypt: ['Safe', 'Card'],
+  qdTodo: ['Shopping', 'Tiles'],
+  qdCodeblock: ['Labels for the returns shelf', 'Tiles'],
+  attachment: ['Tiles', 'Shopping'],
+  filePdf: ['Boiler', 'Tiles'],
+  fileArchive: ['Zip', 'Boiler'],
+  fileAudio: ['Slow movement, from Tuesday', 'Film'],
+  fileVideo: ['Film', 'Tiles'],
+  fileDocument: ['Letter', 'Slides'],
+  fileSpreadsheet: ['Meter readings', 'Letter'],
+  filePresentation: ['Slides', 'Letter'],
+  fileOffice: ['Letter', 'Boiler'],
+  fileImage: ['Tiles', 'Boiler'],
+  table: ['Paint, room by room', 'Shopping'],
+  list: ['Presents', 'Tiles'],
+  webclip: ['Sleeping on trains: a beginner’s guide', 'Porto, four days in May'],
+  url: ['Porto, four days in May', 'Tiles'],
+  urlGoogleDrive: ['Drive', 'Porto, four days in May'],
+  numberInteger: ['Shelf for the hall', 'Tiles'],
+  numberReal: ['Boiler', 'Shopping'],
+  numberPercent: ['Kitchen loan, yes or no', 'Boiler'],
+  phoneNumber: ['School: who is who', 'Boiler'],
+  email: ['Broken window: how to claim', 'School: who is who'],
+  address: ['Broken window: how to claim', 'Boiler'],
+  date: ['Birthdays', 'Boiler'],
+  time: ['School: who is who', 'Boiler'],
+  person: ['School: who is who', 'Boiler'],
+  numberPrice: ['Broken window: how to claim', 'Boiler'],
+  task: ['Thank-you letters', 'Shopping'],
+  taskCompleted: ['Ninety!', 'Thank-you letters'],
+  taskNotCompleted: ['Thank-you letters', 'Shopping'],
+  contact: ['Card', 'School: who is who'],
+};
+
 beforeAll(async () => {
   running = await testService();
   seedDemo(running.service);
+  addRareThings();
   phone = await testClient(running.url);
   await phone.signIn(demoAccount.email, demoAccount.password);
   await until('the first download is done', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'), 60_000);
@@ -40,11 +98,7 @@ test('device and service find the same', async () => {
     ...notebooks.slice(0, 5).flatMap(({ name, guid }) => [`notebook:"${name}"`, `nbGuid:${guid} the`]),
     ...notebooks.flatMap(({ stack }) => (stack ? [`stack:"${stack}"`] : [])).slice(0, 2),
     ...tags.slice(0, 5).flatMap(({ name, guid }) => [`tag:"${name}"`, `-tagGuid:${guid}`]),
-    ...[
-      ...['attachment', 'filePdf', 'fileImage', 'fileAudio', 'fileOffice', 'qdTodo', 'qdCodeblock', 'table'],
-      ...['list', 'url', 'webclip', 'numberPrice', 'numberPercent', 'phoneNumber', 'email', 'date', 'time'],
-      ...['task', 'taskCompleted', 'taskNotCompleted'],
-    ].map((kind) => `contains:${kind}`),
+    ...Object.keys(kinds).map((kind) => `contains:${kind}`),
     ...['created:month-1', 'updated:week', '-updated:day-20', 'created:20200101-20260101'],
     ...['source:web.*', 'reminderOrder:*', 'reminderTime:*', 'intitle:the', 'author:*', 'resource:image/*'],
   ];
@@ -79,3 +133,15 @@ test('device and service find the same', async () => {
   ] as const)
     expect(await inOrder(field, order, 'Strict')).toEqual(await inOrder(field, order, 'Default'));
 }, 60_000);
+
+test.each(Object.entries(kinds))('notes that contain %s', async (kind, [found, missed]) => {
+  const ids = await search(`contains:${kind}`, 'Strict');
+  const titles = await Promise.all(
+    ids.map(
+      async (id) =>
+        ((await phone.ask(`{ Note(id: "${id}") { label } }`)) as { Note: { label: string } }).Note.label,
+    ),
+  );
+  expect(titles).toContain(found);
+  expect(titles).not.toContain(missed);
+});

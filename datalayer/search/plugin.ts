@@ -75,9 +75,8 @@ async function personalAuth(context: ResolverContext): Promise<AuthData> {
 /** Notes of a business are searched with its own token, which finds the person's, too. */
 const serviceAuth = (auth: AuthData): AuthData => auth.vaultAuth ?? auth;
 
-function followDevice({ watcher }: ResolverContext, isInPlaceOfService = false): void {
+function followDevice({ watcher }: ResolverContext): void {
   watcher?.dependOn(dependencyKey.deviceSearch);
-  if (isInPlaceOfService) watcher?.triggerAfterTime(SERVICE_RETRY_MS);
 }
 
 /** The service hears a moment later than everybody else that a note was thrown away. */
@@ -107,9 +106,8 @@ class SearchResolvers {
     try {
       return await onlineSearch(context.trc, context.thriftComm, auth, args);
     } catch (error) {
-      const device = this.inPlaceOfService(error, args.searchStr);
+      const device = this.inPlaceOfService(context, error, args.searchStr);
       logger.debug('searchResolver offline mode');
-      followDevice(context, true);
       return device.searcher.search(args.searchStr);
     }
   }
@@ -133,16 +131,17 @@ class SearchResolvers {
     try {
       return await this.mixedSearch(context, personal, args);
     } catch (error) {
-      this.inPlaceOfService(error, getSearchString(args));
-      followDevice(context, true);
+      this.inPlaceOfService(context, error, getSearchString(args));
       return this.offlineSearchEx(personal, args);
     }
   }
 
   /** The device answers when the service can't be reached, unless it would find nothing whatever there is. */
-  private inPlaceOfService(error: unknown, text: string): DeviceSearch {
-    if (!(error instanceof RetryError) || !this.device || this.device.engine.isForServiceAlone(text))
-      throw error;
+  private inPlaceOfService(context: ResolverContext, error: unknown, text: string): DeviceSearch {
+    if (!(error instanceof RetryError)) throw error;
+    followDevice(context);
+    context.watcher?.triggerAfterTime(SERVICE_RETRY_MS);
+    if (!this.device || this.device.engine.isForServiceAlone(text)) throw error;
     return this.device;
   }
   private async mixedSearch(
@@ -167,8 +166,9 @@ class SearchResolvers {
         searches.push(device.searcher.searchExOneType(first, NOTE));
       } else {
         watcher?.dependOn(dependencyKey.serviceSearch);
-        // What the device has indexed by then has mostly reached the service, too.
         if (device?.processor.isInitialIndexationFinished()) followDevice(context);
+        // The service finds what is written here once it has been told.
+        if (context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
         const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
         const wantsTrash = device?.engine.isForServiceAlone(getSearchString(args));
         searches.push(wantsTrash ? found : withoutTrash(context, found));

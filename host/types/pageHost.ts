@@ -54,6 +54,8 @@ export interface StartHost {
   fontScale(): number;
   device: Device;
   crash: CrashReports;
+  /** Adds to the log that people can send in when they need help. No text of a note may get there. */
+  writeLog(line: string): void;
   lifecycle: Lifecycle;
   /** Tells the shop that the app came from. */
   attribution: { start(isProduction: boolean): void; trackAccountCreation(): void };

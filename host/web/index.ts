@@ -166,6 +166,7 @@ export function browserStartHost(): StartHost {
       isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
     },
     crash: watchCrashes(),
+    writeLog: (line) => void platform?.call('writeLog', line).catch(() => {}),
     lifecycle: contentCover(),
     attribution: {
       // No shop has a part in how a web page is found.

@@ -242,7 +242,8 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
             setSSO={() => setStep({ name: 'sso' })}
             zirSignIn={zir.start}
             landing={!isCorrecting}
-            isSigningIn={zir.isBusy || isBusy}
+            isBusy={zir.isBusy || isBusy}
+            setBusy={setIsBusy}
           />
         ) : step.name === 'password' ? (
           <LoginPassword {...form} onPressLogin={signIn} requestResetPassword={resetPassword} />

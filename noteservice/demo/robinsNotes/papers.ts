@@ -72,6 +72,12 @@ Page 4 asks whether Theo is “still” our child. Ticked yes.
 | Internet | May | 1 month |
 | Newspaper at the weekend | for ever, Ines decides | |
 
+=== Broken window: how to claim
+23 18:10 | changed 22 08:15 | #insurance
+Harbour Mutual, 14 Sailmaker Street. Write to claims@harbour-mutual.example with two photos, before they ask for them.
+
+The glazier wants €186, with the putty. They pay all but €50. Theo pays €2, he insists.
+
 === Household insurance: covered or not
 322 20:15 | #insurance
 Yes: water, fire, storm, theft from the cellar if it was locked. No: marbles in the drain. The lady asked me to repeat that.

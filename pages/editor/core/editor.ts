@@ -391,6 +391,7 @@ export class Editor {
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.resources.setReading(!editing);
     this.head.title.readOnly = !editing;
     this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.
@@ -430,6 +431,16 @@ export class Editor {
     if (element === this.view.dom) this.view.focus();
     else element.focus();
     this.isRefocusing = false;
+  }
+
+  /** A tap into the text while a panel of the app stands in the keyboard's place. */
+  wantKeyboard(): void {
+    const { dom } = this.view;
+    // Who has selected something wants to do that with the panel.
+    if (!dom.hasAttribute('inputmode') || !getSelection()?.isCollapsed) return;
+    this.readSelection();
+    this.showKeyboard(dom, true);
+    this.notify('forceKeyboardVisibility', true);
   }
 
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */

@@ -69,7 +69,10 @@ export async function getEnvironmentInfo(includeOutsideAddress: boolean): Promis
 
 export async function logStartupInfo(): Promise<void> {
   try {
-    logger.info(await getEnvironmentInfo(false));
+    const info = await getEnvironmentInfo(false);
+    logger.info(info);
+    // What else the page logs stays in its console: it names notes, and the next person could read it here.
+    host().writeLog(info);
   } catch (error) {
     logger.debug('The environment is not known', error);
   }

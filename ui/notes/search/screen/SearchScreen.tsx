@@ -12,7 +12,15 @@ import {
   useUserPreferences,
 } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { FilterArea, showToast, useDebounced, useLatest, useNavigation, useTheme } from '../../../kit';
+import {
+  FilterArea,
+  keepsFocus,
+  showToast,
+  useDebounced,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
 import { isShortcut } from '../../options';
 import { useKeptData } from '../../useKeptData';
 import { suggestionsQuery } from '../documents';
@@ -80,11 +88,10 @@ export const SearchScreen: Screen = () => {
 
   const setFilters = (passedFilters: readonly SearchFilter[], more = {}) =>
     setParams({ passedFilters, savedSearch: null, ...more });
-  const openFilters = () =>
-    push('FilterNotes', {
-      filters,
-      onSubmit: (next) => setFilters(next, { performSearch: next.length > 0 }),
-    });
+  /** Without words and filters there is nothing to show. */
+  const showFiltered = (next: readonly SearchFilter[], performSearch: boolean) =>
+    setFilters(next, { performSearch: performSearch && searchTextOf(searchRequest, next) !== '' });
+  const openFilters = () => push('FilterNotes', { filters, onSubmit: (next) => showFiltered(next, true) });
   const openSaving = async () => {
     const kept: Partial<SavedSearch> = savedSearch ?? {};
     recordSearchEvent(SearchEventEnum.OpenSavedSearchOverlay);
@@ -156,7 +163,12 @@ export const SearchScreen: Screen = () => {
   const applied = (
     <FilterArea
       filters={pillsOf(filters)}
-      onPressDeleteFilter={({ query }) => setFilters(filters.filter((filter) => filter.query !== query))}
+      onPressDeleteFilter={({ query }) =>
+        showFiltered(
+          filters.filter((filter) => filter.query !== query),
+          isShowingResults,
+        )
+      }
       suggestedFilter={!isShowingResults && suggestedFilter ? pillOf(suggestedFilter) : null}
       onPressSuggestedFilter={() =>
         suggestedFilter && setFilters(withFilter(filters, suggestedFilter), { suggestedFilter: null })
@@ -164,7 +176,7 @@ export const SearchScreen: Screen = () => {
     />
   );
   return (
-    <View style={{ flex: 1, backgroundColor: list.backgroundColor }}>
+    <View {...(!isShowingResults && keepsFocus)} style={{ flex: 1, backgroundColor: list.backgroundColor }}>
       {applied}
       {isShowingResults ? (
         <SearchResults
