@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { type PictureLike, showAlert, VariableLengthToastPlaceholder } from '../../kit';
+import { type PictureLike, showAlert } from '../../kit';
 import { NoConnectionActionSheetRow } from './NoConnectionActionSheetRow';
 import { NotebookActionWithConfirmationRow } from './NotebookActionWithConfirmationRow';
 
@@ -35,8 +35,6 @@ function useNotebookName(id: string, tag: string): string | undefined | null {
   useLogErrorOnce(problems, tag);
   return problems?.length ? null : (data ?? undefined);
 }
-const inBold = { NOTEBOOK_NAME: VariableLengthToastPlaceholder.PrimaryLabel };
-
 export function NotebookDeleteActionSheetRow({
   title,
   image,
@@ -67,7 +65,7 @@ export function NotebookDeleteActionSheetRow({
       messageTitle={text('deleteNotebookConfirmationTitle', { notebook })}
       messageBody={text('deleteNotebookConfirmationMessage')}
       notebookName={name}
-      toastMessage={text('deleteNotebookToastMessage', inBold)}
+      toastMessage={(NOTEBOOK_NAME) => text('deleteNotebookToastMessage', { NOTEBOOK_NAME })}
       cancelButtonText={alertText('alertCancelButtonTitle')}
       actionButtonText={alertText('alertDeleteButtonTitle')}
       onActionPress={remove}
@@ -119,7 +117,7 @@ export function NotebookLeaveActionSheetRow({
       messageTitle={text('leaveNotebookConfirmationTitle', { notebook })}
       messageBody={text('leaveNotebookConfirmationMessage')}
       notebookName={name}
-      toastMessage={text('leftNotebookToastMessage', inBold)}
+      toastMessage={(NOTEBOOK_NAME) => text('leftNotebookToastMessage', { NOTEBOOK_NAME })}
       cancelButtonText={alertText('alertCancelButtonTitle')}
       actionButtonText={alertText('alertLeaveButtonTitle')}
       onActionPress={leave}
