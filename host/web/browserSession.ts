@@ -1,6 +1,6 @@
 import type { Back, BrowserSession, BrowserSessionResult } from '../types';
 import { resolveAddress } from './addresses';
-import { followPage, privateFrame } from './followPage';
+import { followPage, followWindows, foreignPageAt, privateFrame } from './followPage';
 
 const LOOK =
   'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;flex-direction:column;background:Canvas;color:CanvasText';
@@ -9,12 +9,12 @@ const BUTTON =
 
 /** The pages lie over everything, in a window of their own. */
 export const browserSession = (back: Back): BrowserSession => ({
-  open: (url, redirectUrl, { isPrivate, closeText }) =>
+  open: (url, redirectUrl, { isPrivate, texts }) =>
     new Promise<BrowserSessionResult>((resolve) => {
       const dialog = document.createElement('dialog');
       dialog.style.cssText = `${LOOK};display:flex`;
       const close = document.createElement('button');
-      close.textContent = closeText;
+      close.textContent = texts.close;
       close.style.cssText = BUTTON;
       const frame = document.createElement('iframe');
       frame.title = new URL(url).host;
@@ -26,13 +26,27 @@ export const browserSession = (back: Back): BrowserSession => ({
       const end = (result: BrowserSessionResult) => {
         leave();
         unfollow();
+        unfollowWindows();
         dialog.remove();
         resolve(result);
       };
       const cancel = () => end({ type: 'cancel' });
-      const unfollow = followPage(frame, () => ({
-        onNavigation: (address) => address.startsWith(redirectUrl) && end({ type: 'success', url: address }),
-      }));
+      const onNavigation = (address: string) => {
+        if (address.startsWith(redirectUrl)) end({ type: 'success', url: address });
+      };
+      const onError = async () => {
+        const openWindow = await foreignPageAt(frame.src);
+        if (!openWindow) return;
+        const [text, button] = [document.createElement('p'), document.createElement('button')];
+        text.textContent = texts.ownWindow;
+        text.style.cssText = 'margin:16px;font:inherit';
+        button.textContent = texts.openWindow;
+        button.style.cssText = BUTTON;
+        button.onclick = openWindow;
+        frame.replaceWith(text, button);
+      };
+      const unfollow = followPage(frame, () => ({ onNavigation, onError }));
+      const unfollowWindows = followWindows(() => ({ onNavigation }));
       const leave = back.addHandler(() => {
         cancel();
         return true;

@@ -96,6 +96,16 @@ test('by key, Escape leads out of the text, and a check box is ticked where it s
   await expect.poll(() => page.body()).toContain('<qd-todo/>first</li><li><qd-todo checked="false"/>second');
 });
 
+test('by key, an attachment is opened by whoever reads, and stays out of the way of whoever writes', async () => {
+  page = await TestPage.edit(`<div>a</div><div><qd-media hash="${'1'.repeat(32)}" type="text/csv"/></div>`);
+  await userEvent.keyboard('b{Escape}');
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(await page.next('openLink')).toMatchObject({ kind: 'resource' });
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('c');
+  expect(await page.body()).toMatch(/^<div>\w{3}<\/div><div><qd-media/);
+});
+
 test('writes lists, formats and links as asked, and tells the bars', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('* one{Enter}two{Enter}{Enter}[[] three{Enter}{Enter}');

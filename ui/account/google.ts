@@ -11,7 +11,7 @@ import {
 } from './documents';
 import { logger } from './logger';
 import { needsAccountSplit, splitLayout } from './platform/zirLogin';
-import { text } from './texts';
+import { sessionTexts, text } from './texts';
 
 /** The steps that a Google sign-in may lead to, and what they share. */
 export interface GoogleSignInSteps {
@@ -135,7 +135,7 @@ async function mustBeSplit(tokenPayload: string, serviceHost: string): Promise<b
 /** Past the authentication platform, straight with Google's own token. `onDone` ends the caller's busy state. */
 export async function legacyGoogleSignIn(steps: GoogleSignInSteps, onDone: () => void): Promise<void> {
   try {
-    const account = await host().googleSignIn.signIn({ closeText: text('ssoCancel') });
+    const account = await host().googleSignIn.signIn({ texts: sessionTexts() });
     if (!account) return;
     if (await mustBeSplit(account.idToken, steps.serviceHost))
       await processGoogleSignInForFacadeUser(account.idToken, steps);

@@ -1,15 +1,8 @@
 import type { BlockChanges } from '../../qdml';
 import { gql } from '../data/client';
 import { mobileNoteSource } from '../data/documents';
+import type { AttachmentRecord } from './attachments/documents';
 
-export interface EditorAttachment {
-  id: string;
-  mime: string;
-  filename: string;
-  width: number;
-  height: number;
-  data: { url: string | null; hash: string; size: number };
-}
 /** A notebook may lie in a space, a note in either. */
 export interface NotePlace {
   id: string;
@@ -35,7 +28,7 @@ export interface EditorNote {
       reminderDoneTime: number | null;
     } | null;
   };
-  attachments: EditorAttachment[];
+  attachments: AttachmentRecord[];
 }
 export const noteEditorDataQuery = gql(`
   query NoteEditorData($id: String!) {
@@ -53,7 +46,7 @@ export const noteEditorDataQuery = gql(`
         Source { sourceURL }
         Reminder { reminderTime reminderOrder reminderDoneTime }
       }
-      attachments { id mime filename width height data { url hash size } }
+      attachments { id mime filename width height applicationDataKeys data { url hash size } }
     }
   }
 `);

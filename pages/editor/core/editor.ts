@@ -391,6 +391,7 @@ export class Editor {
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.resources.setReading(!editing);
     this.head.title.readOnly = !editing;
     this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.

@@ -100,7 +100,7 @@ export interface EditorState {
 let latestInFront: Editor | undefined;
 
 /** So long a screen that slides away may lie over this one. */
-const UNCOVERING_FRAMES = 30;
+const UNCOVERING_FRAMES = 20;
 
 const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
@@ -135,6 +135,8 @@ export class Editor {
   page: EditorPage | undefined;
   titleInPage = '';
   isTitleFocused = false;
+  /** The caret has been in the text. */
+  hasWritten = false;
   /** The screen's, as it is now. */
   navigation: Navigation;
   readonly bars: EditorBars;
@@ -363,20 +365,20 @@ export class Editor {
   }
 
   /**
-   * After the note was out of sight. Whoever has opened it without the keyboard asks for that by a tap. A page that is still
-   * covered can't take the focus, so it may need some tries.
+   * After the note was out of sight. Where the keyboard isn't to come by itself, only a tap into the text brings it, the
+   * first time. A page that is still covered can't take the focus, and the screen that has gone may give it to something
+   * else, so that this needs some tries.
    */
   resumeWriting(tries = 1): void {
-    if (this.options.hideKeyboardOnOpen || !this.goOnWriting() || tries <= 1) return;
-    requestAnimationFrame(() => this.resumeWriting(tries - 1));
+    const isWanted = !this.options.hideKeyboardOnOpen || this.hasWritten;
+    if (!isWanted) return;
+    this.goOnWriting();
+    if (tries > 1) requestAnimationFrame(() => this.resumeWriting(tries - 1));
   }
-  /** True when the page was asked to take the focus. */
-  private goOnWriting(): boolean {
+  private goOnWriting(): void {
     const { isViewMode, isFinding, isBodyFocused } = this.state;
     const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
-    if (!this.isInFront || !isAway || !this.page) return false;
-    this.page.send('focus', 'restore');
-    return true;
+    if (this.isInFront && isAway) this.page?.send('focus', 'restore');
   }
 
   // Opening

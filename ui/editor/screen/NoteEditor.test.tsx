@@ -181,6 +181,31 @@ test.each([
   if (isStopped) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
 });
 
+test('what was being recorded when the app ended lies in its note after the next start', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, device, redraw, note } = await edit({
+    Attachment: () => ({
+      id: 'a',
+      mime: 'audio/mp4',
+      filename: 'sound.m4a',
+      applicationDataKeys: [],
+      data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
+    }),
+  });
+  await isReady();
+  await redraw(null);
+  await device.host.keyValue.setItem('recording:r', 'n');
+  device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
+    identifier,
+    path: identifier,
+    filename: 'sound.m4a',
+    mime: 'audio/mp4',
+  }));
+  await redraw(<NoteEditorManagerProvider>{null}</NoteEditorManagerProvider>);
+  await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
+  await expect.poll(() => device.sound.unfinished).toHaveLength(1);
+});
+
 test('a save that failed is tried again without a further letter', async () => {
   let failures = 1;
   const saved: unknown[] = [];

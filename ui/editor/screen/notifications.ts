@@ -72,6 +72,7 @@ const writing: HandlersOf<
   focusChanged(editor, isBodyFocused, from) {
     editor.set({ isBodyFocused });
     if (isBodyFocused) {
+      editor.hasWritten = true;
       editor.bars.contextChanged();
       return;
     }

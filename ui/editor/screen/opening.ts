@@ -13,6 +13,7 @@ import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
+import { describe } from '../attachments/NoteEditorResourceManager';
 import {
   type EditorNote,
   type NewNote,
@@ -95,10 +96,7 @@ export async function openNote(
 
 export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
   Object.fromEntries(
-    (note?.attachments ?? []).map(({ data, mime, filename, width, height }) => [
-      data.hash,
-      { hash: data.hash, url: data.url ?? undefined, filesize: data.size, mime, filename, width, height },
-    ]),
+    (note?.attachments ?? []).map((attachment) => [attachment.data.hash, describe(attachment)]),
   );
 
 export const isEmpty = (content: string): boolean =>

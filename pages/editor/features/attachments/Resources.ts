@@ -110,6 +110,13 @@ export class Resources {
     return isShownAsFile(style) ? { ...known, viewAs: 'attachment' } : known;
   }
 
+  /** While somebody reads, each attachment is a button that opens it, for the keyboard too. */
+  isReading = false;
+  setReading(isReading: boolean): void {
+    this.isReading = isReading;
+    for (const drawing of this.drawings.keys()) drawing.setReading(isReading);
+  }
+
   fileUrl(blob: Blob): string {
     let url = this.urls.get(blob);
     if (!url) {
@@ -162,8 +169,19 @@ export class Drawing implements NodeView {
   constructor(resources: Resources, media: MediaAttributes) {
     this.resources = resources;
     this.media = media;
+    this.setReading(resources.isReading);
     this.draw();
     resources.watch(this, this.dom);
+  }
+
+  setReading(isReading: boolean): void {
+    // Within a text that is written in, it would take the caret's focus.
+    for (const [name, value] of [
+      ['role', 'button'],
+      ['tabindex', '0'],
+    ] as const)
+      if (isReading) this.dom.setAttribute(name, value);
+      else this.dom.removeAttribute(name);
   }
 
   get isImage(): boolean {
