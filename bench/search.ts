@@ -1,4 +1,5 @@
 /** How long people wait for searches on the device, in the data layer as the app has it. */
+import { withOpenWords } from '../protocol/search';
 import { gql, gqlFromParts, observeV2 } from '../ui/data/client/client';
 import { pause, round, summary, timed } from './timing';
 
@@ -10,7 +11,7 @@ interface Group {
 }
 const notes = gqlFromParts<Group[], { text: string }>(
   `query($text: String!) {
-    SearchEx(query: { searchStr: $text }, param: { resultSpec: [{ type: NOTE, maxResults: 50 }] }, localSearchMode: Strict) { ${FOUND} }
+    SearchEx(query: { searchStr: $text }, param: { resultSpec: [{ type: NOTE, maxResults: 1000 }] }, localSearchMode: Strict) { ${FOUND} }
   }`,
 );
 const names = gqlFromParts<Group[], { text: string }>(
@@ -46,7 +47,10 @@ export async function indexing(wanted: number) {
 }
 
 export async function searching(ids: readonly string[]) {
-  const words = ['plan budget', 'gard*', '"river music"', 'doctor -plan', 'letter', 'tag:"school 7" paper'];
+  // As the app writes them.
+  const words = ['plan budget', 's', '"river music"', 'doctor -plan', 'letter', 'tag:"school 7" paper'].map(
+    withOpenWords,
+  );
   const beginnings = ['pla', 'bud', 'gar', 'let', 'rec', 'tra'];
   const times = async (doc: typeof notes, texts: readonly string[]) => {
     const all: number[] = [];

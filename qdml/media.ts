@@ -19,7 +19,7 @@ export function showAllMedia(qdml: string, media: readonly { hash: string; mime:
   const shown = extractResourceHashes(qdml);
   const missing = media.filter(({ hash }) => !shown.has(hash) && shown.add(hash));
   const elements = missing.map(
-    ({ hash, mime }) => `<qd-media hash="${hash}" type="${escapeAttribute(mime)}" />`,
+    ({ hash, mime }) => `<qd-media type="${escapeAttribute(mime)}" hash="${hash}" />`,
   );
   const end = qdml.lastIndexOf('</qd-note>');
   return end < 0 ? qdml : qdml.slice(0, end) + elements.join('') + qdml.slice(end);

@@ -2,11 +2,14 @@ import { expect, test } from 'vitest';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { signedIn } from './app';
 
-test('a file that is chosen while writing lies in the note, on the service too', async () => {
+test('a file that is chosen while writing lies in the note, and goes along into another one, on the service too', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;
-  await device.newNoteButton.click();
-  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  const begin = async () => {
+    await device.newNoteButton.click();
+    await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  };
+  await begin();
   await page.keyboard.type('See here');
   await page
     .getByRole('button', { name: /insert/i })
@@ -16,12 +19,27 @@ test('a file that is chosen while writing lies in the note, on the service too',
   const choice = page.waitForEvent('filechooser');
   await page.getByText('File', { exact: true }).click();
   await (await choice).setFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Walls') });
-  await device.note.getByText('plan.txt').waitFor();
-
-  await device.back();
+  const file = device.note.getByText('plan.txt');
+  await file.waitFor();
   const library = app.service.library(userID);
-  const note = () => [...library.table<NoteRecord>('note').values()][0];
-  await expect.poll(() => note()?.content).toMatch(/See here.*<qd-media [^>]*hash="\w{32}"/s);
-  const [resource] = [...library.table<ResourceRecord>('resource').values()];
-  expect(resource).toMatchObject({ mime: 'text/plain' });
+  const notes = () => [...library.table<NoteRecord>('note').values()].map(({ content }) => content);
+  const shown = /See here.*<qd-media [^>]*hash="\w{32}"/s;
+  await expect.poll(() => notes()[0]).toMatch(shown);
+
+  await device.note.getByText('See here').click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+x');
+  await file.waitFor({ state: 'detached' });
+  await device.back();
+  await begin();
+  await page.keyboard.press('Control+v');
+  await file.waitFor();
+  await device.back();
+  await expect.poll(() => notes()[1]).toMatch(shown);
+  expect(notes()[0]).not.toMatch(shown);
+  const resources = [...library.table<ResourceRecord>('resource').values()];
+  expect(resources.map(({ mime, active }) => [mime, active])).toEqual([
+    ['text/plain', false],
+    ['text/plain', true],
+  ]);
 });

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
 import { Device, startApp } from './app';
 
@@ -6,13 +6,13 @@ let app: Awaited<ReturnType<typeof startApp>>;
 let device: Device;
 beforeAll(async () => {
   app = await startApp();
-});
-afterAll(() => app.close());
-beforeEach(async () => {
   device = new Device(app.url);
   await device.open();
 });
-afterEach(() => device.close());
+afterAll(async () => {
+  await device.close();
+  await app.close();
+});
 
 const button = (name: string) => device.page.getByRole('button', { name, exact: true });
 const alert = () => device.page.getByRole('alertdialog');
@@ -21,6 +21,11 @@ async function begin(email: string, password: string) {
   await button('Continue').click();
   await device.page.getByPlaceholder('Password').fill(password);
   await button('Log in').click();
+}
+/** The next test begins with nobody signed in. */
+async function leave() {
+  await device.ask('mutation { clientLogout(all: true, reason: "the next test") { success } }');
+  await device.page.getByPlaceholder('Email').waitFor();
 }
 
 test('who signs in with a code gets help, may mistake, and begins anew after too many mistakes', async () => {
@@ -54,6 +59,7 @@ test('who signs in with a code gets help, may mistake, and begins anew after too
   await page.keyboard.insertText('471 147');
   await button('Continue').click();
   await device.newNoteButton.waitFor();
+  await leave();
 });
 
 test('a forgotten password is chosen anew by the link that was mailed', async () => {
@@ -76,6 +82,7 @@ test('a forgotten password is chosen anew by the link that was mailed', async ()
   await page.getByPlaceholder('Password').fill('remembered');
   await button('Log in').click();
   await device.newNoteButton.waitFor();
+  await leave();
 });
 
 test('what can’t be sent before a sign-out is told, hidden from the next person, and sent in the end', async () => {

@@ -1,4 +1,6 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { joinBusiness } from '../noteservice/business';
 import { TServiceLevel, TZIRMigrationState } from '../protocol/service';
 import { Device, startApp } from './app';
@@ -7,13 +9,17 @@ let app: Awaited<ReturnType<typeof startApp>>;
 let device: Device;
 beforeAll(async () => {
   app = await startApp();
-});
-afterAll(() => app.close());
-beforeEach(async () => {
   device = new Device(app.url);
   await device.open();
 });
-afterEach(() => device.close());
+afterEach(async () => {
+  await device.ask('mutation { clientLogout(all: true, reason: "the next test") { success } }');
+  await device.page.getByPlaceholder('Email').waitFor();
+});
+afterAll(async () => {
+  await device.close();
+  await app.close();
+});
 
 const button = (name: string) => device.page.getByRole('button', { name, exact: true });
 /** The page that is shown over the app, or in it. */
@@ -40,6 +46,45 @@ test('members of an organisation sign in on its page, and may think better of it
   await prove(null, 'secret1');
   await device.newNoteButton.waitFor();
   expect(await me()).toBe('sso@example.com');
+});
+
+test('an organisation’s page that no other may show opens in a window, which leads back', async () => {
+  const { accounts } = app.service;
+  const { id } = accounts.create({ email: 'far@example.com', password: 'secret1' });
+  accounts.update(id, { isSSO: true });
+  const start = `${app.url}/service/business/sso?username=far%40example.com`;
+  // It cuts every tie between the two windows.
+  const headers = { 'cross-origin-opener-policy': 'same-origin', 'content-type': 'text/html' };
+  const elsewhere = createServer((_, res) => {
+    res.writeHead(200, headers).end(`<a href="${start}&isProven">It’s me</a>`);
+  });
+  await new Promise<void>((done) => elsewhere.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void elsewhere.close().closeAllConnections());
+  const location = `http://127.0.0.1:${(elsewhere.address() as AddressInfo).port}/`;
+  await device.page.context().route(start, (route) => route.fulfill({ status: 302, headers: { location } }));
+
+  await continueWith('far@example.com');
+  await device.page.getByText('opens in a window of its own').waitFor();
+  const opened = device.page.context().waitForEvent('page');
+  await button('Continue').last().click();
+  const page = await opened;
+  await page.getByRole('link').click();
+  await page.getByLabel('Password').fill('secret1');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await device.newNoteButton.waitFor();
+  expect(await me()).toBe('far@example.com');
+});
+
+test('who has no account yet makes one with a password that the rules allow', async () => {
+  await continueWith('fresh@example.com');
+  await device.page.getByPlaceholder('Password').fill('tiny');
+  await button('Create account').click();
+  await device.page.getByText('Password Too Short').waitFor();
+  await button('OK').click();
+  await device.page.getByPlaceholder('Password').fill('secret1');
+  await button('Create account').click();
+  await device.newNoteButton.waitFor();
+  expect(await me()).toBe('fresh@example.com');
 });
 
 test('a Google account that nobody knows yet gets an account; one with a password is asked for it', async () => {
@@ -79,6 +124,8 @@ test('an older business account becomes two, and both are signed in', async () =
   joinBusiness(accounts, id, { id: 9, name: 'Harbour Works' });
   accounts.update(id, { serviceLevel: TServiceLevel.BASIC });
   await continueWith('old@example.com');
+  await shown().getByRole('link', { name: 'Not now' }).click();
+  await button('Continue').click();
   await prove(null, 'secret1');
   await shown().getByLabel('Your personal e-mail address').fill('own@example.com');
   await shown().getByRole('button', { name: 'Separate' }).click();

@@ -10,6 +10,7 @@ import { type BrowserContext, type Page, chromium as playwright } from 'playwrig
 import { Service } from '../noteservice';
 import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
+import { measureDevices } from './benchDevices';
 import { measureSearch, reportSearch } from './benchSearch';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
@@ -218,6 +219,7 @@ function write(all: Results, browser: string, searches: string): void {
 }
 
 try {
+  if (only === 'devices') console.log(await measureDevices(join(folder, 'service')));
   const app = !only || only === 'app' ? await measureApp(folder) : undefined;
   if (only === 'app' && app) console.log(`\n${reportApp(app, APP_NOTES, SLOWDOWN)}`);
   const searches =
@@ -225,7 +227,7 @@ try {
       ? reportSearch(await measureSearch(folder, (name, url) => new Browser(name, url).open(), call))
       : '';
   if (only === 'search') console.log(`\n${searches}`);
-  if (only !== 'app' && only !== 'search') {
+  if (!['app', 'search', 'devices'].includes(only ?? '')) {
     const { results, browser } = await measure();
     if (app) write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser, searches);
   }

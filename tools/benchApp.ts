@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path';
 import { type BrowserContext, type Page, chromium as playwright } from 'playwright-core';
 import { Service } from '../noteservice';
 import { benchUser, fillAccount } from './benchAccount';
+import { measureDevices } from './benchDevices';
 import { countMessages, measureOpening, measureScrolling } from './benchScroll';
 import { chromium } from './chromium';
 import type { AppFigures, ScrollFigures, Times } from './figures';
@@ -141,6 +142,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
       warm: summary(warm),
       scrolling: scrolling[1]!,
       opening: summary(opening),
+      elsewhere: await measureDevices(join(folder, 'devices-service')),
     };
   } finally {
     await context?.close();

@@ -59,6 +59,7 @@ export async function measureSearch(
 export function reportSearch({ indexing, searching, engines }: SearchFigures): string {
   const { both, judged, number, seconds } = rounded;
   const { results, suggestions, fresh } = searching;
+  const { memory } = engines.quilldex;
   const own = [
     [
       'Everything is in the index, after the download',
@@ -69,6 +70,7 @@ export function reportSearch({ indexing, searching, engines }: SearchFigures): s
     ['Results', '100 ms', judged(both(results), results.median, 100)],
     ['Suggestions', '50 ms', judged(both(suggestions), suggestions.median, 50)],
     ['A new title is found', '1 s', judged(both(fresh), fresh.median, 1000)],
+    ['Memory of the engine', '150 MB', judged(`${number(memory)} MB`, memory, 150)],
   ];
   const all = Object.keys(ENGINES).map((name) => engines[name as keyof typeof ENGINES]);
   const row = (name: string, read: (figures: EngineFigures) => string) => [name, ...all.map(read)];

@@ -58,6 +58,8 @@ export interface AppFigures {
   warm: Times;
   scrolling: ScrollFigures;
   opening: Times;
+  /** From a change on one device to the screen of another. */
+  elsewhere: Times;
 }
 export interface Results {
   app: AppFigures;
@@ -86,7 +88,7 @@ export function table(head: readonly string[], rows: readonly (readonly string[]
 export const rounded = { number, ms, seconds, both, judged };
 
 export function reportApp(
-  { scripts, signedOut, cold, warm, scrolling, opening }: AppFigures,
+  { scripts, signedOut, cold, warm, scrolling, opening, elsewhere }: AppFigures,
   notes: number,
   slowdown: number,
 ): string {
@@ -120,6 +122,11 @@ export function reportApp(
     ['Frames in which a row was missing', '0', judged(String(gaps), gaps, 0)],
     ['Frames in which new rows asked for their notes', '', percent(messages / frames)],
     ['From a touch to the text of the note', '300 ms', judged(both(opening), opening.median, 300)],
+    [
+      'From a change on one device to the screen of another',
+      '1 s',
+      judged(both(elsewhere), elsewhere.median, 1000),
+    ],
   ];
   return `## The start of the app
 
@@ -320,6 +327,7 @@ export function lines(count: number, { app, quilldex: own, store, watermelon, rx
     line('frames of a fling in time', Math.round(100 * app.scrolling.inTime), 95, '%', true),
     line("page's work in a frame of a fling, 95 of 100", app.scrolling.work.p95, 17),
     line('touch to the text of a note', app.opening.median, 300),
+    line('change to the screen of another device', app.elsewhere.median, 1000),
     line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
   ];
 }

@@ -153,6 +153,7 @@ export async function assemble(
       if (isReachable === false) return;
       mutations.resume();
       sync.retryNow();
+      dependencies.fire([serviceSearch]);
     });
     const drafts = new DraftRecovery({
       store,

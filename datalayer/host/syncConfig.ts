@@ -20,7 +20,12 @@ export const defaultSyncConfig: SyncConfig = {
   },
   backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 250 },
   // A text takes one call: with the usual second of work in ten, thousands of notes would take a day.
-  backgroundNoteContentSyncConfig: { maxTimePerPollMilliseconds: 5000, pollingIntervalMilliseconds: 1000 },
+  backgroundNoteContentSyncConfig: {
+    maxTimePerPollMilliseconds: 5000,
+    pollingIntervalMilliseconds: 1000,
+    // What has just arrived can soon be read and found without a network.
+    idlePollingIntervalMilliseconds: 5000,
+  },
   // As long as there is something to index, the pauses are short; nobody waits for a run that goes on for 200 ms.
   offlineSearchIndexingConfig: { pollingIntervalMilliseconds: 50 },
   loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },

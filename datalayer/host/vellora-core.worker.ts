@@ -23,6 +23,14 @@ interface Scope {
 const scope = self as unknown as Scope;
 const log = createLogger('vellora-core');
 
+/** Some weeks' worth; then the older half goes. */
+const LONGEST_LOG = 4_000_000;
+async function shorten(files: WorkerHost['files'], path: string): Promise<void> {
+  if (!(await files.exists(path)) || (await files.size(path)) < LONGEST_LOG) return;
+  const text = await files.readText(path);
+  await files.write(path, text.slice(text.indexOf('\n', text.length / 2) + 1));
+}
+
 function configureLogger(host: WorkerHost, params: StartPayload['loggerParams']): LogSink {
   const { logLevel = LogLevel.INFO, logFile = 'quilldex.log' } = params ?? {};
   const config: LogConfig = {
@@ -30,8 +38,10 @@ function configureLogger(host: WorkerHost, params: StartPayload['loggerParams'])
     console: { level: logLevel },
     file: { level: logLevel, name: logFile },
   };
-  const path = `${host.files.documentsDir}/${logFile}`;
+  const { files } = host;
+  const path = `${files.documentsDir}/${logFile}`;
   let lines: string[] = [];
+  let written = shorten(files, path).catch(() => {});
   const file: LogSink = {
     write(_level, line) {
       // One write for all lines of a moment.
@@ -39,7 +49,7 @@ function configureLogger(host: WorkerHost, params: StartPayload['loggerParams'])
       setTimeout(() => {
         const text = lines.map((one) => `${one}\n`).join('');
         lines = [];
-        host.files.append(path, text).catch(() => {});
+        written = written.then(() => files.append(path, text)).catch(() => {});
       }, 500);
     },
   };
@@ -71,6 +81,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
     const { id, method, args } = event.data;
     try {
       if (method === 'fetchResource') await host.resourceCache.fetchResource(args[0] ?? '', false);
+      else if (method === 'writeLog') logFile.write(LogLevel.INFO, args[0] ?? '');
       else if (method === 'close') await assembled?.close();
       else throw new Error(`No platform call ${method}`);
       platform.postMessage({ id });

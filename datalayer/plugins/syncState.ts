@@ -11,6 +11,7 @@ import {
   CONTENT_SYNC_PROGRESS_TABLE,
   INITIAL_DOWNSYNC_PROGRESS_TABLE,
   QUEUE_LOADED,
+  STORAGE_FULL,
   SYNC_FLAGS,
   SYNC_TYPE_SYNC_STATE_PATH,
   type SyncTypeRecord,
@@ -35,6 +36,7 @@ const SyncStateResult = schemaToGraphQLType(
     contentFetchSyncProgressPercent: 'number?',
     adaptiveDownsyncType: ['NONE', ...Object.values(AdaptiveDownsyncType)],
     syncProgressType: Object.values(SyncProgressType),
+    isStorageFull: 'boolean?',
   },
   'SyncState',
   true,
@@ -79,6 +81,7 @@ async function readSyncState(engine: SyncEngine, { trc }: ResolverContext, watch
       : 100,
     adaptiveDownsyncType: stored?.adaptiveDownsyncType ?? 'NONE',
     syncProgressType,
+    isStorageFull: (await ephemeralState.getValue(trc, watcher, SYNC_FLAGS, STORAGE_FULL)) === true,
   };
 }
 

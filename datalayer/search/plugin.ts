@@ -4,6 +4,7 @@ import { createLogger, type Logger } from '../../core/logger';
 import type { Files, NativeSearchEngine } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData } from '../contracts/auth';
+import { CoreEntityTypes } from '../contracts/constants';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { dependencyKey } from '../engine/graph/dependencies';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
@@ -74,9 +75,24 @@ async function personalAuth(context: ResolverContext): Promise<AuthData> {
 /** Notes of a business are searched with its own token, which finds the person's, too. */
 const serviceAuth = (auth: AuthData): AuthData => auth.vaultAuth ?? auth;
 
-function followDevice({ watcher }: ResolverContext, isInPlaceOfService = false): void {
+function followDevice({ watcher }: ResolverContext): void {
   watcher?.dependOn(dependencyKey.deviceSearch);
-  if (isInPlaceOfService) watcher?.triggerAfterTime(SERVICE_RETRY_MS);
+}
+
+/** The service hears a moment later than everybody else that a note was thrown away. */
+async function withoutTrash(
+  context: ResolverContext,
+  search: Promise<SearchExResult>,
+): Promise<SearchExResult> {
+  const found = await search;
+  const group = found.results.find(({ type }) => type === NOTE);
+  if (!context.db || !group) return found;
+  const ids = group.results.map(({ id }) => id);
+  const notes = await context.db.batchGetNodes({ ...context, watcher: null }, CoreEntityTypes.Note, ids);
+  const left = group.results.filter((_, i) => !notes[i]?.NodeFields.deleted);
+  group.totalResultCount -= group.results.length - left.length;
+  group.results = left;
+  return found;
 }
 
 /** Decides who answers: the service where it can be reached, else the device. */
@@ -90,9 +106,8 @@ class SearchResolvers {
     try {
       return await onlineSearch(context.trc, context.thriftComm, auth, args);
     } catch (error) {
-      const device = this.inPlaceOfService(error, args.searchStr);
+      const device = this.inPlaceOfService(context, error, args.searchStr);
       logger.debug('searchResolver offline mode');
-      followDevice(context, true);
       return device.searcher.search(args.searchStr);
     }
   }
@@ -116,16 +131,17 @@ class SearchResolvers {
     try {
       return await this.mixedSearch(context, personal, args);
     } catch (error) {
-      this.inPlaceOfService(error, getSearchString(args));
-      followDevice(context, true);
+      this.inPlaceOfService(context, error, getSearchString(args));
       return this.offlineSearchEx(personal, args);
     }
   }
 
   /** The device answers when the service can't be reached, unless it would find nothing whatever there is. */
-  private inPlaceOfService(error: unknown, text: string): DeviceSearch {
-    if (!(error instanceof RetryError) || !this.device || this.device.engine.isForServiceAlone(text))
-      throw error;
+  private inPlaceOfService(context: ResolverContext, error: unknown, text: string): DeviceSearch {
+    if (!(error instanceof RetryError)) throw error;
+    followDevice(context);
+    context.watcher?.triggerAfterTime(SERVICE_RETRY_MS);
+    if (!this.device || this.device.engine.isForServiceAlone(text)) throw error;
     return this.device;
   }
   private async mixedSearch(
@@ -150,7 +166,12 @@ class SearchResolvers {
         searches.push(device.searcher.searchExOneType(first, NOTE));
       } else {
         watcher?.dependOn(dependencyKey.serviceSearch);
-        searches.push(onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata));
+        if (device?.processor.isInitialIndexationFinished()) followDevice(context);
+        // The service finds what is written here once it has been told.
+        if (context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
+        const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
+        const wantsTrash = device?.engine.isForServiceAlone(getSearchString(args));
+        searches.push(wantsTrash ? found : withoutTrash(context, found));
       }
     }
     const messages = selectResultGroup(args, MESSAGE);

@@ -1,5 +1,5 @@
 /** Brings the texts and files of the notes that are kept for use without a connection. */
-import { InternalError, RetryError } from '../../core/errors';
+import { InternalError, RetryError, StorageError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -24,7 +24,7 @@ import {
 import { convertHashFromService } from '../convert/shared';
 import { decodeAuthData } from '../service/auth/authData';
 import { again, registerSyncActivityType, SyncActivity, type SyncProgressRecord } from './activity';
-import { CONTENT_SYNC_PROGRESS_TABLE, interruptible } from './state';
+import { CONTENT_SYNC_PROGRESS_TABLE, interruptible, STORAGE_FULL, SYNC_FLAGS } from './state';
 import {
   type ContentFetchArgs,
   type SyncActivityContext,
@@ -310,6 +310,11 @@ export class ContentFetchSyncActivity extends SyncActivity {
       try {
         isFetched = await fetchNoteContent(trc, params, note, syncContext);
       } catch (error) {
+        // Each note would be fetched for nothing, again and again.
+        if (error instanceof StorageError) {
+          await this.setStorageFull(trc, true);
+          throw error;
+        }
         // Without a connection there is no point in going on with the next one.
         if (!(error instanceof Error) || error instanceof RetryError || error.name === 'CancelActivityError')
           throw error;
@@ -320,8 +325,17 @@ export class ContentFetchSyncActivity extends SyncActivity {
       }
       if (!isFetched) return false;
       failedNotes.delete(noteID);
+      await this.setStorageFull(trc, false);
     }
     return this.fetchAttachments(trc, params, noteID, syncContext, slots);
+  }
+
+  private async setStorageFull(trc: Trace, isFull: boolean): Promise<void> {
+    const { syncEngine } = this.context;
+    if ((await syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, STORAGE_FULL)) === isFull) return;
+    await syncEngine.transactEphemeral(trc, STORAGE_FULL, (tx) =>
+      tx.setValue(trc, SYNC_FLAGS, STORAGE_FULL, isFull),
+    );
   }
 
   private async fetchAttachments(

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { NotFoundError, RetryError, SchemaMigrationError } from '../../core/errors';
+import { NotFoundError, RetryError, SchemaMigrationError, StorageError } from '../../core/errors';
 import { LogLevel, setLogLevel } from '../../core/logger';
 import { openMemory } from '../../host/worker/sqlite';
 import { type TestService, testService } from '../../noteservice/testClient';
@@ -13,7 +13,7 @@ import { ContentFetchSyncActivity } from './contentFetch';
 import { syncMessages } from './incremental';
 import { registerMigration, SchemaMigrationActivity } from './migrations';
 import { syncCadenzoProps, toUserClientInfo } from './periodic';
-import { interruptible } from './state';
+import { interruptible, STORAGE_FULL, SYNC_FLAGS } from './state';
 import { type TestEngineOptions, testEngine } from './testEngine';
 import { orSkip } from './unreadable';
 
@@ -263,6 +263,30 @@ test('texts and files are kept for use without a connection, few at a time', asy
     'content.content',
   );
   expect(text?.values['content.content']).toContain('<div>0</div>');
+});
+
+test('on a full device one text is tried at a time, until there is room again', async () => {
+  const { device } = person(9);
+  const one = await device({ strategy: OfflineContentStrategy.EVERYTHING });
+  const { engine, trc, store } = one;
+  const { transact } = engine;
+  let tries = 0;
+  engine.transact = (async (...args: Parameters<typeof transact>) => {
+    if (args[1] !== 'noteContentToGraph') return transact.apply(engine, args);
+    tries++;
+    throw new StorageError('failing', 'disk I/O error');
+  }) as typeof transact;
+  await one.start();
+  const isFull = () => engine.getEphemeralFlag(trc(), SYNC_FLAGS, STORAGE_FULL);
+  await until('it is said', isFull);
+  expect(tries).toBe(1);
+  engine.transact = transact;
+  const isKept = async () =>
+    (await store.getGraphNodesByType(trc(), null, 'Note')).every(
+      ({ NodeFields }) => NodeFields.contentDownloaded,
+    );
+  await until('all texts are there', isKept);
+  expect(await isFull()).toBe(false);
 });
 
 test('without a wish for offline use nothing is fetched', async () => {

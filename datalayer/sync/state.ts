@@ -21,6 +21,8 @@ export const CONTENT_SYNC_PROGRESS_TABLE = 'ContentFetchSyncProgress';
 /** What the manager tells of itself, in the values that don't outlive the worker. */
 export const SYNC_FLAGS = 'SyncManager';
 export const QUEUE_LOADED = 'queueLoaded';
+/** What was downloaded for use without a connection can't be written down. */
+export const STORAGE_FULL = 'storageFull';
 
 export async function getLocalSyncState<T extends LocalSyncState>(
   trc: Trace,

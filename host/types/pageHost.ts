@@ -47,8 +47,6 @@ export interface StartHost {
   pickDocuments(): Promise<PickedDocument[]>;
   /** Opens an address that others may have written, in a note for instance: it never leads to the service of this app. */
   openURL(url: string): Promise<void>;
-  /** Opens a page of the service itself; the address comes from the app alone. */
-  openServicePage(url: string): Promise<void>;
   clipboard: Clipboard;
   keepScreenOn(on: boolean): void;
   /** The screen stays upright, where the device lets an app decide it. */
@@ -56,9 +54,11 @@ export interface StartHost {
   fontScale(): number;
   device: Device;
   crash: CrashReports;
+  /** Adds to the log that people can send in when they need help. No text of a note may get there. */
+  writeLog(line: string): void;
   lifecycle: Lifecycle;
   /** Tells the shop that the app came from. */
-  attribution: { start(isProduction: boolean): void };
+  attribution: { start(isProduction: boolean): void; trackAccountCreation(): void };
   /** Null where the device has none to give. */
   getAdvertisingDeviceId(): Promise<string | null>;
   legacyUpgrade: LegacyUpgrade;

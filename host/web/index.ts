@@ -151,9 +151,6 @@ export function browserStartHost(): StartHost {
         throw new Error('An address of the app itself is not opened');
       window.open(url, '_blank', 'noopener,noreferrer');
     },
-    async openServicePage(url) {
-      window.open(resolveAddress(url), '_blank', 'noopener,noreferrer');
-    },
     clipboard: { setText: (text) => navigator.clipboard.writeText(text) },
     keepScreenOn: wakeLock(),
     lockToPortrait,
@@ -169,10 +166,12 @@ export function browserStartHost(): StartHost {
       isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
     },
     crash: watchCrashes(),
+    writeLog: (line) => void platform?.call('writeLog', line).catch(() => {}),
     lifecycle: contentCover(),
     attribution: {
       // No shop has a part in how a web page is found.
       start: (isProduction) => logger.info('Install attribution started', { isProduction }),
+      trackAccountCreation: () => logger.info('An account was created'),
     },
     getAdvertisingDeviceId: async () => null,
     legacyUpgrade: {

@@ -4,7 +4,7 @@ const START_LIMIT = 30_000;
 
 /** Calls from the page to the platform's code in the worker, beside the data layer's own messages. */
 export interface PlatformPort {
-  call(method: 'fetchResource' | 'close', ...args: string[]): Promise<void>;
+  call(method: 'fetchResource' | 'writeLog' | 'close', ...args: string[]): Promise<void>;
 }
 
 interface Loading {

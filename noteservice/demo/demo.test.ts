@@ -29,10 +29,11 @@ function seeded() {
 test('the demo account is the same at each first start, and whole', () => {
   const { service, library, business, notes } = seeded();
   expect(seeded().notes).toEqual(notes);
-  expect(notes.filter((note) => !note.deleted).length).toBeGreaterThanOrEqual(40);
+  expect(notes.filter((note) => !note.deleted).length).toBeGreaterThanOrEqual(300);
   const resource = (guid: string) =>
     (library.table('resource').has(guid) ? library : business).resource(guid);
-  for (const { content, resources, title, created, updated } of notes) {
+  for (const { content, resources, title, created, updated, tagGuids } of notes) {
+    expect(tagGuids, title).not.toContain(undefined);
     expect(`<qd-note>${serializeQdml(parseQdml(content).children)}</qd-note>`, title).toBe(content);
     expect(content, title).not.toMatch(/undefined|\*\*|^\s*- /m);
     expect(created).toBeLessThanOrEqual(updated);

@@ -5,6 +5,7 @@ import type { DemoAccount } from './account';
 import { seedNeighbours } from './neighbours';
 import { robin } from './robin';
 import { sam } from './sam';
+import { seedTasks } from './tasks';
 import { writing } from './writing';
 
 export const demoAccount = { email: robin.email, password: robin.password, name: robin.name };
@@ -47,6 +48,7 @@ function seedAccount(service: Service, account: DemoAccount): void {
       library.createNote({ ...text, notebookGuid, attributes: { ...text.attributes, author: account.name } }),
     );
     notes.set(note.title, guid);
+    seedTasks(service, user, note, guid);
   }
   const places = { Note: notes, Notebook: notebooks, Tag: tags, Stack: new Map<string, string>() };
   library.updatePreferences({

@@ -1,9 +1,10 @@
 /**
  * Turns the plain notation in which the demo notes are written into note markup: "## " headings, "- ", "1. " and "[ ] "
  * lists (two spaces deeper for an inner one), "| a | b |" tables with their heads in the first row, "```" code, "---",
- * "![file]" for an attachment; within a line **bold**, *italic*, ==highlighted== and [text](address).
+ * "![file]" for an attachment, "( ) " and "(x) " for tasks, which may end in "@3 17:00" if they are due; within a line **bold**, *italic*, ==highlighted== and [text](address).
  */
-import { escapeAttribute, escapeText } from '../../qdml';
+import { escapeAttribute, escapeText, taskGroupBlock } from '../../qdml';
+import type { DemoTime } from './account';
 
 export interface Attached {
   hash: string;
@@ -45,7 +46,26 @@ function list(lines: readonly string[], from: number, depth: number): [markup: s
   return [`${markup}</${kind}>`, at];
 }
 
-export function toQdml(text: string, files: Readonly<Record<string, Attached>> = {}): string {
+const TASK = /^\(([ x])\) (.+?)(?: @(\d+) (\d\d:\d\d))?$/;
+export interface DemoTask {
+  label: string;
+  isDone: boolean;
+  due?: DemoTime;
+}
+/** The tasks of a text; they don't stand in its markup. */
+export const tasksIn = (text: string): DemoTask[] =>
+  text.split('\n').flatMap((line) => {
+    const [, mark, label, days, time] = TASK.exec(line) ?? [];
+    return label
+      ? [{ label, isDone: mark === 'x', ...(time && { due: [Number(days), time] as const }) }]
+      : [];
+  });
+
+export function toQdml(
+  text: string,
+  files: Readonly<Record<string, Attached>> = {},
+  taskGroupID = '',
+): string {
   const lines = text.trim().split('\n');
   let markup = '';
   for (let at = 0; at < lines.length; ) {
@@ -54,6 +74,9 @@ export function toQdml(text: string, files: Readonly<Record<string, Attached>> =
       const [items, next] = list(lines, at, ITEM.exec(line)![1]!.length);
       markup += items;
       at = next;
+    } else if (TASK.test(line)) {
+      markup += taskGroupBlock(taskGroupID);
+      while (TASK.test(lines[at] ?? '')) at++;
     } else if (line.startsWith('|')) {
       markup += '<table><tbody>';
       for (let row = 0; lines[at]?.startsWith('|'); row++, at++) {

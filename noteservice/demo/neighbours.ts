@@ -25,6 +25,7 @@ export function seedNeighbours(service: Service): void {
   if (service.accounts.find(robin.email)!.business) return;
   seedBusiness(service, harbourLibrary);
   offerFromSam(service);
+  shareWithSam(service);
 }
 
 const contactOf = ({ email }: UserRecord) => ({ type: TContactType.EMAIL, id: email });
@@ -136,16 +137,34 @@ function seedBusiness(service: Service, business: DemoBusiness): void {
     messages.send(deskOf(answering).actor, { messageThreadId, body: message(answer) }, past(service, when));
 }
 
+/** What somebody has, by its name, and the means to share it. */
+function ownThings(service: Service, owner: UserRecord) {
+  const library = service.library(owner.id);
+  const named = <T extends object>(table: string, field: keyof T, name: string): T =>
+    [...library.table<T>(table).values()].find((one) => one[field] === name)!;
+  return {
+    desk: new Desk(library, owner, owner.id, service.people, null),
+    note: (title: string) => named<NoteRecord>('note', 'title', title),
+    notebook: (name: string) => named<NotebookRecord>('notebook', 'name', name),
+  };
+}
+
+function shareWithSam(service: Service): void {
+  const { accounts, people } = service;
+  const { desk, note, notebook } = ownThings(service, accounts.find(robin.email)!);
+  const person = people.ofUser(accounts.find(sam.email)!).id;
+  desk.share(notebook('Islands').guid!, person, TSharedNotebookPrivilegeLevel.MODIFY_NOTEBOOK_PLUS_ACTIVITY);
+  for (const title of ['Map of quiet places in town', 'Who may collect him'])
+    desk.shareNote(note(title).guid, person, TSharedNotePrivilegeLevel.MODIFY_NOTE);
+}
+
 /** Invitations that wait for Robin: a note, and a whole notebook. */
 function offerFromSam(service: Service): void {
   const { accounts, people, messages } = service;
   const [from, to] = [accounts.find(sam.email)!, accounts.find(robin.email)!];
-  const library = service.library(from.id);
-  const desk = new Desk(library, from, from.id, people, null);
-  const named = <T extends object>(table: string, field: keyof T, name: string): T =>
-    [...library.table<T>(table).values()].find((one) => one[field] === name)!;
-  const lesson = named<NoteRecord>('note', 'title', 'Tuesday beginners');
-  const maps = named<NotebookRecord>('notebook', 'name', 'Maps');
+  const { desk, note, notebook } = ownThings(service, from);
+  const lesson = note('Tuesday beginners');
+  const maps = notebook('Maps');
   const person = people.ofUser(to).id;
   desk.shareNote(lesson.guid, person, TSharedNotePrivilegeLevel.READ_NOTE);
   desk.share(maps.guid!, person, TSharedNotebookPrivilegeLevel.MODIFY_NOTEBOOK_PLUS_ACTIVITY);

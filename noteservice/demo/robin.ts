@@ -2,6 +2,14 @@
 import type { DemoAccount, DemoFile, DemoNote } from './account';
 import { pdf, recording } from './papers';
 import * as pictures from './pictures';
+import { days } from './robinsNotes/days';
+import * as drawings from './robinsNotes/drawings';
+import { evenings } from './robinsNotes/evenings';
+import { home } from './robinsNotes/home';
+import { journeys } from './robinsNotes/journeys';
+import { papers } from './robinsNotes/papers';
+import { people } from './robinsNotes/people';
+import { work } from './robinsNotes/work';
 
 const picture = (make: () => Uint8Array, width: number, height: number): DemoFile => ({
   mime: 'image/png',
@@ -21,6 +29,11 @@ const files: Record<string, DemoFile> = {
   'hall shelf.png': picture(pictures.shelfSketch, 800, 1000),
   'whiteboard.png': picture(pictures.whiteboard, 1200, 800),
   'poster.png': picture(pictures.poster, 840, 1180),
+  'door frame.png': picture(drawings.doorFrame, 640, 900),
+  'sewing.png': picture(drawings.sewing, 900, 560),
+  'islands.png': picture(drawings.islands, 1000, 700),
+  'orchestra.png': picture(drawings.orchestra, 1000, 640),
+  'orion.png': picture(drawings.orion, 800, 960),
   'boiler service.pdf': {
     mime: 'application/pdf',
     make: () =>
@@ -771,31 +784,76 @@ export const robin: DemoAccount = {
   notebooks: [
     { name: 'Everyday' },
     { name: 'Family' },
+    { name: 'Diary' },
+    { name: 'Ideas' },
     { name: 'House', stack: 'Home' },
     { name: 'Garden', stack: 'Home' },
     { name: 'Recipes', stack: 'Home' },
-    { name: 'Library' },
-    { name: 'Travel' },
-    { name: 'Music' },
+    { name: 'Repairs', stack: 'Home' },
+    { name: 'Cellar and attic', stack: 'Home' },
+    { name: 'Juno', stack: 'People' },
+    { name: 'Theo', stack: 'People' },
+    { name: 'Grandpa', stack: 'People' },
+    { name: 'Friends', stack: 'People' },
+    { name: 'Library', stack: 'Work' },
+    { name: 'Events', stack: 'Work' },
+    { name: 'Reading circle', stack: 'Work' },
+    { name: 'Volunteers', stack: 'Work' },
+    { name: 'Bindery', stack: 'Work' },
+    { name: 'Travel', stack: 'Journeys' },
+    { name: 'Day trips', stack: 'Journeys' },
+    { name: 'Islands', stack: 'Journeys' },
+    { name: 'Walks', stack: 'Journeys' },
+    { name: 'Music', stack: 'Evenings' },
+    { name: 'Books', stack: 'Evenings' },
+    { name: 'Films', stack: 'Evenings' },
+    { name: 'Night sky', stack: 'Evenings' },
+    { name: 'Money', stack: 'Papers' },
+    { name: 'Contracts', stack: 'Papers' },
+    { name: 'Health', stack: 'Papers' },
+    { name: 'Car and bikes', stack: 'Papers' },
   ],
   tags: [
     ['house'],
     ['kitchen', 'house'],
     ['repairs', 'house'],
     ['garden', 'house'],
+    ['vegetables', 'garden'],
+    ['flowers', 'garden'],
+    ['soil', 'garden'],
     ['cooking'],
     ['baking', 'cooking'],
+    ['sourdough', 'baking'],
     ['dinner', 'cooking'],
+    ['preserves', 'cooking'],
     ['work'],
     ['events', 'work'],
+    ['budget', 'events'],
     ['meetings', 'work'],
+    ['volunteers', 'work'],
     ['ideas'],
     ['reading'],
+    ['novels', 'reading'],
+    ['poems', 'reading'],
+    ['borrowed', 'reading'],
     ['stories'],
     ['travel'],
+    ['trains', 'travel'],
+    ['islands', 'travel'],
+    ['packing', 'travel'],
     ['orchestra'],
+    ['practice', 'orchestra'],
+    ['concerts', 'orchestra'],
     ['money'],
+    ['insurance', 'money'],
+    ['taxes', 'money'],
     ['health'],
+    ['teeth', 'health'],
+    ['family'],
+    ['school', 'family'],
+    ['birthdays', 'family'],
+    ['sky'],
+    ['planets', 'sky'],
   ],
   searches: [
     ['Octopus', 'octopus'],
@@ -807,7 +865,8 @@ export const robin: DemoAccount = {
     ['Notebook', 'Recipes'],
     ['Note', 'Kitchen: everything in one place'],
     ['Tag', 'events'],
+    ['Stack', 'Journeys'],
   ],
   files,
-  notes,
+  notes: [...notes, ...home, ...people, ...work, ...journeys, ...evenings, ...papers, ...days],
 };

@@ -5,6 +5,7 @@ import {
   MILLIS_IN_ONE_HOUR as HOUR,
   MILLIS_IN_ONE_MINUTE as MINUTE,
 } from '../../core/time';
+import { serviceGuid } from '../../protocol/ids';
 import type { TNote } from '../../protocol/service';
 import type { Library, NoteRecord } from '../library';
 import type { Service } from '../service';
@@ -21,6 +22,9 @@ function fileOf(file: DemoFile): { data: Uint8Array; hash: string } {
   return kept;
 }
 
+/** A note has one group at most. */
+export const taskGroupOf = ({ title }: DemoText): string => serviceGuid(title, 0, 'TaskGroup');
+
 const at = (service: Service, [days, time]: DemoTime, direction: 1 | -1): number => {
   const [hours, minutes] = time.split(':').map(Number);
   const today = new Date(service.now()).setHours(0, 0, 0, 0);
@@ -29,6 +33,7 @@ const at = (service: Service, [days, time]: DemoTime, direction: 1 | -1): number
 /** What would be later today has happened just now. */
 export const past = (service: Service, when: DemoTime): number =>
   Math.min(at(service, when, -1), service.now());
+export const future = (service: Service, when: DemoTime): number => at(service, when, 1);
 
 export function writing(
   service: Service,
@@ -45,8 +50,8 @@ export function writing(
       const names = [...note.text.matchAll(/^!\[(.+)\]$/gm)].map((match) => match[1]!);
       const attached: Record<string, Attached> = {};
       for (const name of names) attached[name] = { hash: fileOf(files[name]!).hash, mime: files[name]!.mime };
-      const reminderTime = note.reminder && at(service, note.reminder, 1);
-      let content = toQdml(note.text, attached);
+      const reminderTime = note.reminder && future(service, note.reminder);
+      let content = toQdml(note.text, attached, taskGroupOf(note));
       if (note.clippedFrom)
         content = content.replace(
           /^<qd-note>(.*)<\/qd-note>$/s,

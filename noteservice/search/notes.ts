@@ -28,12 +28,14 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
 }
 
 const newestFirst = (a: Hit, b: Hit) => b.note.updated - a.note.updated;
+/** Devices sort by the same words, without their punctuation. */
+const titleKey = ({ desk, note }: Hit) => documentOf(desk.library, note).title.trim() || note.title;
 /** Falling. */
 const orders: Readonly<Record<number, (a: Hit, b: Hit) => number>> = {
   [TNoteSortOrder.CREATED]: (a, b) => b.note.created - a.note.created,
   [TNoteSortOrder.RELEVANCE]: (a, b) => b.score - a.score || newestFirst(a, b),
   [TNoteSortOrder.UPDATE_SEQUENCE_NUMBER]: (a, b) => b.note.usn - a.note.usn,
-  [TNoteSortOrder.TITLE]: (a, b) => b.note.title.localeCompare(a.note.title),
+  [TNoteSortOrder.TITLE]: (a, b) => (titleKey(a) < titleKey(b) ? 1 : titleKey(a) > titleKey(b) ? -1 : 0),
 };
 
 export function findNotes(

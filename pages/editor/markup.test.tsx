@@ -33,7 +33,7 @@ test.each([
   ['<strong>a<em>b</em></strong><em>c</em>', '<b>a<i>b</i></b><i>c</i>'],
   [
     '<div><span style="color: #ff0000; font-weight: bold">a</span></div>',
-    '<div><span style="color:rgb(255, 0, 0);"><b>a</b></span></div>',
+    '<div><span style="color:#ff0000;"><b>a</b></span></div>',
   ],
   [
     '<div><a href="http://x/?a=1&amp;b=2" rev="r">l</a></div>',
@@ -65,6 +65,10 @@ test.each([
   [
     '<div><font size="+1" face="Arial">larger</font></div>',
     '<div><span style="font-size:18px;"><font face="Arial">larger</font></span></div>',
+  ],
+  [
+    '<div><span style="font-size:14pt">a</span><span style="--qd-highlight:red;background-color:#fee">b</span></div>',
+    '<div><span style="font-size:14pt;">a</span><span style="--qd-highlight:red;background-color:#fee;">b</span></div>',
   ],
   [
     '<div style="white-space:pre-wrap">a\n  b</div>',

@@ -96,6 +96,16 @@ test('by key, Escape leads out of the text, and a check box is ticked where it s
   await expect.poll(() => page.body()).toContain('<qd-todo/>first</li><li><qd-todo checked="false"/>second');
 });
 
+test('by key, an attachment is opened by whoever reads, and stays out of the way of whoever writes', async () => {
+  page = await TestPage.edit(`<div>a</div><div><qd-media hash="${'1'.repeat(32)}" type="text/csv"/></div>`);
+  await userEvent.keyboard('b{Escape}');
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(await page.next('openLink')).toMatchObject({ kind: 'resource' });
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('c');
+  expect(await page.body()).toMatch(/^<div>\w{3}<\/div><div><qd-media/);
+});
+
 test('writes lists, formats and links as asked, and tells the bars', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('* one{Enter}two{Enter}{Enter}[[] three{Enter}{Enter}');
@@ -270,7 +280,13 @@ test.each([
   ],
   ['text<br/>more<br/>last', '{ArrowDown}x', 'text<br/><div>xmore</div>last'],
   ['<div><br/></div>', '---x', '<hr/><div>x</div>'],
-  ['<div><br/></div>', ':) a', '<div>🙂 a</div>'],
+  ['<div><br/></div>', ':) a', '<div>😃 a</div>'],
+  [
+    '<div>a</div>',
+    '{Control>}{Shift>}9{/Shift}{/Control}',
+    '<ul><li><qd-todo checked="false"/><div>a</div></li></ul>',
+  ],
+  ['<div>a</div>', '{Control>}{Shift>}e{/Shift}{/Control}', '<div style="text-align:center;">a</div>'],
 ])('keys do what a person expects: %s %s', async (body, keys, expected) => {
   page = await TestPage.edit(body);
   await new Promise((resolve) => setTimeout(resolve, 210));
@@ -351,6 +367,21 @@ test('a letter or a paste goes behind the picture or card that is selected', asy
   );
 });
 
+test('a picture that was made a file stays one in the text, until it is a picture again', async () => {
+  const hash = '0'.repeat(32);
+  page = await TestPage.edit(photo, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
+  const viewAs = async () =>
+    JSON.parse(await page.call('queryCommandValue', 'resourceviewas', { reference: hash }));
+  await page.call('setResourceViewAs', hash, 'attachment');
+  expect(await viewAs()).toEqual({ current: 'attachment', options: ['image', 'attachment'] });
+  const written = await page.body();
+  page.close();
+  page = await TestPage.edit(written, { rte: { resources: { [hash]: { hash, mime: 'image/png' } } } });
+  expect((await viewAs()).current).toBe('attachment');
+  await page.call('setResourceViewAs', hash, 'image');
+  expect(await page.body()).toBe(photo);
+});
+
 test('words are copied together with a picture, whose file the app is told of', async () => {
   page = await TestPage.edit(`<div>words</div>${photo}`);
   await userEvent.keyboard('{Control>}ac{/Control}');
@@ -427,5 +458,34 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   await userEvent.keyboard('x');
   expect(await page.body()).toBe('<div>axb</div>');
   expect(page.infos('focusChanged')).toHaveLength(count);
+  // A tap into the text asks for it, wherever a panel has its place.
+  await page.call('focus', 'restore', false);
+  await page.tap(21, 70);
+  expect(page.infos('forceKeyboardVisibility')).toEqual([true]);
   page.close();
+});
+
+test('what the settings of writing promise is what happens', async () => {
+  const shortcuts: [typed: string, body: RegExp][] = [
+    ['1. one', /^<ol><li><div>one/],
+    ['* one', /^<ul><li><div>one/],
+    ['- one', /^<ul><li><div>one/],
+    ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
+    ['[[x] one', /^<ul><li><qd-todo checked="true"\/><div>one/],
+    ['***', /^<hr\/>/],
+    ['===', /^<hr\/>/],
+    ['```one', /^<div style="[^"]*codeblock[^"]*"><div>one/],
+    ['[[][[]x3', /^<table[^>]*>(.*?<tr>(.*?<td.*?){2}<\/tr>){3}/],
+    [':-) ', /😃/],
+    ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
+    ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
+    ['## one', /^<h2>one/],
+    ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
+  ];
+  for (const [typed, body] of shortcuts) {
+    page = await TestPage.edit('<div><br/></div>');
+    await userEvent.keyboard(typed);
+    expect(await page.body(), typed).toMatch(body);
+    page.close();
+  }
 });

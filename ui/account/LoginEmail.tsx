@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { recordClientEvent, userAgentString } from '../data';
 import { isAndroid, host as phone, showAlert } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
@@ -25,8 +25,9 @@ interface Props {
   zirSignIn(provider: undefined, loginHint: string, host: string): void;
   /** Somebody who comes first finds the whole page, not a keyboard over the half of it. */
   landing: boolean;
-  /** Another way in is under way. */
-  isSigningIn: boolean;
+  /** This or another way in is under way. */
+  isBusy: boolean;
+  setBusy(isBusy: boolean): void;
 }
 
 /** Asks how the account signs in, or whether it is still to be made. */
@@ -39,9 +40,9 @@ export function LoginEmail({
   setSSO,
   zirSignIn,
   landing,
-  isSigningIn,
+  isBusy,
+  setBusy,
 }: Props) {
-  const [isBusy, setIsBusy] = useState(false);
   const hasTyped = useRef(false);
 
   const type = (value: string) => {
@@ -86,9 +87,9 @@ export function LoginEmail({
     }
   };
   const proceed = async () => {
-    if (isBusy || isSigningIn) return;
+    if (isBusy) return;
     recordClientEvent({ category: 'login', action: 'continue', label: 'login>continue' });
-    setIsBusy(true);
+    setBusy(true);
     try {
       await ask();
     } catch (error) {
@@ -96,7 +97,7 @@ export function LoginEmail({
       if (isUnreachable(error)) alertNoConnection();
       else showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
     } finally {
-      setIsBusy(false);
+      setBusy(false);
     }
   };
 
@@ -114,12 +115,7 @@ export function LoginEmail({
         editable={!isBusy}
         onSubmitEditing={proceed}
       />
-      <MainButton
-        label={text('continueButton')}
-        disabled={email === ''}
-        isBusy={isBusy || isSigningIn}
-        onPress={proceed}
-      />
+      <MainButton label={text('continueButton')} disabled={email === ''} isBusy={isBusy} onPress={proceed} />
     </>
   );
 }

@@ -1,10 +1,13 @@
+import { useState } from 'react';
 import { type TextStyle, View } from 'react-native';
 import { BASE_URL, TERMS_OF_SERVICE_URL } from '../data';
 import { I18NTable, translate } from '../i18n';
-import { FormattedMessage, HalcyonText, host, showAlert, space, useTheme } from '../kit';
+import { FormattedMessage, HalcyonText, showAlert, space, useTheme, WebView } from '../kit';
 import { brokenRule } from './accountRules';
+import { alertNoConnection } from './alerts';
 import { FormTitle, LoginField, MainButton, TextLink } from './fields';
 import { logger } from './logger';
+import { ServicePage } from './ServicePage';
 import { text } from './texts';
 
 interface FormProps {
@@ -102,29 +105,39 @@ export function LoginCreateAccount({ onPressCreateAccount, ...form }: CreateProp
 
 function Terms() {
   const { authentication } = useTheme();
-  const link = (name: string, url: string) => (label: string) => {
-    const open = () => {
-      host()
-        .openServicePage(url)
-        .catch((error) => logger.warn(`Unable to open ${name}:`, error));
-    };
-    return (
-      <HalcyonText onPress={open} style={{ color: authentication.actionColor }}>
-        {label}
-      </HalcyonText>
-    );
-  };
+  const [page, setPage] = useState<{ name: string; url: string; title: string }>();
+  const close = () => setPage(undefined);
+  const link = (name: string, url: string) => (title: string) => (
+    <HalcyonText onPress={() => setPage({ name, url, title })} style={{ color: authentication.actionColor }}>
+      {title}
+    </HalcyonText>
+  );
   return (
-    <FormattedMessage
-      text={translate(I18NTable.Login, 'createAccountTerms', {
-        TERMS_SERVICE: `<terms>${text('termsOfService')}</terms>`,
-        PRIVACY_POLICY: `<privacy>${text('privacyPolice')}</privacy>`,
-      })}
-      tags={{
-        terms: link('terms of service', TERMS_OF_SERVICE_URL),
-        privacy: link('privacy policy', `${BASE_URL}/privacy`),
-      }}
-      style={{ color: authentication.subTitleTextColor, marginTop: space.md }}
-    />
+    <>
+      <FormattedMessage
+        text={translate(I18NTable.Login, 'createAccountTerms', {
+          TERMS_SERVICE: `<terms>${text('termsOfService')}</terms>`,
+          PRIVACY_POLICY: `<privacy>${text('privacyPolice')}</privacy>`,
+        })}
+        tags={{
+          terms: link('terms of service', TERMS_OF_SERVICE_URL),
+          privacy: link('privacy policy', `${BASE_URL}/privacy`),
+        }}
+        style={{ color: authentication.subTitleTextColor, marginTop: space.md }}
+      />
+      {page && (
+        <ServicePage title={page.title} onClose={close}>
+          <WebView
+            title={page.title}
+            uri={page.url}
+            onError={(error) => {
+              logger.warn(`Unable to open ${page.name}:`, error);
+              close();
+              alertNoConnection();
+            }}
+          />
+        </ServicePage>
+      )}
+    </>
   );
 }

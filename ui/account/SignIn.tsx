@@ -7,6 +7,8 @@ import { AuthStateEnum } from '../data';
 import {
   fonts,
   HalcyonText,
+  host,
+  isAndroid,
   looks,
   showAlert,
   space,
@@ -24,7 +26,7 @@ import { ssoStartUrl } from './hosts';
 import { LoginEmail } from './LoginEmail';
 import { LoginCreateAccount, LoginPassword } from './LoginPassword';
 import { LoginTwoFactor } from './LoginTwoFactor';
-import { logger } from './logger';
+import { logger, useLogLifecycleEffect } from './logger';
 import { Line, ProviderButtons } from './Providers';
 import { requestResetPassword } from './resetPassword';
 import { ServiceHostSwitcher } from './ServiceHostSwitcher';
@@ -56,6 +58,7 @@ export interface SignInProps {
 
 /** From an address to a signed-in account. */
 export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, navigation }: SignInProps) {
+  useLogLifecycleEffect('Unauthenticated');
   useAlertConnection();
   const theme = useTheme();
   const insets = useSafeAreaInsets();
@@ -101,6 +104,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
     if (isBusy) return;
     setIsBusy(true);
     try {
+      if (isAndroid()) await host().cookies.clearAll();
       await work();
     } catch (error) {
       explain(error);
@@ -201,7 +205,10 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
       style={{ backgroundColor: theme.bgPrimaryColor }}
       contentContainerStyle={[
         styles.page,
-        { paddingTop: insets.top + (isLow ? 24 : 96), paddingBottom: insets.bottom + 24 },
+        {
+          paddingTop: insets.top + (isLow ? 24 : addingNewAccount ? 40 : 96),
+          paddingBottom: insets.bottom + 24,
+        },
       ]}
     >
       <View style={styles.form}>
@@ -235,7 +242,8 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
             setSSO={() => setStep({ name: 'sso' })}
             zirSignIn={zir.start}
             landing={!isCorrecting}
-            isSigningIn={zir.isBusy || isBusy}
+            isBusy={zir.isBusy || isBusy}
+            setBusy={setIsBusy}
           />
         ) : step.name === 'password' ? (
           <LoginPassword {...form} onPressLogin={signIn} requestResetPassword={resetPassword} />

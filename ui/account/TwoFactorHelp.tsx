@@ -1,10 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { View } from 'react-native';
 import { targetUrlCreateMutation } from '../data';
-import { HeaderTextButton, KitModal, useSafeAreaInsets, useTheme, WebView } from '../kit';
+import { WebView } from '../kit';
 import { alertNoConnection } from './alerts';
-import { LoginHeaderBar } from './fields';
 import { logger } from './logger';
+import { ServicePage } from './ServicePage';
 import { text } from './texts';
 
 const PAGE = 'TwoStepHelp.action';
@@ -18,8 +17,6 @@ interface Props {
 
 /** The service's own page on how to get a code; it knows the person by the half of the sign-in that is done. */
 export function TwoFactorHelp({ visible, serviceHost, secondFactorTempToken, onClose }: Props) {
-  const { bgPrimaryColor } = useTheme();
-  const insets = useSafeAreaInsets();
   const [address, setAddress] = useState<string>();
 
   useEffect(() => {
@@ -39,20 +36,9 @@ export function TwoFactorHelp({ visible, serviceHost, secondFactorTempToken, onC
   }, [serviceHost, secondFactorTempToken]);
 
   return (
-    <KitModal
-      visible={visible}
-      animationType="slide"
-      accessibilityLabel={text('helpTitle')}
-      onRequestClose={onClose}
-    >
-      <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingTop: insets.top }}>
-        <LoginHeaderBar
-          title={text('helpTitle')}
-          right={<HeaderTextButton onPress={onClose}>{text('helpDone')}</HeaderTextButton>}
-        />
-        {address && <HelpPage address={address} onClose={onClose} />}
-      </View>
-    </KitModal>
+    <ServicePage visible={visible} title={text('helpTitle')} onClose={onClose}>
+      {address && <HelpPage address={address} onClose={onClose} />}
+    </ServicePage>
   );
 }
 

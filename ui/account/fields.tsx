@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import {
+  barFontScale,
   CtaButton,
   fonts,
   HalcyonText,
@@ -37,6 +38,7 @@ export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
       <HalcyonText
         role="heading"
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, styles.barTitle, { color: authentication.headerTextColor }]}
       >
         {title}

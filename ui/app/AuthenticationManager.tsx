@@ -1,4 +1,4 @@
-import { useContext, useEffect, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { logger } from '../../core/logger';
 import { useExpiryAlert } from '../account/expiry';
 import { useAppLaunchEventReporter, useInitialDownSyncEventReporter } from '../account/launchReports';
@@ -33,12 +33,14 @@ function SignedInOrOut(props: SignInProps) {
   useAppLaunchEventReporter(authState, backgroundSyncPercent);
   useInitialDownSyncEventReporter(authState, backgroundSyncPercent);
   const isUpgrading = useLegacyAccounts(loading ? undefined : (authState ?? AuthStateEnum.NoAuth));
+  const wasSignedIn = useRef(false);
   useEffect(() => {
-    if (isSignedIn)
-      import('../services/diagnostics/environmentInfo').then(
-        (file) => file.logStartupInfo(),
-        (error) => logger.warn('Nobody describes the environment', error),
-      );
+    if (!isSignedIn) return;
+    wasSignedIn.current = true;
+    import('../services/diagnostics/environmentInfo').then(
+      (file) => file.logStartupInfo(),
+      (error) => logger.warn('Nobody describes the environment', error),
+    );
   }, [isSignedIn]);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isSignedOut = !loading && !isSignedIn;
@@ -48,7 +50,9 @@ function SignedInOrOut(props: SignInProps) {
     // Whoever signs in next begins at the beginning, with data of their own.
     const { StateRestoration } = GlobalPreferenceKeys;
     if (globalPrefs.valueFor(StateRestoration)) globalPrefs.setValue(null, StateRestoration);
-    void runLogoutCleanup().then(() => setIsCleanedUp(true));
+    const cleaning = wasSignedIn.current ? runLogoutCleanup() : Promise.resolve();
+    wasSignedIn.current = false;
+    void cleaning.then(() => setIsCleanedUp(true));
     return () => setIsCleanedUp(false);
   }, [isSignedOut, globalPrefs]);
   if (isUpgrading) return <MigrationScreen />;

@@ -104,7 +104,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
       setIsSigningOut(true);
       await lastCall();
       const isSignedOut = await signOutMutation
-        .execute({ all: false, reason: 'unsupported build' })
+        .execute({ all: false, reason: 'client requested logout' })
         .then(Boolean, (error) => {
           logger.error('Failed to logout', error);
           return false;

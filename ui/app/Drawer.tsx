@@ -18,7 +18,8 @@ import {
   useNativeDriver,
   useTheme,
 } from '../kit';
-import { useNavigator } from './navigation/controller';
+import { useNavigationState, useNavigator } from './navigation/controller';
+import { isNoteInEditMode } from './shell/appTree';
 
 export interface DrawerContentProps {
   /** 0 closed, 1 open. */
@@ -51,7 +52,9 @@ export function Drawer({
   const width = drawerWidth(window.width, window.height);
   const { rootBackgroundColor } = useTheme();
   const progress = useRef(new Animated.Value(0)).current;
-  const now = useLatest({ isOpen, width });
+  // Whoever writes sweeps over the text, and means the text.
+  const isLocked = useNavigationState(isNoteInEditMode);
+  const now = useLatest({ isOpen, width, isLocked });
 
   const { settle, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
@@ -83,7 +86,7 @@ export function Drawer({
       onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
         Math.abs(dx) > leastDistance &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
-        (now.current.isOpen ? dx < 0 : dx > 0 && begunAt < edge),
+        (now.current.isOpen ? dx < 0 : dx > 0 && begunAt < edge && !now.current.isLocked),
       onPanResponderGrant: () => setIsInView(true),
       onPanResponderMove: (_, { dx }) => {
         movedAt = performance.now();

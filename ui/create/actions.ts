@@ -20,6 +20,7 @@ import {
   NoteEventSplitNoteAction as Pressed,
   recordClientEvent,
 } from '../data';
+import { host } from '../kit';
 
 const nothing = () => {};
 
@@ -104,10 +105,11 @@ export const isButtonActionDisabled = (action: ButtonAction): boolean =>
   action === ButtonAction.Calendar ||
   ((action === ButtonAction.Task || action === ButtonAction.TaskNote) && !featuresEnabled.tasks);
 
-/** The screen that an action opens. A new note can't take in recordings yet. */
+/** The screen that an action opens. */
 const opens: Partial<Record<ButtonAction, RouteName>> = {
   [ButtonAction.NewNote]: 'NoteEditor',
   [ButtonAction.Attachment]: 'NoteEditor',
+  [ButtonAction.Audio]: 'NoteEditor',
   [ButtonAction.TaskNote]: 'TaskEditor',
   [ButtonAction.Task]: 'TaskEditor',
   [ButtonAction.Camera]: 'Camera',
@@ -117,6 +119,7 @@ const opens: Partial<Record<ButtonAction, RouteName>> = {
   [ButtonAction.Reminder]: 'ReminderStack',
 };
 export const isButtonActionHere = (action: ButtonAction): boolean => {
+  if (action === ButtonAction.Audio && !host().audio.canRecord) return false;
   const route = opens[action];
   return route !== undefined && isHere(route);
 };

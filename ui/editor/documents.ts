@@ -1,26 +1,34 @@
 import type { BlockChanges } from '../../qdml';
 import { gql } from '../data/client';
 import { mobileNoteSource } from '../data/documents';
+import type { AttachmentRecord } from './attachments/documents';
 
-export interface EditorAttachment {
+/** A notebook may lie in a space, a note in either. */
+export interface NotePlace {
   id: string;
-  mime: string;
-  filename: string;
-  width: number;
-  height: number;
-  data: { url: string | null; hash: string; size: number };
+  label: string;
+  type: string;
+  parent?: { id: string; label: string } | null;
 }
 export interface EditorNote {
   id: string;
   label: string;
   isUntitled: boolean;
   deleted: number | null;
-  parent: { id: string; label: string } | null;
+  inTrash: boolean;
+  parent: NotePlace | null;
   tags: { id: string; label: string }[];
   content: { content: string | null; hash: string };
-  Attributes: { Source: { sourceURL: string | null } };
-  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean };
-  attachments: EditorAttachment[];
+  CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
+  Attributes: {
+    Source: { sourceURL: string | null };
+    Reminder: {
+      reminderTime: number | null;
+      reminderOrder: number | null;
+      reminderDoneTime: number | null;
+    } | null;
+  };
+  attachments: AttachmentRecord[];
 }
 export const noteEditorDataQuery = gql(`
   query NoteEditorData($id: String!) {
@@ -29,12 +37,16 @@ export const noteEditorDataQuery = gql(`
       label
       isUntitled
       deleted
-      parent { id label }
+      inTrash
+      parent { id label type ... on Notebook { parent { id label } } }
       tags { id label }
       content { content hash }
-      Attributes { Source { sourceURL } }
-      CommandPolicy { canEditContent canEditLabel }
-      attachments { id mime filename width height data { url hash size } }
+      CommandPolicy { canEditContent canEditLabel canShare }
+      Attributes {
+        Source { sourceURL }
+        Reminder { reminderTime reminderOrder reminderDoneTime }
+      }
+      attachments { id mime filename width height applicationDataKeys data { url hash size } }
     }
   }
 `);

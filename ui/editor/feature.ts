@@ -3,12 +3,15 @@ import { defineFeature } from '../app/shell/defineFeature';
 import type { MicrotemplatePreviewParams } from './bars/templates/MicrotemplatePreview';
 import type { LinkEditorParams } from './screen/links/links';
 import { NoteEditorManagerProvider } from './session/NoteEditorManagerProvider';
+import type { ChosenDueDate, ChosenReminder, PickedTask } from './tasks/dueDates';
 
 declare module '../base/navigation' {
   interface Routes {
     NoteEditor: NoteEditorParams;
     LinkEditorStack: LinkEditorParams & { finalTitle?: string; finalLink?: string };
     MicrotemplatePreviewStack: MicrotemplatePreviewParams;
+    DueDatePicker: { task: PickedTask; onChoose(due: ChosenDueDate | null): void };
+    TaskReminderPicker: { task: PickedTask; onChoose(reminders: ChosenReminder[] | null): void };
   }
 }
 
@@ -36,6 +39,18 @@ export default defineFeature({
       },
       getScreen: () =>
         import('./bars/templates/MicrotemplatePreview').then((file) => file.MicrotemplatePreview),
+    },
+    DueDatePicker: {
+      level: 'over',
+      transition: 'transparent',
+      sample: { task: {}, onChoose() {} },
+      getScreen: () => import('./tasks/DueDatePicker').then((file) => file.DueDatePicker),
+    },
+    TaskReminderPicker: {
+      level: 'over',
+      transition: 'transparent',
+      sample: { task: {}, onChoose() {} },
+      getScreen: () => import('./tasks/TaskReminderPicker').then((file) => file.TaskReminderPicker),
     },
   },
   layers: { NoteEditorManagerProvider },

@@ -63,7 +63,6 @@ import {
   MapPin as MapPinDrawing,
   Maximize2 as Maximize2Drawing,
   Menu as MenuDrawing,
-  Merge as MergeDrawing,
   MessageCircle as MessageCircleDrawing,
   MessageSquareHeart as MessageSquareHeartDrawing,
   MessagesSquare as MessagesSquareDrawing,
@@ -256,7 +255,6 @@ export const GridIcon = icon(LayoutGridDrawing);
 export const ListIcon = icon(ListDrawing);
 export const ScissorsIcon = icon(ScissorsDrawing);
 export const SavedSearchIcon = icon(BookmarkDrawing);
-export const MergeIcon = icon(MergeDrawing);
 export const FlagIcon = icon(FlagDrawing);
 export const SunIcon = icon(SunDrawing);
 export const MoonIcon = icon(MoonDrawing);

@@ -4,6 +4,7 @@ import { deployment } from '../../../protocol/deployment';
 import type { TOAuthCredential } from '../../../protocol/service';
 import type { Service } from '../../service';
 import { defineFeature } from '../defineFeature';
+import { demoFiles, drivePages } from './drive';
 import { plans } from './plans';
 
 export interface CalendarRecord {
@@ -83,7 +84,13 @@ export function googleCredential(service: Service, user: number, wanted: string)
 }
 
 export default defineFeature({
-  answer({ service, req, res, url, path, body }) {
+  answer(request) {
+    const { service, req, res, url, path, body } = request;
+    const page = drivePages[path];
+    if (page) {
+      page(request);
+      return true;
+    }
     const isDrive = path === '/batch/drive/v3' && req.method === 'POST';
     if (!isDrive && !path.startsWith('/calendar/v3/')) return false;
     const user = userOf(service, req.headers.authorization?.replace(/^Bearer /i, ''));
@@ -110,6 +117,7 @@ export default defineFeature({
     const { calendars, events } = plans(user, today);
     if (!calendars.length) return;
     connectGoogle(service, user.id, 'calendar');
+    for (const file of demoFiles(today)) service.journal.set(`drive:${user.id}`, file.id, file);
     for (const calendar of calendars) service.journal.set(`calendars:${user.id}`, calendar.id, calendar);
     for (const event of events) service.journal.set(`calendarEvents:${user.id}`, event.id, event);
   },

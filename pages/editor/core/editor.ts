@@ -16,6 +16,7 @@ import { type MediaAttributes, Resources } from '../features/attachments/Resourc
 import { clipboardEvents } from '../features/clipboard/events';
 import { headingLooksOf, reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
+import { DriveFiles } from '../features/links/driveFiles';
 import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
 import { answerKey, answerTap } from '../features/typing/taps';
@@ -109,13 +110,16 @@ export class Editor {
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);
+    const drive = new DriveFiles(this.questions, (correlationId, resourceIds) =>
+      notify('useGoogleDriveData', { correlationId, resourceIds, makeConnection: false }),
+    );
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
       scrollMargin: this.caretMargin,
       scrollThreshold: this.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
-      nodeViews: nodeViewsOf(this.resources),
+      nodeViews: nodeViewsOf(this.resources, drive),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
         const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
@@ -387,6 +391,7 @@ export class Editor {
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
+    this.resources.setReading(!editing);
     this.head.title.readOnly = !editing;
     this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.
@@ -426,6 +431,16 @@ export class Editor {
     if (element === this.view.dom) this.view.focus();
     else element.focus();
     this.isRefocusing = false;
+  }
+
+  /** A tap into the text while a panel of the app stands in the keyboard's place. */
+  wantKeyboard(): void {
+    const { dom } = this.view;
+    // Who has selected something wants to do that with the panel.
+    if (!dom.hasAttribute('inputmode') || !getSelection()?.isCollapsed) return;
+    this.readSelection();
+    this.showKeyboard(dom, true);
+    this.notify('forceKeyboardVisibility', true);
   }
 
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */

@@ -16,6 +16,7 @@ import { formatFunctions } from '../features/format/functions';
 import { formatQueries } from '../features/format/queries';
 import { headFunctions } from '../features/head/functions';
 import { linkContext } from '../features/links/context';
+import type { DriveFiles } from '../features/links/driveFiles';
 import { linksFunctions } from '../features/links/functions';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
@@ -87,13 +88,13 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   orderOfTasks,
 ];
 
-export function nodeViewsOf(resources: Resources): Record<string, NodeViewConstructor> {
+export function nodeViewsOf(resources: Resources, drive: DriveFiles): Record<string, NodeViewConstructor> {
   const locked: NodeViewConstructor = (node) => new LockedView(node, resources);
   return {
     media: (node) => new Drawing(resources, node.attrs as MediaAttributes),
     locked,
     locked_inline: locked,
-    richlink: richLinkView,
+    richlink: richLinkView(drive),
     task: (node) => new TaskView(node, resources),
   };
 }

@@ -57,6 +57,7 @@ export interface PageTexts {
   attachment?: string;
   encrypted?: string;
   downloadFailed?: string;
+  recording?: string;
   reminder?: string;
 }
 

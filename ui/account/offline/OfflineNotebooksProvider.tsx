@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { MultiError, StorageError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import {
   gql,
@@ -35,6 +36,8 @@ class OfflineSelectionStore {
   private lastSetting: number;
   /** Asked of the data layer, and not to be seen there yet. */
   private readonly pendingToggles = new Map<string, 'waitingForOn' | 'waitingForOff'>();
+  /** The data layer couldn't do what was chosen; choosing it again is a new try. */
+  private readonly failed = new Set<string>();
   /**
    * Notebooks that were joined, or can't be: with everything chosen, each pass would ask again for as long as the list
    * has the old one.
@@ -71,7 +74,8 @@ class OfflineSelectionStore {
       : clearData
         ? choice === undefined || choice === DoNotDownloadClearData
         : choice === DoNotDownloadKeepData;
-    if (isMet) return;
+    const isNewTry = this.failed.delete(id);
+    if (isMet && !isNewTry) return;
     if (!download && this.setting === DownloadAll) {
       this.prefs.setValue(DownloadSelected, OfflineNotebooks);
     }
@@ -139,7 +143,15 @@ class OfflineSelectionStore {
     notebookToggleAvailableOfflineMutation
       .execute({ id, setOffline, ...(clearData !== undefined && { clearData }) })
       // Asked again only once the person chooses anew: it would fail for ever.
-      .catch((error) => logger.error(`Could not toggle notebook's (${id}) offline state: `, error));
+      .catch((error) => {
+        this.failed.add(id);
+        logger.error(`Could not toggle notebook's (${id}) offline state: `, error);
+        if (error instanceof MultiError && error.errorList.some((each) => each instanceof StorageError))
+          showAlert(
+            translate(I18NTable.NotebookSettings, 'storageFullTitle'),
+            translate(I18NTable.NotebookSettings, 'storageFullMessage'),
+          );
+      });
   }
 }
 

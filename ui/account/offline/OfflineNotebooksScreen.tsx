@@ -2,6 +2,7 @@ import { type ReactElement, useCallback, useContext, useState } from 'react';
 import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import {
+  gql,
   notebooksListQuery,
   recordClientEvent,
   UserPreferenceKeys,
@@ -29,6 +30,8 @@ import { OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
 
 const text = textsOf('NotebookSettings');
 const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
+
+const storageFullQuery = gql('{ SyncState { isStorageFull } }');
 
 const record = (action: string) =>
   recordClientEvent({ category: 'account', action, label: 'settings>offline-notebooks' });
@@ -89,7 +92,8 @@ export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeader
 }
 
 export const OfflineNotebooksScreen: Screen = () => {
-  const { bgPrimaryColor, list } = useTheme();
+  const { bgPrimaryColor, list, errorColor } = useTheme();
+  const { data: isStorageFull } = useSubscription(storageFullQuery);
   const hasToasts = useToastsHere();
   const userPrefs = useUserPreferences();
   const { setOfflineNBSettingsToNoDownloads } = useContext(OfflineNotebooksContext);
@@ -118,6 +122,11 @@ export const OfflineNotebooksScreen: Screen = () => {
       <HalcyonText style={{ padding: space.lg, paddingTop: space.sm, color: list.subtitleColor }}>
         {text('offlineNotebooksDescription')}
       </HalcyonText>
+      {isStorageFull && setting !== NoDownload && (
+        <HalcyonText role="alert" style={{ padding: space.lg, paddingTop: 0, color: errorColor }}>
+          {text('storageFullWaiting')}
+        </HalcyonText>
+      )}
       <View role="radiogroup" accessibilityLabel={text('offlineNotebooksHeader')}>
         <SettingsRow text={text('doNotDownload')} isSelected={setting === NoDownload} onPress={chooseNone} />
         <SettingsRow text={text('downloadAll')} isSelected={setting === DownloadAll} onPress={chooseAll} />

@@ -27,13 +27,14 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
   const isOn = !isProgressHidden && progress !== undefined;
   const shownProgress = isProgressHidden ? 0 : (progress ?? -1);
   const isUnderWay = progress !== undefined && shownProgress < 100;
-  const wasUnderWay = useRef(false);
+  const hasBar = isOn && isUnderWay && shownProgress >= 0;
+  const hadBar = useRef(false);
   useEffect(() => {
     if (isUnderWay) setIsAnimating(true);
     // What was there from the start has no bar whose end could be awaited.
-    else if (isOn && !wasUnderWay.current) setIsAnimating(false);
-    wasUnderWay.current = isUnderWay || (isOn && wasUnderWay.current);
-  }, [isUnderWay, isOn]);
+    else if (isOn && !hadBar.current) setIsAnimating(false);
+    hadBar.current = isOn && (hasBar || hadBar.current);
+  }, [isUnderWay, isOn, hasBar]);
   const count = notebook && !notebook.isPartialNotebook ? notebook.childrenCount : undefined;
   return (
     <View style={styles.row}>

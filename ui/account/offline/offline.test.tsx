@@ -1,6 +1,7 @@
 import { act, type ContextType, useContext } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { StorageError } from '../../../core/errors';
 import { UserPreferenceKeys, UserPreferences } from '../../data';
 import { UserPreferencesContext } from '../../data/preferences/providers';
 import { testDataLayer } from '../../data/testDataLayer';
@@ -39,7 +40,7 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
     },
     notebookToggleAvailableOffline({ id, setOffline, clearData }) {
       sent.push(`${setOffline ? 'keep' : clearData ? 'clear' : 'leave'} ${id}`);
-      if (broken.has(id as string)) throw new Error('no room');
+      if (broken.has(id as string)) throw new StorageError('full', 'database or disk is full');
       if (setOffline) marked.add(id as string);
       else marked.delete(id as string);
       return { success: true };
@@ -86,7 +87,11 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   expect(selection()).toMatchObject({ house: DoNotDownloadKeepData, garden: Download });
 
   broken.add('house');
-  expect(await after(() => context.toggleDownloadNotebook(true, 'house'))).toEqual(['keep house']);
+  for (let tries = 0; tries < 2; tries++) {
+    expect(await after(() => context.toggleDownloadNotebook(true, 'house'))).toEqual(['keep house']);
+    await expect.element(page.getByText('Your device is full')).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+  }
   // It is not tried again before the person asks for it.
   expect(await after(() => context.toggleDownloadNotebook(false, 'new'))).toEqual(['clear new']);
 

@@ -41,6 +41,7 @@ export interface NewNoteParams extends Partial<NotePlace> {
     attachmentType: NoteCreationAttachmentType;
   };
   initialReminder?: { reminderTime?: number; reminderOrder?: number };
+  initialLocation?: { latitude: number; longitude: number; altitude?: number };
 }
 /** What the editor is opened with. The measurement and what belongs to the first moments alone isn't kept for a restart. */
 export interface NoteEditorParams {

@@ -1731,6 +1731,7 @@ export interface SchemaTypes {
     adaptiveDownsyncType: { name: 'adaptiveDownsyncType'; type: { kind: 'NON_NULL'; ofType: { name: 'AdaptiveDownsyncType' } } };
     backgroundProgressPercent: { name: 'backgroundProgressPercent'; type: { name: 'Float' } };
     contentFetchSyncProgressPercent: { name: 'contentFetchSyncProgressPercent'; type: { name: 'Float' } };
+    isStorageFull: { name: 'isStorageFull'; type: { name: 'Boolean' } };
     progressPercent: { name: 'progressPercent'; type: { name: 'Float' } };
     syncProgressType: { name: 'syncProgressType'; type: { kind: 'NON_NULL'; ofType: { name: 'SyncProgressType' } } };
   } };

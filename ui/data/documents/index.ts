@@ -10,4 +10,5 @@ export * from './shortcuts';
 export * from './spaces';
 export * from './stacks';
 export * from './tags';
+export * from './tasks';
 export * from './user';

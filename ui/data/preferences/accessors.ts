@@ -94,6 +94,7 @@ const G = GlobalPreferenceKeys;
 export const useDebugSearchTermG = createGlobalStorage(G.DebugSearchTerm, { searchTerm: '' });
 export const useCalendarWidgetEnabledG = createGlobalStorage(G.DebugCalendarWidgetEnabled, false);
 export const usePreloadEnabledG = createGlobalStorage(G.NoteEditorPreloadEnabled, true);
+export const useComingSoonMoreWidgetsShownG = createGlobalStorage(G.ComingSoonMoreWidgetsShown, false);
 export const useWorkChatEnabledG = createGlobalStorage(G.DebugWorkChatEnabled, false);
 export const useCountKibAsDeviceEnabledG = createGlobalStorage(G.DebugCountKibAsDeviceEnabled, false);
 export const useDebugEditorEnabledG = createGlobalStorage(G.NoteEditorDebugCommonEditor, false);

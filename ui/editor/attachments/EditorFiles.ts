@@ -4,6 +4,7 @@ import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
+import type { GoogleCredential } from './drive/googleDrive';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
@@ -12,10 +13,14 @@ const logger = createLogger('editor');
 export class EditorFiles {
   /** Each page has its own; absent while there is no page. */
   manager: NoteEditorResourceManager | undefined;
+  /** The last one that the editor obtained. */
+  googleApiCredential: GoogleCredential | undefined;
   readonly previewDirectory = uuid();
   private readonly editor: Editor;
   /** Pictures that couldn't be had; asked for again when the network is back. */
   private readonly missing = new Map<string, CommonEditorResource>();
+  /** The hashes of files whose download failed. */
+  private readonly failed = new Set<string>();
   private stopNetwork: (() => void) | undefined;
   private uploads = 0;
   private afterUploads: (() => void)[] = [];
@@ -30,18 +35,25 @@ export class EditorFiles {
     const manager = new NoteEditorResourceManager({ noteID, listenToCache: true, reportsLimitErrors: true });
     manager.downloadProgressUpdateHandler = (update) => {
       page.send('updateExistingResourceInfo', [update]);
+      if (update.state === 'error') this.failed.add(update.hash);
       if (update.state !== 'loaded') return;
+      this.failed.delete(update.hash);
       for (const picture of this.missing.values())
         if (picture.hash === update.hash) void this.show(picture, page);
     };
     this.manager = manager;
     this.stopNetwork = host().network.onChange((isReachable) => {
-      if (isReachable) for (const picture of [...this.missing.values()]) void this.show(picture, page);
+      if (!isReachable) return;
+      const again = [...this.failed].map((hash) => ({ hash, state: 'unloaded' as const }));
+      this.failed.clear();
+      page.send('updateExistingResourceInfo', again);
+      for (const picture of [...this.missing.values()]) void this.show(picture, page);
     });
   }
   disconnect(): void {
     this.stopNetwork?.();
     this.missing.clear();
+    this.failed.clear();
     this.manager?.removeEmitterListener();
     this.manager = undefined;
   }

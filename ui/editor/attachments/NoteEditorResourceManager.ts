@@ -47,7 +47,7 @@ export interface UploadResult {
   hasReachedLimit: boolean;
 }
 /** What has become of a download; the page finds the attachment by its hash. */
-export type DownloadUpdate = Pick<CommonEditorResource, 'hash' | 'state' | 'progress'>;
+export type DownloadUpdate = { hash: string } & Pick<CommonEditorResource, 'state' | 'progress'>;
 
 interface Download {
   hash: string;
@@ -64,6 +64,20 @@ interface Options {
 function clipName(mime: string): string {
   if (mime.startsWith('image/')) return text('noteEditorImageClip');
   return text(mime.startsWith('audio/') ? 'noteEditorAudioClip' : 'noteEditorFileClip');
+}
+
+/** What is known of an attachment without asking for its file. */
+export function describe({ mime, filename, width, height, applicationDataKeys, data }: AttachmentRecord) {
+  return {
+    ...(data.url && { url: data.url }),
+    mime,
+    hash: data.hash,
+    isInk: applicationDataKeys.includes(INK_KEY),
+    filename: filename || clipName(mime),
+    width,
+    height,
+    filesize: data.size,
+  };
 }
 
 /** The attachments of one note: what is known of them, their files, and new ones. */
@@ -95,28 +109,25 @@ export class NoteEditorResourceManager {
   // What is known of them
 
   async commonEditorResource(
-    { mime, filename, width, height, applicationDataKeys, data, recognition }: AttachmentRecord,
+    attachment: AttachmentRecord,
     withDimensions = false,
     withRecognition = false,
   ): Promise<CommonEditorResource> {
     const { resourceCache, os } = host();
-    const url = data.url ?? undefined;
-    // Some devices name a picked file by its address.
-    const isAddress = os === 'android' && url && filename.startsWith('content://');
-    const name = isAddress ? await resourceCache.getNameFromUri(url) : filename || clipName(mime);
-    const words =
-      withRecognition && recognition?.content ? decodeRecognition(recognition.content) : undefined;
+    const { width, height, ...resource } = describe(attachment);
+    const { url, filename } = resource;
+    const { content } = attachment.recognition ?? {};
+    const recognition = withRecognition && content ? decodeRecognition(content) : undefined;
     const isLoaded = url !== undefined && (await resourceCache.isItemCachedForURL(url));
     const isLoading = !isLoaded && url !== undefined && (await resourceCache.isDownloadingURL(url));
     return {
-      ...(url && { url }),
-      mime,
-      hash: data.hash,
-      isInk: applicationDataKeys.includes(INK_KEY),
-      filename: name,
+      ...resource,
+      // Some devices name a picked file by its address.
+      ...(os === 'android' &&
+        url &&
+        filename.startsWith('content://') && { filename: await resourceCache.getNameFromUri(url) }),
       ...(withDimensions && { width, height }),
-      ...(words && { recognition: words }),
-      filesize: data.size,
+      ...(recognition && { recognition }),
       state: isLoaded ? 'loaded' : isLoading ? 'loading' : 'unloaded',
     };
   }

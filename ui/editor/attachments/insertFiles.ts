@@ -23,8 +23,14 @@ async function placeholderOf({ path, ...about }: ResourceUploadInfo): Promise<Co
     : undefined;
   return { ...about, ...(blob && { blob }), state: 'loading' };
 }
+/** Other apps may name a file of this one, which must not leave with a note. */
+function isOutside({ uri }: PickedDocument): boolean {
+  if (/^(?!file:)[a-z][a-z\d+.-]*:/i.test(uri)) return true;
+  logger.error('Security Rejected to insert attachment for inner halcyon file. url:', uri);
+  return false;
+}
 export const requestsOfFiles = (picked: readonly PickedDocument[]): ResourceUploadInfo[] =>
-  picked.map(({ uri, name, type }) => ({
+  picked.filter(isOutside).map(({ uri, name, type }) => ({
     path: uri,
     mime: type || mimeOfName(name),
     filename: name || 'Attachment.bin',
@@ -46,13 +52,13 @@ function openPage({ page, session, files: { manager } }: Editor) {
 }
 type OpenPage = ReturnType<typeof openPage>;
 
-/** Each file has its place at the caret at once, or has one already if `isShown`. */
+/** Each file has its place at the caret at once, or has one already if `isShown`. Answers whether all were taken in. */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
-): Promise<void> {
-  if (requests.length === 0) return;
+): Promise<boolean> {
+  if (requests.length === 0) return true;
   const at = openPage(editor);
   const { page } = at;
   const files: ResourceUploadInfo[] = [];
@@ -61,10 +67,11 @@ export async function attachWithResourcesInfo(
   const placeholders = await Promise.all(files.map(placeholderOf));
   page.send('setViewMode', false);
   page.send('focus', 'restore');
-  if (isShown) page.send('updateExistingResourceInfo', placeholders);
-  else if (!(await change(at, 'insert', placeholders)) && !page.isClosed)
-    throw new Error('The note takes no files now');
-  await uploadResources(editor, files, placeholders, at);
+  // A place that was deleted while it waited is made again.
+  const isPlaced =
+    (isShown && (await change(at, 'update', placeholders))) || (await change(at, 'insert', placeholders));
+  if (!isPlaced && !page.isClosed) throw new Error('The note takes no files now');
+  return uploadResources(editor, files, placeholders, at);
 }
 
 /** False when the page didn't take them. */
@@ -107,7 +114,7 @@ export async function uploadResources(
   files: readonly ResourceUploadInfo[],
   placeholders: readonly CommonEditorResource[],
   at: OpenPage = openPage(editor),
-): Promise<void> {
+): Promise<boolean> {
   const { page, session } = at;
   editor.files.setUploading(true);
   try {
@@ -117,11 +124,12 @@ export async function uploadResources(
     // The page may have gone before or after it took them.
     if (!page.isClosed) {
       await session.save();
-      return;
+      return resources.every(({ state }) => state !== 'error');
     }
     await editor.showAtEnd(await session.make(), resources);
     const refused = resources.find(({ state }) => state === 'error');
     if (refused) throw new Error(refused.filename);
+    return true;
   } catch (error) {
     const failed = placeholders.map((placeholder) => ({ ...placeholder, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
@@ -131,9 +139,9 @@ export async function uploadResources(
   }
 }
 
-export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<void> =>
+export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<boolean> =>
   attachWithResourcesInfo(editor, requestsOfFiles(picked));
-export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<void> =>
+export const insertImageResources = (editor: Editor, images: readonly PickedImage[]): Promise<boolean> =>
   attachWithResourcesInfo(editor, requestsOfImages(images));
 
 export function tellFailedInsertion(failure: unknown): void {

@@ -23,8 +23,22 @@ export async function presentResource(editor: Editor, resource: CommonEditorReso
   if (!resource.mime || !manager) return;
   const kind = mimeClassification(resource.mime);
   if (kind === ResourceClassification.Image) return;
-  if (kind === ResourceClassification.PDF && host().PDFView) await presentPDF(editor, resource, manager);
+  if (kind === ResourceClassification.Audio) await playAudio(editor, resource, manager);
+  else if (kind === ResourceClassification.PDF && host().PDFView) await presentPDF(editor, resource, manager);
   else await presentGenericResource(editor, resource, manager);
+}
+
+/** Above the note, which stays readable. */
+async function playAudio(
+  editor: Editor,
+  resource: CommonEditorResource,
+  manager: NoteEditorResourceManager,
+): Promise<void> {
+  try {
+    editor.audio.playbackBar?.startPlaying(await manager.backingFileForResource(resource));
+  } catch (error) {
+    logger.error('Error playing audio resource:', ...placeOf(editor), toError(error));
+  }
 }
 
 async function presentPDF(

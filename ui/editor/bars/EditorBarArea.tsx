@@ -86,7 +86,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
           >
             <Panel
               name={panel}
-              props={{ ...bars.propsOf(panel), ...(panel === 'Insert' && { kinds: insertableKinds }) }}
+              props={{ ...bars.propsOf(panel), ...(panel === 'Insert' && { kinds: insertableKinds() }) }}
             />
           </PanelSheet>
         </View>

@@ -305,7 +305,7 @@ export class EditorBars {
     const { paragraph, table } = currentContext?.context ?? {};
     const { heading, fontfamily, highlight, forecolor, insertunorderedlist } = paragraph?.value ?? {};
     const props: { [P in EditorPanel]: () => PanelProps[P] } = {
-      Insert: () => ({ owner: owners.insertPanel, insertAudioDisabled: false }),
+      Insert: () => ({ owner: owners.insertPanel, insertAudioDisabled: this.editor.state.isRecording }),
       Microtemplate: () => ({ owner: owners.microtemplatePanel }),
       Formatting: () => ({
         owner: owners.formattingPanel,

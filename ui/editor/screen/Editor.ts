@@ -15,6 +15,7 @@ import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
 import { type Measurement, MetricName } from '../../data/measurements';
+import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import {
@@ -22,6 +23,8 @@ import {
   MicrotemplateEventTypes,
   onMicrotemplateEvent,
 } from '../../onboarding/microtemplates/events';
+import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
+import { EditorAudio } from '../attachments/audio/EditorAudio';
 import { EditorFiles } from '../attachments/EditorFiles';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
@@ -38,20 +41,13 @@ import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { EditorSession } from '../session/session';
 import { editorPreferences } from './editorPreferences';
+import { headerOf } from './header/noteHeader';
 import { handleCustomItemEvent } from './itemEvents';
+import { attachLocationToNewNote, type NotePosition } from './newNote/location';
 import { makeWithoutPage } from './newNote/makeWithoutPage';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { type NotificationHandlers, notificationHandlers } from './notifications';
-import {
-  descriptorsOf,
-  headerOf,
-  isEmpty,
-  type Opening,
-  openNewNote,
-  openNote,
-  setupOf,
-  titleOf,
-} from './opening';
+import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf, titleOf } from './opening';
 import type { Printout } from './printing';
 
 const logger = createLogger('editor');
@@ -69,8 +65,10 @@ export interface EditorState {
   isSetUp: boolean;
   /** The page shows the text. */
   isContentLoaded: boolean;
-  /** The text isn't on the device. */
+  /** The text isn't on the device, or can't be read there. */
   isLackingText: boolean;
+  /** The service is being asked for a newer text, or for the one that is missing. */
+  isChecking: boolean;
   isViewMode: boolean;
   isBodyFocused: boolean;
   /** There is no text yet, so templates are offered ... */
@@ -86,6 +84,8 @@ export interface EditorState {
   findResults: FindResults;
   /** Files are being taken in; until then the note can't be left. */
   isUploading: boolean;
+  /** Sound is being recorded into the note; until that ends, so does the writing not. */
+  isRecording: boolean;
   /** Something is done that no touch may disturb. */
   isBlocked: boolean;
   /** What is being printed. */
@@ -100,7 +100,7 @@ export interface EditorState {
 let latestInFront: Editor | undefined;
 
 /** So long a screen that slides away may lie over this one. */
-const UNCOVERING_FRAMES = 30;
+const UNCOVERING_FRAMES = 20;
 
 const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
@@ -119,6 +119,8 @@ export interface EditorOptions {
   /** By it a tour that shows people around addresses the bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
+  /** Where a new note was begun, if whoever opened it knows. */
+  initialLocation?: NotePosition | undefined;
   /** What a new note was asked for with, besides its text. */
   newNoteSteps?: NewNoteSteps | undefined;
   onCreated(noteID: string): void;
@@ -133,9 +135,12 @@ export class Editor {
   page: EditorPage | undefined;
   titleInPage = '';
   isTitleFocused = false;
+  /** The caret has been in the text. */
+  hasWritten = false;
   /** The screen's, as it is now. */
   navigation: Navigation;
   readonly bars: EditorBars;
+  readonly audio = new EditorAudio(this);
   readonly files = new EditorFiles(this);
   private readonly manager: NoteEditorManager;
   private readonly options: EditorOptions;
@@ -175,6 +180,7 @@ export class Editor {
       isSetUp: false,
       isContentLoaded: false,
       isLackingText: false,
+      isChecking: options.noteID !== undefined,
       isViewMode: !this.isNew,
       isBodyFocused: false,
       isNoteEmpty: false,
@@ -186,6 +192,7 @@ export class Editor {
       findResults: noResults,
       hasFoundNothing: false,
       isUploading: false,
+      isRecording: false,
       isBlocked: false,
       isFullSize: false,
       printout: undefined,
@@ -234,14 +241,15 @@ export class Editor {
         () => {},
       );
       const check = noteCheckForUpdatesMutation.execute({ id: noteID });
-      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check).catch((error) =>
-        logger.warn('Check for updates failed - note might be stale', error),
-      );
+      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
+        .catch((error) => logger.warn('Check for updates failed - note might be stale', error))
+        .finally(() => this.set({ isChecking: false }));
     }
     return () => {
       for (const stop of this.stops ?? []) stop();
       this.stops = undefined;
       const { session } = this;
+      if (this.audio.handOver()) this.finishRecordingWithoutPage();
       this.leavePage();
       void this.keepBeginning(session);
     };
@@ -357,20 +365,20 @@ export class Editor {
   }
 
   /**
-   * After the note was out of sight. Whoever has opened it without the keyboard asks for that by a tap. A page that is still
-   * covered can't take the focus, so it may need some tries.
+   * After the note was out of sight. Where the keyboard isn't to come by itself, only a tap into the text brings it, the
+   * first time. A page that is still covered can't take the focus, and the screen that has gone may give it to something
+   * else, so that this needs some tries.
    */
   resumeWriting(tries = 1): void {
-    if (this.options.hideKeyboardOnOpen || !this.goOnWriting() || tries <= 1) return;
-    requestAnimationFrame(() => this.resumeWriting(tries - 1));
+    const isWanted = !this.options.hideKeyboardOnOpen || this.hasWritten;
+    if (!isWanted) return;
+    this.goOnWriting();
+    if (tries > 1) requestAnimationFrame(() => this.resumeWriting(tries - 1));
   }
-  /** True when the page was asked to take the focus. */
-  private goOnWriting(): boolean {
+  private goOnWriting(): void {
     const { isViewMode, isFinding, isBodyFocused } = this.state;
     const isAway = !isViewMode && !isFinding && !isBodyFocused && !this.isTitleFocused;
-    if (!this.isInFront || !isAway || !this.page) return false;
-    this.page.send('focus', 'restore');
-    return true;
+    if (this.isInFront && isAway) this.page?.send('focus', 'restore');
   }
 
   // Opening
@@ -393,8 +401,19 @@ export class Editor {
       this.setUp();
     } catch (error) {
       logger.error(`Could not open the note [${this.state.noteID}]:`, error as Error);
-      if (attempt === this.attempt && isNotFoundError(error as Error)) this.lose();
+      if (attempt !== this.attempt) return;
+      if (isNotFoundError(error as Error)) this.lose();
+      else {
+        this.opening = null;
+        this.set({ isLackingText: true });
+      }
     }
+  }
+  /** After another look for the text of a note that didn't open. */
+  openAgain(): void {
+    if (this.opening !== null) return;
+    this.opening = undefined;
+    void this.open();
   }
 
   private giveBack(unused: Opening | null | undefined): void {
@@ -410,10 +429,7 @@ export class Editor {
     this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
       this.set({ note });
       // The text has arrived on the device.
-      if (this.opening === null && note?.content.content != null) {
-        this.opening = undefined;
-        void this.open();
-      }
+      if (note?.content.content != null) this.openAgain();
       this.sendHeader();
       this.compare();
     });
@@ -491,6 +507,16 @@ export class Editor {
   // What becomes of the note
 
   private created(noteID: string): void {
+    const { initialLocation } = this.options;
+    const about = {
+      id: noteID,
+      title: this.titleInPage,
+      initialLocation,
+      whenWritten: () => this.whenWritten(),
+    };
+    attachLocationToNewNote(about, preferencesOf(GLOBAL_PREFERENCES)).catch((error) =>
+      logger.error('Failed attaching location', error),
+    );
     if (!this.stops) return;
     this.set({ noteID });
     this.followNote();
@@ -520,6 +546,7 @@ export class Editor {
     return (
       !isWriting &&
       !this.state.isUploading &&
+      !this.state.isRecording &&
       !this.session?.hasUnsettledChanges &&
       noteID !== undefined &&
       !this.manager.getNoteQueueLength(noteID)
@@ -616,6 +643,29 @@ export class Editor {
     });
   }
 
+  private finishRecordingWithoutPage(): void {
+    const { session, titleInPage } = this;
+    const attach = async () => {
+      // A note that isn't made yet is made for it.
+      const noteID = this.state.noteID ?? (await session?.make());
+      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(this.manager, noteID, titleInPage);
+    };
+    attach().catch((error) => logger.error('There is no note for the recording', error));
+  }
+
+  /** Resolves when nobody writes here any more. */
+  private whenWritten(): Promise<void> {
+    return new Promise((resolve) => {
+      const check = () => {
+        if (this.stops && !this.state.isViewMode) return;
+        stop();
+        resolve();
+      };
+      const stop = this.store.follow(check);
+      check();
+    });
+  }
+
   /** The page can take in what a new note was asked for with. */
   takeFirstSteps(): void {
     this.options.newNoteSteps?.take(this);
@@ -631,6 +681,12 @@ export class Editor {
     }
     this.isLeftEarly = true;
     this.set({ isViewMode: true });
+  }
+
+  /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
+  async finish(): Promise<void> {
+    await this.audio.waitForRecorderFinish();
+    await this.save();
   }
 
   /** Ends the writing, and resolves when the data layer has every letter. */

@@ -154,6 +154,58 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content).toContain('x');
 });
 
+test.each([
+  ['stops it', true],
+  ['leaves the note meanwhile', false],
+])('what was recorded lies in the note when the user %s', async (_, isStopped) => {
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, redraw, note } = await edit({
+    Attachment: () => ({
+      id: 'a',
+      mime: 'audio/mp4',
+      filename: 'sound.m4a',
+      applicationDataKeys: [],
+      data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
+    }),
+  });
+  await isReady();
+  await userEvent.keyboard('Lecture');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Audio' }).click();
+  await expect.element(getByRole('button', { name: 'Stop recording' })).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
+  if (isStopped) await getByRole('button', { name: 'Stop recording' }).click();
+  else await redraw(null);
+  await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
+  expect(uploads).toHaveBeenCalledOnce();
+  if (isStopped) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
+});
+
+test('what was being recorded when the app ended lies in its note after the next start', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, device, redraw, note } = await edit({
+    Attachment: () => ({
+      id: 'a',
+      mime: 'audio/mp4',
+      filename: 'sound.m4a',
+      applicationDataKeys: [],
+      data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
+    }),
+  });
+  await isReady();
+  await redraw(null);
+  await device.host.keyValue.setItem('recording:r', 'n');
+  device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
+    identifier,
+    path: identifier,
+    filename: 'sound.m4a',
+    mime: 'audio/mp4',
+  }));
+  await redraw(<NoteEditorManagerProvider>{null}</NoteEditorManagerProvider>);
+  await expect.poll(() => note.content, { timeout: 8000 }).toContain('hash="c0ffee"');
+  await expect.poll(() => device.sound.unfinished).toHaveLength(1);
+});
+
 test('a save that failed is tried again without a further letter', async () => {
   let failures = 1;
   const saved: unknown[] = [];
@@ -302,6 +354,34 @@ test.each([
   expect(textsOf(said)).toEqual([]);
 });
 
+test('a note whose text isn’t here says so once the service has been asked, and opens when it has come', async () => {
+  const answers: (() => void)[] = [];
+  const content = { content: null as string | null, hash: 'hash' };
+  const { getByText, getByRole, getByTitle } = await edit({
+    Note: () => ({
+      id: 'n',
+      label: 'Plan',
+      CommandPolicy: {},
+      Attributes: { Source: {} },
+      tags: [],
+      attachments: [],
+      content,
+    }),
+    noteCheckForUpdates: () =>
+      new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
+  });
+  await wait(300);
+  expect(getByText('Note unavailable').query()).toBeNull();
+  answers[0]!();
+  await expect.element(getByText('Note unavailable')).toBeVisible();
+  await getByRole('button', { name: 'Refresh' }).click();
+  content.content = '<qd-note><div>here</div></qd-note>';
+  answers[1]!();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+  expect(getByText('Note unavailable').query()).toBeNull();
+  await expect.element(getByTitle('Plan')).toBeVisible();
+});
+
 test.each([
   ['goes on writing', false],
   ['has ended the writing meanwhile finds a note to read', true],
@@ -389,6 +469,8 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   for (const key of 'Hi') document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
   (getByRole('button', { name: 'Done' }).element() as HTMLElement).click();
   await expect.poll(() => JSON.stringify(kept.slice(1))).toContain('Hi');
+  // Asked only now, when no letter can go astray.
+  await getByRole('button', { name: 'Not now' }).click();
   await getByRole('button', { name: 'Edit' }).click();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => edits).toEqual([true, false, true, false]);
@@ -441,7 +523,7 @@ test.each([0, 60, 200, 500])(
     );
     await wait(ms);
     await redraw(null);
-    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media hash="a1"/);
+    await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
     expect(made).toHaveLength(1);
     expect(made[0]).toMatchObject({ label: 'Plan' });
     expect(uploads).toEqual(['made']);

@@ -17,6 +17,7 @@ import {
   useTheme,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
+import { AudioBars } from '../attachments/audio/AudioBars';
 import { EditorBarArea } from '../bars/EditorBarArea';
 import type { NewNote } from '../documents';
 import { usePageText } from '../page/pageText';
@@ -24,11 +25,13 @@ import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { PrintingPage } from './printing';
-import { NoteConflictBanner, NoteNotFoundErrorBanner } from './states/banners';
+import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
+import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
 
 const text = textsOf('NoteEditor');
 
@@ -36,11 +39,14 @@ interface Props {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string;
   newNote?: NewNote;
+  /** The note was begun from the device's home screen. */
+  isFromWidget?: boolean | undefined;
   /** An empty note waits to be written in, unless nobody has asked for it. */
   hideKeyboardOnOpen?: boolean;
   /** Begun when the user asked for the note. */
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
+  initialLocation?: NotePosition | undefined;
   /** What a new note was asked for with, besides its text. */
   newNoteSteps?: NewNoteSteps | undefined;
   /** The user has begun or ended writing. */
@@ -60,10 +66,12 @@ interface Props {
 export function NoteEditor({
   noteID,
   newNote,
+  isFromWidget,
   hideKeyboardOnOpen = false,
   loadStartedMeasurement,
   onCreated,
   newNoteSteps,
+  initialLocation,
   onEditing,
   onClose,
   setOnWillUpdate,
@@ -92,6 +100,7 @@ export function NoteEditor({
         formattingBarOwner,
         navigation,
         newNoteSteps,
+        initialLocation,
         onCreated: (id) => created.current(id),
       }),
   );
@@ -100,8 +109,8 @@ export function NoteEditor({
   useEffect(() => editor.setDark(isDark), [editor, isDark]);
   const isInFront = useContext(InFrontContext);
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
-  useEffect(() => setOnWillUpdate?.(() => editor.save()), [editor, setOnWillUpdate]);
-  useEffect(() => onLastCall(() => editor.save()), [editor]);
+  useEffect(() => setOnWillUpdate?.(() => editor.finish()), [editor, setOnWillUpdate]);
+  useEffect(() => onLastCall(() => editor.finish()), [editor]);
 
   const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
@@ -110,6 +119,8 @@ export function NoteEditor({
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
+
+  useLoadTimeMeasurements(editor, loadStartedMeasurement);
 
   const isUploading = editor.use((state) => state.isUploading);
   const isBlocked = editor.use((state) => state.isBlocked);
@@ -131,7 +142,8 @@ export function NoteEditor({
   useBackHandler(onClose !== undefined, () => void leave());
   const stopWriting = () => editor.stopWriting();
   useBackHandler(!isViewMode && !(editor.isNew && onClose), stopWriting);
-  useBackHandler(isUploading, () => {});
+  const isRecording = editor.use((state) => state.isRecording);
+  useBackHandler(isUploading || (isRecording && !isViewMode), () => {});
 
   useEffect(() => {
     if (!setAddOns) return;
@@ -148,7 +160,9 @@ export function NoteEditor({
       style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
     >
       <EditorHeader editor={editor} onBack={onClose && (() => void leave())} />
+      {isFromWidget ? <NoteEditorWidgetBanner /> : null}
       <Banners editor={editor} />
+      <AudioBars editor={editor} />
       <View style={styles.screen}>
         {html ? <EditorFrame editor={editor} html={html} /> : null}
         <PageCover editor={editor} />
@@ -187,10 +201,11 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, isContentLoaded, isLackingText, isGone, hasFoundNothing } = editor.use(
+  const { noteID, head, isContentLoaded, isLackingText, isChecking, isGone, hasFoundNothing } = editor.use(
     (state) => state,
   );
-  if (isLackingText && noteID && head) return <NoteUnavailable noteID={noteID} />;
+  if (isLackingText && !isChecking && noteID)
+    return <NoteUnavailable noteID={noteID} onRefreshed={() => editor.openAgain()} />;
   if (!isContentLoaded && !editor.isNew && !isGone)
     return <LoadingNoteEditor title={head?.label} place={head?.parent?.label} />;
   return hasFoundNothing ? <View style={[StyleSheet.absoluteFill, styles.shade]} /> : null;

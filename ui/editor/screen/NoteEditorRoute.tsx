@@ -86,9 +86,11 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       key={shown}
       noteID={given}
       newNote={newNote && beginningOf(newNote)}
+      isFromWidget={newNote?.createdFromWidget}
       hideKeyboardOnOpen={navigation.getParam('hideKeyboardOnOpen', false)}
       loadStartedMeasurement={navigation.getParam(loadStartedMeasurementKey) as Measurement | undefined}
       onCreated={onCreated}
+      initialLocation={newNote?.initialLocation}
       newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote)}
       onEditing={onEditing}
       onClose={isSplitMounted ? undefined : () => navigation.pop()}

@@ -4,8 +4,10 @@ import { host } from '../../kit';
 import { attachmentNotifications } from '../attachments/notifications';
 import { openAttachment } from '../attachments/present';
 import type { EditorPage } from '../page/EditorPage';
+import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
+import { headerNotifications } from './header/headerPressed';
 import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
@@ -70,6 +72,7 @@ const writing: HandlersOf<
   focusChanged(editor, isBodyFocused, from) {
     editor.set({ isBodyFocused });
     if (isBodyFocused) {
+      editor.hasWritten = true;
       editor.bars.contextChanged();
       return;
     }
@@ -120,10 +123,11 @@ const wishes: HandlersOf<
   fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
   // The page's own style hides it; on a phone the web view would have to.
   hideCaret() {},
-  forceKeyboardVisibility(_, isWanted) {
+  forceKeyboardVisibility({ bars }, isWanted) {
     const { keyboardHelper } = host();
-    if (isWanted) keyboardHelper.showKeyboard();
-    else keyboardHelper.hideKeyboard();
+    if (!isWanted) keyboardHelper.hideKeyboard();
+    else if (bars.state.panels.length) bars.dismissAllPanels({ enableToolbar: true });
+    else keyboardHelper.showKeyboard();
   },
   editorMode: (_, mode) => logger.debug('The page is in the mode', mode),
   actionDenied: (_, { command }) => logger.debug('The page refused', command),
@@ -133,26 +137,15 @@ const wishes: HandlersOf<
   showCalendarFullView: (_, __, from) => from.send('resolveCalendarFullView', false),
 };
 
-const ignore = () => {};
-/** What nobody can answer yet: the screens, bars and dialogs that it is meant for aren't there. */
-const unanswered = {
-  breadcrumbPressed: ignore,
-  tagPressed: ignore,
-  tagOverflowPressed: ignore,
-  reminderPressed: ignore,
-  useGoogleDriveData: ignore,
-  openDueDatePicker: ignore,
-  openReminderPicker: ignore,
-} satisfies Partial<NotificationHandlers>;
-
 /** Each group stands with what it is about; a notification that nobody hears doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,
   ...attachmentNotifications,
   ...links,
+  ...headerNotifications,
   ...finding,
   ...dialogs,
+  ...taskPickers,
   ...wishes,
-  ...unanswered,
 };

@@ -9,10 +9,11 @@ import type {
 import { tokensOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { isHere } from '../../app/shell/NotHereYet';
-import { notebookLabelQuery, spaceLabelQuery, tagLabelQuery } from '../../data/documents';
+import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { getLocaleForCommonEditor, I18NTable, textsOf, translate } from '../../i18n';
+import { describe } from '../attachments/NoteEditorResourceManager';
 import {
   type EditorNote,
   type NewNote,
@@ -25,6 +26,7 @@ import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
+import { headerOf, placeOfNewNote } from './header/noteHeader';
 
 const text = textsOf('NoteEditor');
 
@@ -42,25 +44,17 @@ export interface Opening {
 
 export const titleOf = (note: EditorNote): string => (note.isUntitled ? '' : note.label);
 
-export const headerOf = ({ parent, tags }: Pick<EditorNote, 'parent' | 'tags'>): NoteHeader => ({
-  tags,
-  breadcrumbs: parent ? [{ type: 'notebook', ...parent }] : [],
-});
-
 /** Null for what isn't there (any more); then it isn't shown. */
-async function labelled(id: string, ...queries: readonly (typeof tagLabelQuery)[]) {
-  for (const query of queries) {
-    const label = await query.execute({ id }).catch(() => null);
-    if (label) return { id, label };
-  }
-  return null;
+async function tagOf(id: string) {
+  const label = await tagLabelQuery.execute({ id }).catch(() => null);
+  return label ? { id, label } : null;
 }
 
 export async function openNewNote({ container, tags = [], noteContent, label }: NewNote): Promise<Opening> {
   // They stand above the text from the start: what came later would push the first words down.
   const [parent, ...labels] = await Promise.all([
-    container ? labelled(container, notebookLabelQuery, spaceLabelQuery) : null,
-    ...tags.map((id) => labelled(id, tagLabelQuery)),
+    container ? placeOfNewNote(container) : null,
+    ...tags.map(tagOf),
   ]);
   return {
     session: newSessionID(),
@@ -102,10 +96,7 @@ export async function openNote(
 
 export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
   Object.fromEntries(
-    (note?.attachments ?? []).map(({ data, mime, filename, width, height }) => [
-      data.hash,
-      { hash: data.hash, url: data.url ?? undefined, filesize: data.size, mime, filename, width, height },
-    ]),
+    (note?.attachments ?? []).map((attachment) => [attachment.data.hash, describe(attachment)]),
   );
 
 export const isEmpty = (content: string): boolean =>

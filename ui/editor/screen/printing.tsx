@@ -13,7 +13,8 @@ import type {
 import { host } from '../../kit';
 import { EditorPage } from '../page/EditorPage';
 import type { Editor } from './Editor';
-import { descriptorsOf, headerOf } from './opening';
+import { headerOf } from './header/noteHeader';
+import { descriptorsOf } from './opening';
 
 const logger = createLogger('editor');
 

@@ -23,6 +23,8 @@ export interface HeaderImageButtonProps extends TouchableOpacityProps {
   extraStyles?: StyleProp<ViewStyle>;
   /** For buttons inside gesture-driven containers; both kinds are the same here. */
   useGHTouchable?: boolean;
+  /** Each of several quick presses counts. */
+  isRepeatable?: boolean;
 }
 
 export function HeaderImageButton({
@@ -31,12 +33,13 @@ export function HeaderImageButton({
   tintColor,
   extraStyles,
   useGHTouchable: _,
+  isRepeatable = false,
   onPress,
   style,
   ...touchable
 }: HeaderImageButtonProps) {
   const { navbar, iconTintColor } = useTheme();
-  const press = usePressOnce(onPress);
+  const pressOnce = usePressOnce(onPress);
   const tint =
     tintColor ??
     (touchable.disabled
@@ -49,7 +52,7 @@ export function HeaderImageButton({
       role="button"
       activeOpacity={heldOpacity}
       {...touchable}
-      onPress={press}
+      onPress={isRepeatable ? onPress : pressOnce}
       style={[styles.imageButton, style]}
     >
       <TintedPicture picture={image} tint={tint} style={extraStyles} />

@@ -146,10 +146,11 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'stretch', paddingHorizontal: space.lg },
+  row: { flexDirection: 'row', alignItems: 'stretch', paddingLeft: space.lg },
   plain: { minHeight: 50 },
   icon: { width: 24, marginRight: space.lg, justifyContent: 'center', alignItems: 'center' },
-  body: { flex: 1, flexDirection: 'row', alignItems: 'center' },
+  // The line under it runs to the edge, as in every list.
+  body: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingRight: space.lg },
   texts: { flex: 1, justifyContent: 'center' },
   title: { ...looks.name, marginVertical: space.md },
   field: { marginVertical: 0, paddingVertical: space.md },

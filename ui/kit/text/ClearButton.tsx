@@ -4,6 +4,9 @@ import { CloseIcon } from '../icons';
 import { heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
+/** For what is pressed while somebody types: the field keeps the focus, and the keyboard stays. */
+export const keepsFocus = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() };
+
 /** Empties a field, which keeps the focus: the user goes on typing, and the keyboard stays where it is. */
 export function ClearButton({ onPress, style }: { onPress?: () => void; style?: StyleProp<ViewStyle> }) {
   const { clearButtonColor } = useTheme().searchInput;
@@ -11,7 +14,7 @@ export function ClearButton({ onPress, style }: { onPress?: () => void; style?: 
     <Pressable
       role="button"
       accessibilityLabel={translate(I18NTable.NotebookSettings, 'clear')}
-      {...{ onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() }}
+      {...keepsFocus}
       onPress={onPress}
       style={({ pressed }) => [styles.target, pressed && { opacity: heldOpacity }, style]}
     >

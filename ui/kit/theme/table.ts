@@ -243,6 +243,7 @@ export const table = {
     linkColor: selection,
     headerTextColor: subtitle,
     headerIconColor: iconTint,
+    bannerBackgroundColor: selectionGround,
     formTextColor: text,
     formTextInputColor: text,
     formTextInputPlaceholderColor: subtitle,

@@ -37,8 +37,11 @@ export const pillsOf = (filters: readonly SearchFilter[]): Record<string, Filter
 export const searchTextOf = (words: string, filters: readonly SearchFilter[]): string =>
   [words.trim(), ...filters.map(({ query }) => query)].filter(Boolean).join(' ');
 
+/** One value may stand in quotes and the other not. */
+export const isSameFilter = (a: string | null, b: string | null): boolean =>
+  a?.replaceAll('"', '') === b?.replaceAll('"', '');
 export const withFilter = (filters: readonly SearchFilter[], added: SearchFilter): SearchFilter[] => [
-  ...filters.filter(({ query }) => query !== added.query),
+  ...filters.filter(({ query }) => !isSameFilter(query, added.query)),
   added,
 ];
 
@@ -52,7 +55,7 @@ export const withoutApplied = (
     results: data.results.map((group) => ({
       ...group,
       results: group.results.filter(
-        ({ searchFilter }) => !filters.some(({ query }) => query === searchFilter),
+        ({ searchFilter }) => !filters.some(({ query }) => isSameFilter(query, searchFilter)),
       ),
     })),
   };

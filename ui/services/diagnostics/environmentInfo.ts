@@ -13,7 +13,8 @@ import {
 import { getLocale, getLocaleForCommonEditor, getLocaleForMoment, getSystemLocale } from '../../i18n';
 import { host } from '../../kit';
 
-const accountQuery = gql('{ me { username serviceLevel } authRemoteHost { remoteHost } }');
+const accountQuery = gql('{ me { username serviceLevel } }');
+const remoteHostQuery = gql('{ authRemoteHost { remoteHost } }');
 const RULE = `${'='.repeat(30)}\n`;
 /** The start has better things to do first. */
 const PAUSE_MS = 5000;
@@ -50,14 +51,14 @@ export async function getEnvironmentInfo(includeOutsideAddress: boolean): Promis
     `Date: ${new Date().toDateString()}\n`,
   ];
   await sleep(PAUSE_MS);
-  const { me, authRemoteHost } = await accountQuery.execute();
+  const me = await accountQuery.execute();
   const account = [
     `Username: ${me?.username}\n`,
     `Tier: ${me?.serviceLevel}\n`,
     `Note Count: ${await notesCountQuery.execute()}\n`,
     `Notes In Trash: ${await notesInTrashCountQuery.execute()}\n`,
     `Notebook Count: ${await notebooksCountQuery.execute()}\n`,
-    await host().logHelper.nativeLogInfo(includeOutsideAddress, authRemoteHost.remoteHost),
+    await host().logHelper.nativeLogInfo(includeOutsideAddress, await remoteHostQuery.execute()),
   ];
   if (includeOutsideAddress) {
     const address = await read(deployment.outsideAddressUrl);
@@ -68,7 +69,10 @@ export async function getEnvironmentInfo(includeOutsideAddress: boolean): Promis
 
 export async function logStartupInfo(): Promise<void> {
   try {
-    logger.info(await getEnvironmentInfo(false));
+    const info = await getEnvironmentInfo(false);
+    logger.info(info);
+    // What else the page logs stays in its console: it names notes, and the next person could read it here.
+    host().writeLog(info);
   } catch (error) {
     logger.debug('The environment is not known', error);
   }

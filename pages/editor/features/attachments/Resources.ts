@@ -4,6 +4,7 @@ import { parseAttributes, parseStyle } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
 import type { CommonEditorResource, PageTexts, ResourceDictionary } from '../../protocol';
+import { isShownAsFile } from './media';
 
 /** What a note's markup says about one attachment. */
 export interface MediaAttributes {
@@ -103,9 +104,17 @@ export class Resources {
     return key ? this.items.get(key) : undefined;
   }
 
-  find({ hash, reference, type }: MediaAttributes): CommonEditorResource {
-    const known = this.byKey(hash) ?? this.byKey(reference);
-    return known ?? { ...(hash && { hash }), ...(reference && { reference }), mime: type };
+  find({ hash, reference, type, style }: MediaAttributes): CommonEditorResource {
+    const known = this.byKey(hash) ??
+      this.byKey(reference) ?? { ...(hash && { hash }), ...(reference && { reference }), mime: type };
+    return isShownAsFile(style) ? { ...known, viewAs: 'attachment' } : known;
+  }
+
+  /** While somebody reads, each attachment is a button that opens it, for the keyboard too. */
+  isReading = false;
+  setReading(isReading: boolean): void {
+    this.isReading = isReading;
+    for (const drawing of this.drawings.keys()) drawing.setReading(isReading);
   }
 
   fileUrl(blob: Blob): string {
@@ -160,8 +169,19 @@ export class Drawing implements NodeView {
   constructor(resources: Resources, media: MediaAttributes) {
     this.resources = resources;
     this.media = media;
+    this.setReading(resources.isReading);
     this.draw();
     resources.watch(this, this.dom);
+  }
+
+  setReading(isReading: boolean): void {
+    // Within a text that is written in, it would take the caret's focus.
+    for (const [name, value] of [
+      ['role', 'button'],
+      ['tabindex', '0'],
+    ] as const)
+      if (isReading) this.dom.setAttribute(name, value);
+      else this.dom.removeAttribute(name);
   }
 
   get isImage(): boolean {
@@ -187,7 +207,7 @@ export class Drawing implements NodeView {
     if (this.isImage) this.drawImage(resource, blob);
     else this.drawCard(resource);
     this.resources.askFor(this);
-    if (resource.state !== 'loading' && resource.state !== 'capturing') return;
+    if (resource.state !== 'loading') return;
     const { progress } = resource;
     const sign = el('span', { className: progress === undefined ? 'busy' : 'progress' });
     if (progress !== undefined) sign.style.setProperty('--done', String(Math.max(progress, 0.04)));
@@ -221,18 +241,19 @@ export class Drawing implements NodeView {
     const { texts, locale } = this.resources;
     const mime = resource.mime ?? '';
     const { state, filesize } = resource;
-    const hasFailed = state === 'error';
-    const missing = hasFailed && resource.url ? (texts.downloadFailed ?? 'Not available') : '';
-    const details = missing || (filesize ? sizeText(filesize, locale) : '');
+    const isRecording = state === 'capturing';
+    // The note's own file can be had later; another one was never taken in.
+    const isAway = state === 'error' && !!resource.url;
+    const failed = isAway ? 'offline' : state === 'error' && 'failed';
+    const sign = failed || (isRecording ? 'microphone' : iconOf(mime));
+    const missing = isAway && (texts.downloadFailed ?? 'Not available');
+    const doing = isRecording && (texts.recording ?? 'Recording');
+    const details = missing || doing || (filesize ? sizeText(filesize, locale) : '');
     const extension = /\.(\w{1,5})$/.exec(resource.filename ?? '')?.[1]?.toUpperCase();
     this.dom.className = `media file ${state ?? ''}`;
     this.dom.removeAttribute('style');
     this.dom.replaceChildren(
-      el(
-        'span',
-        { className: `kind ${hasFailed ? 'failed' : iconOf(mime)}` },
-        icon(hasFailed ? 'failed' : iconOf(mime)),
-      ),
+      el('span', { className: `kind ${sign}` }, icon(sign)),
       el(
         'span',
         { className: 'about' },

@@ -2,7 +2,7 @@ import { NodeSelection } from 'prosemirror-state';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { insertResources, updateResource } from './insert';
-import { eachMedia, referenceOf } from './media';
+import { eachMedia, referenceOf, withViewAs } from './media';
 
 export const attachmentsFunctions = (editor: Editor) =>
   ({
@@ -49,7 +49,11 @@ export const attachmentsFunctions = (editor: Editor) =>
       if (tr.docChanged) editor.view.dispatch(tr);
     },
     setResourceViewAs(reference, viewAs) {
-      const known = editor.resources.find({ hash: reference, reference, type: '', style: '', rest: '' });
-      editor.resources.update([{ ...known, viewAs }]);
+      const { tr, doc } = editor.view.state;
+      eachMedia(doc, (node, pos) => {
+        if (referenceOf(node) === reference)
+          tr.setNodeAttribute(pos, 'style', withViewAs(node.attrs.style, viewAs));
+      });
+      editor.view.dispatch(tr);
     },
   }) satisfies Partial<PageFunctions>;

@@ -1,5 +1,6 @@
 import type { Editor } from '../../core/editor';
-import { eachMedia } from './media';
+import type { CommonEditorResource, ResourceViewAs, ResourceViewAsOptions } from '../../protocol';
+import { eachMedia, referenceOf } from './media';
 
 export const attachmentQueries = (editor: Editor) => ({
   resources() {
@@ -8,9 +9,13 @@ export const attachmentQueries = (editor: Editor) => ({
     return JSON.stringify(all);
   },
   resourceviewas({ reference }: Record<string, unknown>) {
-    const media = { hash: '', reference: String(reference), type: '', style: '', rest: '' };
-    const { mime = '', viewAs } = editor.resources.find(media);
-    const options = mime.startsWith('image/') ? ['image', 'attachment'] : ['attachment'];
-    return JSON.stringify({ current: viewAs ?? options[0], options });
+    let found: CommonEditorResource = {};
+    eachMedia(editor.view.state.doc, (node) => {
+      if (referenceOf(node) === reference) found = editor.resourceOf(node);
+    });
+    const options: ResourceViewAs[] = found.mime?.startsWith('image/')
+      ? ['image', 'attachment']
+      : ['attachment'];
+    return JSON.stringify({ current: found.viewAs ?? options[0]!, options } satisfies ResourceViewAsOptions);
   },
 });

@@ -1,11 +1,13 @@
 import { toggleMark } from 'prosemirror-commands';
 import type { Attrs, MarkType, Node as PMNode } from 'prosemirror-model';
 import type { Command } from 'prosemirror-state';
-import { selectedParagraphs } from '../../core/blocks';
+import { selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { M } from '../../core/schema';
 
 /** Adds the mark unless all of the selection has it, as the bars show it. */
 export const toggle = (type: MarkType): Command => toggleMark(type, null, { removeWhenPresent: false });
+
+export const align = (value: 'left' | 'center' | 'right'): Command => setParagraphs(() => ({ align: value }));
 
 export const setMark =
   (type: MarkType, attrs: Attrs | null): Command =>

@@ -3,7 +3,7 @@ import { normalColor } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { M } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
-import { clearFormat, setMark, stepFontSize, toggle } from './commands';
+import { align, clearFormat, setMark, stepFontSize, toggle } from './commands';
 import { changeHeading, headingStyle } from './headings';
 import { fontFamilies } from './marks';
 
@@ -55,5 +55,3 @@ export const formatFunctions = (editor: Editor) =>
     },
     resetHeading: (heading, from) => changeHeading(editor, heading, undefined, 'resetheading', from),
   }) satisfies Partial<PageFunctions>;
-
-const align = (value: string) => setParagraphs(() => ({ align: value }));

@@ -27,14 +27,17 @@ export const simple = (...tags: string[]): MarkSpec => ({
   toDOM: () => [tags[0]!, 0],
 });
 
+/** With the value as the note writes it: what nobody changes is written back that way. */
+const valued = { value: {}, source: { default: '' } };
+
 /** From the outermost to the innermost. */
 export const formatMarks = {
   highlight: {
-    attrs: { value: {} },
+    attrs: valued,
     toDOM: ({ attrs }) => ['span', { class: 'hl', 'data-hl': attrs.value }, 0],
   },
   color: {
-    attrs: { value: {} },
+    attrs: valued,
     toDOM: ({ attrs }) => ['span', { style: `color:${textColor(attrs.value)}` }, 0],
   },
   family: {
@@ -43,7 +46,7 @@ export const formatMarks = {
   },
   /** In px. */
   size: {
-    attrs: { value: {} },
+    attrs: valued,
     toDOM: ({ attrs }) => ['span', { style: `font-size:calc(var(--px) * ${attrs.value})` }, 0],
   },
   /** Any other inline element. */

@@ -63,7 +63,9 @@ export function readMarks(
     if (size) add(M.size.create({ value: size }));
     other = other.filter(([key]) => key !== 'color' && key !== 'size');
   }
-  const highlight = attributes.style.find(([key]) => key === '--qd-highlight')?.[1];
+  const styleOf = (name: string) => attributes.style.find(([key]) => key === name)?.[1] ?? '';
+  const highlight = styleOf('--qd-highlight');
+  const background = styleOf('background-color');
   const style = attributes.style.filter(([key, value]) => {
     if (key === 'font-weight' && (value === 'bold' || Number(value) >= 600)) add(simpleMarks.b!);
     else if (key === 'font-weight' && (value === 'normal' || value === '400') && reader.foreign)
@@ -74,10 +76,12 @@ export function readMarks(
     else if (key === 'vertical-align' && (value === 'super' || value === 'sub'))
       add(value === 'super' ? simpleMarks.sup! : simpleMarks.sub!);
     else if (reader.foreign) return false;
-    else if (key === 'color') add(M.color.create({ value: normalColor(value) }));
-    else if (key === '--qd-highlight' && highlightColors[value]) add(M.highlight.create({ value }));
-    else if (key === 'background-color' && highlight && highlightColors[highlight]) return false;
-    else if (key === 'font-size' && pixels(value)) add(M.size.create({ value: pixels(value) }));
+    else if (key === 'color') add(M.color.create({ value: normalColor(value), source: value }));
+    else if (key === '--qd-highlight' && highlightColors[value])
+      add(M.highlight.create({ value, source: background }));
+    else if (key === 'background-color' && highlightColors[highlight]) return false;
+    else if (key === 'font-size' && pixels(value))
+      add(M.size.create({ value: pixels(value), source: value }));
     else if (key === 'font-family' && familyOf(value)) add(M.family.create({ value: familyOf(value) }));
     else return true;
     return false;

@@ -11,14 +11,17 @@ export function elementOf({ type, attrs }: Mark): [tag: string, attributes: stri
     case M.highlight:
       return [
         'span',
-        ` style="--qd-highlight:${attrs.value};background-color:${highlightColors[attrs.value]};"`,
+        attribute(
+          'style',
+          `--qd-highlight:${attrs.value};background-color:${attrs.source || highlightColors[attrs.value]};`,
+        ),
       ];
     case M.color:
-      return ['span', attribute('style', `color:${attrs.value};`)];
+      return ['span', attribute('style', `color:${attrs.source || attrs.value};`)];
     case M.family:
       return ['span', attribute('style', `font-family:${fontFamilies[attrs.value]};`)];
     case M.size:
-      return ['span', ` style="font-size:${attrs.value}px;"`];
+      return ['span', attribute('style', `font-size:${attrs.source || `${attrs.value}px`};`)];
     case M.span:
       return [attrs.tag, attribute('style', attrs.style) + attrs.rest];
     default:

@@ -1,6 +1,7 @@
 import type { ResolvedPos } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
-import { M, schema } from '../../core/schema';
+import { insertBlocks } from '../../core/blocks';
+import { M, N, schema } from '../../core/schema';
 
 /** The whole link around a position. */
 export function linkAt($pos: ResolvedPos): { from: number; to: number; href: string; text: string } | null {
@@ -49,6 +50,10 @@ export const createLink =
     dispatch?.(tr.scrollIntoView());
     return true;
   };
+
+/** It stands in a line of its own, and tells by itself what it leads to. */
+export const insertCard = (href: string): Command =>
+  insertBlocks([N.paragraph.create(null, N.richlink.create({ href }))]);
 
 export const unlink: Command = (state, dispatch) => {
   const { $from, from, to } = state.selection;

@@ -2,7 +2,7 @@ import { NodeSelection } from 'prosemirror-state';
 import type { Editor } from '../../core/editor';
 import { M, N } from '../../core/schema';
 import type { PageFunctions } from '../../protocol';
-import { createLink, linkAt, unlink } from './commands';
+import { createLink, insertCard, linkAt, unlink } from './commands';
 
 export const linksFunctions = (editor: Editor) =>
   ({
@@ -28,7 +28,7 @@ export const linksFunctions = (editor: Editor) =>
         from,
       );
     },
-    createLink: (href, title, _isGoogleDrive, from) =>
-      void editor.run(createLink(href, title), 'createlink', from),
+    createLink: (href, title, isGoogleDrive, from) =>
+      void editor.run(isGoogleDrive ? insertCard(href) : createLink(href, title), 'createlink', from),
     unlink: (from) => void editor.run(unlink, 'unlink', from),
   }) satisfies Partial<PageFunctions>;

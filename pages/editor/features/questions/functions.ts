@@ -12,6 +12,6 @@ export function questionFunctions({ questions: { answer } }: Editor) {
     resolveReminderPicker: answer,
     resolveCalendarEventParticipants: () => {},
     resolveCalendarFullView: () => {},
-    resolveUseGoogleDriveData: () => {},
+    resolveUseGoogleDriveData: (data) => answer(data.correlationId, data),
   } satisfies Partial<PageFunctions>;
 }

@@ -16,8 +16,8 @@ import { keymap } from 'prosemirror-keymap';
 import type { Command, Plugin } from 'prosemirror-state';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
-import { toggle } from '../format/commands';
-import { indent, outdent, splitItem, splitTodoLine } from '../lists/commands';
+import { align, toggle } from '../format/commands';
+import { indent, outdent, splitItem, splitTodoLine, toggleList } from '../lists/commands';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { linkWord } from './typeBehind';
@@ -48,6 +48,15 @@ const insertBreak: Command = (state, dispatch) => {
   dispatch?.(state.tr.replaceSelectionWith(N.hard_break.create(), true).scrollIntoView());
   return true;
 };
+
+/** As people write it where the app's language is spoken. */
+const insertNow =
+  (form: Intl.DateTimeFormatOptions): Command =>
+  (state, dispatch) => {
+    const now = new Intl.DateTimeFormat(document.documentElement.lang, form).format();
+    dispatch?.(state.tr.insertText(now).scrollIntoView());
+    return true;
+  };
 
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
@@ -86,6 +95,15 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Mod-b': toggle(M.bold),
     'Mod-i': toggle(M.italic),
     'Mod-u': toggle(M.underline),
+    'Shift-Mod-x': toggle(M.strike),
+    'Shift-Mod-7': toggleList('ol'),
+    'Shift-Mod-8': toggleList('ul'),
+    'Shift-Mod-9': toggleList('todolist'),
+    'Shift-Mod-l': align('left'),
+    'Shift-Mod-e': align('center'),
+    'Shift-Mod-r': align('right'),
+    'Shift-Alt-d': insertNow({ dateStyle: 'medium' }),
+    'Shift-Alt-t': insertNow({ timeStyle: 'short' }),
     'Mod-]': indent,
     'Mod-[': outdent,
     'Mod-z': undo,

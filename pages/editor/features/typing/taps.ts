@@ -16,7 +16,10 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   if (box) toggleBox(editor, box);
   else if (target.closest('button')) return;
   else if (!editor.editing) answerInViewMode(editor, event, target, link);
-  else if (!target.closest('header') && editor.isBelowText(event.clientY)) editor.focusEnd();
+  else if (!target.closest('header')) {
+    if (editor.isBelowText(event.clientY)) editor.focusEnd();
+    editor.wantKeyboard();
+  }
 }
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
@@ -25,7 +28,13 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
   if (isComposing) return;
   if (key === 'Escape' && editor.editing) editor.setViewMode(true);
   const box = event.target as Element;
-  if ((key !== ' ' && key !== 'Enter') || !box.matches('.box[role=checkbox]')) return;
+  if (key !== ' ' && key !== 'Enter') return;
+  if (box.matches('.media[role=button]')) {
+    event.preventDefault();
+    openAttachment(editor, box, box.closest('a')?.getAttribute('href') ?? undefined);
+    return;
+  }
+  if (!box.matches('.box[role=checkbox]')) return;
   event.preventDefault();
   const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
   const at = boxes().indexOf(box as HTMLElement);

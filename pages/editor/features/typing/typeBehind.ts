@@ -8,8 +8,8 @@ import { toggleList } from '../lists/commands';
 import { newTable } from '../tables/commands';
 
 const smileys: Record<string, string> = {
-  ':)': '🙂',
-  ':-)': '🙂',
+  ':)': '😃',
+  ':-)': '😃',
   ';)': '😉',
   ';-)': '😉',
   ':(': '🙁',
@@ -19,6 +19,7 @@ const smileys: Record<string, string> = {
   '<3': '❤️',
 };
 
+/** A word, but for telephone numbers: people part their digits by blanks. */
 const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) => string }[] = [
   { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: (text) => `mailto:${text}` },
   {
@@ -26,10 +27,10 @@ const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) =
     match: /^(https?:\/\/\S+\.\S+|www\.\S+\.\S+)$/i,
     href: (text) => (/^http/i.test(text) ? text : `https://${text}`),
   },
-  { rule: 'phone', match: /^\+\d[\d().-]{7,}\d$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
+  { rule: 'phone', match: /^\+(?:[ ().-]*\d){9,15}$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
 ];
 
-/** Makes a link of the word that ends at the caret, if it is an address. */
+/** Makes a link of the address that ends at the caret, if there is one. */
 export function linkWord(
   state: EditorState,
   tr: Transaction,
@@ -38,7 +39,8 @@ export function linkWord(
   const { $from } = state.selection;
   if ($from.parent.type !== N.paragraph) return false;
   const text = $from.parent.textBetween(0, $from.parentOffset, undefined, '\ufffc');
-  const word = /[^\s\ufffc]+$/.exec(text)?.[0].replace(/[.,;:!?)]+$/, '') ?? '';
+  const end = /(?:\+[\d ().-]+|[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
+  const word = end.replace(/[.,;:!?)]+$/, '');
   const found = addresses.find(({ rule, match }) => isOn(rule) && match.test(word));
   const start = $from.start() + text.lastIndexOf(word);
   if (!found || state.doc.rangeHasMark(start, start + word.length, M.link)) return false;
@@ -64,11 +66,18 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
       block('heading', /^(#{1,3}) $/, (found) => setParagraphs(() => ({ tag: `h${found[1]!.length}` }))),
       block('list', /^[-+*] $/, () => toggleList('ul')),
       block('list', /^1[.)] $/, () => toggleList('ol')),
-      block('todo', /^\[ ?\] $/, () => toggleList('todolist')),
+      rule('todo', /^\[( ?|x)\] $/i, (state, found, start, end) => {
+        const tr = after(state, state.tr.delete(start, end), toggleList('todolist'));
+        const $from = tr?.selection.$from;
+        if (found[1]?.trim() && $from?.node(-1).type === N.item)
+          tr?.setNodeAttribute($from.before(-1), 'checked', true);
+        return tr;
+      }),
       block('code', /^```$/, () => toggleCode),
-      block('horizontalrule', /^(---|___|\*\*\*)$/, () => insertBlocks([N.rule.create()])),
-      block('table', /^\[([1-9])x([1-9])\] $/, (found) =>
-        insertBlocks([newTable(Number(found[1]), Number(found[2]))], true),
+      block('horizontalrule', /^(---|___|\*\*\*|===)$/, () => insertBlocks([N.rule.create()])),
+      // A pair of brackets for each column, then the number of rows.
+      block('table', /^((?:\[\]){1,9})x([1-9])$/, ([, columns = '', rows]) =>
+        insertBlocks([newTable(Number(rows), columns.length / 2)], true),
       ),
       rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, _, end) => {
         const smiley = smileys[found[1]!];

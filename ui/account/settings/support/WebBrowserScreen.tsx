@@ -49,7 +49,7 @@ export const WebBrowserScreen: Screen = () => {
           title={navigation.getParam('title', url ?? 'Quilldex')}
           {...(url ? { uri: url } : { html: html! })}
           backgroundColor={navigation.getParam('backgroundColor', 'transparent')}
-          onNavigation={(address) => navigation.getParam('onRequest')?.({ url: address })}
+          onNavigation={(address) => navigation.getParam('onRequest')?.({ url: address }) && navigation.pop()}
           onError={onError}
         />
       )}

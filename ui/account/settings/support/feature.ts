@@ -10,8 +10,8 @@ interface WebBrowserParams {
   backgroundColor?: string;
   /** Set before the page loads; `value` is the text of a cookie header for the address. */
   cookies?: readonly { url: string; value: string }[];
-  /** Told of each address that the page comes to, the app's own among them, which never load. */
-  onRequest?: (request: { url: string }) => void;
+  /** Told of each address that the page comes to, the app's own among them, which never load. True closes it. */
+  onRequest?: (request: { url: string }) => boolean;
 }
 declare module '../../../base/navigation' {
   interface Routes {

@@ -1,20 +1,130 @@
+import { toError } from '../../../../core/errors';
+import { createLogger } from '../../../../core/logger';
+import type { PickedImage } from '../../../../host/types';
+import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
+import { isHere } from '../../../app/shell/NotHereYet';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
-import { host } from '../../../kit';
+import { debounce, host } from '../../../kit';
+import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
+import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
-import type { InsertPanelItemKind } from '../../panels/InsertPanel';
+import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
 
+const logger = createLogger('editor');
 const toolBar = NoteEventEntryPoint.ToolBar;
+const fromMenu = 'note>toolbar>insert-menu';
+const record = (action: string, label?: string) =>
+  recordClientEvent({ category: 'note-element-attachment', action, ...(label && { label }) });
+const about = ({ state, titleInPage }: Editor) => `[${state.noteID ?? 'new'}] ${titleInPage} ->`;
 
-/** What can be inserted. The panel shows an item for each of these and for nothing else. */
-const insertActions: Partial<Record<InsertPanelItemKind, (editor: Editor) => void>> = {
+interface CapturedPages {
+  toAttachments(): PickedImage[];
+}
+/** Null when the person leaves the camera without a picture. */
+const getAttachmentsFromPageCamera = ({ navigation }: Editor) =>
+  new Promise<CapturedPages | null>((resolve, reject) =>
+    navigation.push('Camera', {
+      cameraMode: CameraCaptureMode.Auto,
+      callback: (error?: Error, pages?: CapturedPages) =>
+        error?.message ? reject(error) : resolve(pages ?? null),
+    }),
+  );
+
+async function captureImagesViaCamera(editor: Editor): Promise<void> {
+  const allowInput = () => editor.page?.send('setActiveContent', editor.state.canEdit);
+  editor.page?.send('setActiveContent', false);
+  let pages: CapturedPages | null;
+  try {
+    pages = await getAttachmentsFromPageCamera(editor);
+  } catch (error) {
+    logger.error(`Unable to getAttachments from page camera: ${about(editor)}`, toError(error));
+    return;
+  } finally {
+    allowInput();
+  }
+  if (!pages) return;
+  editor.bars.dismissAllPanels();
+  record('create-camera', toolBar);
+  try {
+    await insertImageResources(editor, pages.toAttachments());
+  } catch (error) {
+    logger.error(`Unable to insert pagecamera images: ${about(editor)}`, toError(error));
+  }
+}
+
+async function showImagePicker(editor: Editor): Promise<void> {
+  leaveForDeviceScreen();
+  let images: PickedImage[] | null;
+  try {
+    images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
+  } catch (error) {
+    logger.error(`Unable to access camera roll: ${about(editor)}`, toError(error));
+    return;
+  }
+  if (!images?.length) return;
+  record('add-image', fromMenu);
+  editor.bars.dismissAllPanels();
+  try {
+    await insertImageResources(editor, images);
+  } catch (error) {
+    logger.error(`Unable to insert camera roll image: ${about(editor)}`, toError(error));
+  }
+}
+
+async function showDocumentPicker(editor: Editor): Promise<void> {
+  leaveForDeviceScreen();
+  try {
+    const files = await host().pickDocuments();
+    if (!files.length) return;
+    record('add-attachment', fromMenu);
+    editor.bars.dismissAllPanels();
+    await insertAttachments(editor, files);
+  } catch (error) {
+    tellFailedInsertion(error);
+  }
+}
+
+function startRecording({ audio, bars }: Editor): void {
+  if (!audio.recorderBar) return;
+  bars.dismissAllPanels();
+  audio.recorderBar.startRecording();
+  record('add-audio', toolBar);
+}
+
+const BURST_MS = 500;
+const openInk = debounce(
+  async ({ page, session, navigation, files }: Editor) => {
+    // The drawing becomes an attachment, which needs its note.
+    const noteId = await session?.make().catch(() => undefined);
+    if (!noteId) return;
+    record('create-new-handwriting');
+    /** The drawing is an attachment of the note by now. */
+    const insertResource = async (id: string) => {
+      const drawing = await files.manager?.ceResource(id);
+      if (drawing)
+        await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
+    };
+    navigation.push('InkStack', { isNewNote: false, noteId, insertResource });
+  },
+  BURST_MS,
+  { leading: true, trailing: false },
+);
+
+type Action = (editor: Editor) => void;
+/** The panel has an item for each of these, and for nothing else. */
+const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
   checkbox: ({ page }) => page?.send('insertTodo', toolBar),
   table: ({ page }) => page?.send('insertTable', 2, 3, 'none', undefined, toolBar),
   link: editOrInsertLink,
   codeblock: ({ page }) => page?.send('toggleCodeBlock', toolBar),
   divider: ({ page }) => page?.send('insertHorizontalRule', toolBar),
+  googledrive: (editor) =>
+    void insertGoogleDriveFileFromPicker(editor).catch((error) =>
+      logger.warn('No file was chosen on Google Drive', toError(error)),
+    ),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };
 function insertTask({ page, state: { noteID } }: Editor): void {
@@ -22,38 +132,34 @@ function insertTask({ page, state: { noteID } }: Editor): void {
   const label = 'non-task-kingdom>note';
   recordClientEvent({ category: 'task', action: 'add-task-to-task-note', label, noteGuid: noteID ?? null });
 }
-
-/** These cover the note with the device's own choice; the panel stays until something was chosen. */
-const pickers: Partial<Record<InsertPanelItemKind, (editor: Editor) => Promise<void>>> = {
-  async image(editor) {
-    leaveForDeviceScreen();
-    const images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
-    if (!images?.length) return;
-    record('add-image');
-    editor.bars.dismissAllPanels();
-    await insertImageResources(editor, images);
-  },
-  async attachment(editor) {
-    leaveForDeviceScreen();
-    const files = await host().pickDocuments();
-    if (!files.length) return;
-    record('add-attachment');
-    editor.bars.dismissAllPanels();
-    await insertAttachments(editor, files);
-  },
+/** These come back with something or nothing. The panel stays until it is something. */
+const choices: Partial<Record<InsertPanelItemKind, Action>> = {
+  contact: ({ page }) => page?.send('showContactDialog'),
+  camera: (editor) => void checkAndRequestPermission('camera', () => void captureImagesViaCamera(editor)),
+  image: (editor) => void checkAndRequestPermission('photos', () => void showImagePicker(editor)),
+  attachment: (editor) => void showDocumentPicker(editor),
+  audiorecording: startRecording,
+  ink: openInk,
 };
-const record = (action: string) =>
-  recordClientEvent({ category: 'note-element-attachment', action, label: 'note>toolbar>insert-menu' });
 
-export const insertableKinds = [
-  ...Object.keys(insertActions),
-  ...Object.keys(pickers),
-] as InsertPanelItemKind[];
+/** Without what the device lacks, and without screens that are still to come. */
+export function insertableKinds(): InsertPanelItemKind[] {
+  const isMissing: Partial<Record<InsertPanelItemKind, boolean>> = {
+    contact: !isHere('ContactEditorScreenStack'),
+    camera: !isHere('Camera') || !host().CameraView,
+    audiorecording: !host().audio.canRecord,
+    ink: !isHere('InkStack'),
+  };
+  return Object.values(InsertPanelItemKind).filter(
+    (kind) => (kind in insertActions || kind in choices) && !isMissing[kind],
+  );
+}
 
 export function handleInsertPanelEvent(editor: Editor, { kind }: { kind: InsertPanelItemKind }): void {
   if (!editor.page) return;
-  const pick = pickers[kind];
-  if (pick) return void pick(editor).catch(tellFailedInsertion);
+  const choose = choices[kind];
+  if (choose) return choose(editor);
+  if (!insertActions[kind]) return;
   editor.bars.dismissAllPanels();
-  insertActions[kind]?.(editor);
+  insertActions[kind](editor);
 }

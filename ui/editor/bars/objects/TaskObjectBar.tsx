@@ -7,7 +7,7 @@ import { ObjectBarView } from './ObjectBarView';
 
 const text = textsOf('NoteEditor');
 /** A task takes no more. */
-const MAX_REMINDERS = 5;
+export const MAX_REMINDERS = 5;
 
 interface Props {
   owner: string;

@@ -1,6 +1,7 @@
 import { createLogger } from '../../../../core/logger';
-import type { CommonEditorResource } from '../../../../pages/editor/protocol';
+import type { CommonEditorResource, ResourceViewAsOptions } from '../../../../pages/editor/protocol';
 import { escapeAttribute, escapeText } from '../../../../qdml';
+import { isHere } from '../../../app/shell/NotHereYet';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
@@ -13,12 +14,17 @@ import {
   ShareIcon,
   TrashIcon,
 } from '../../../kit';
-import { performAfterDownload, saveAttachment, shareAttachment } from '../../attachments/fileActions';
+import {
+  annotateResource,
+  performAfterDownload,
+  saveAttachment,
+  shareAttachment,
+} from '../../attachments/fileActions';
 import { mimeClassification, ResourceClassification } from '../../attachments/mimeTypes';
 import { presentGenericResource, presentResource } from '../../attachments/present';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink, newBookmark, openAddress, sanitizeHref } from '../../screen/links/links';
-import { SimplifyIcon } from '../icons';
+import { AnnotateIcon, SimplifyIcon } from '../icons';
 import type {
   ContactObjectBarItemKind,
   ForeignContentObjectBarItemKind,
@@ -29,6 +35,7 @@ import type {
   RichlinkObjectBarItemKind,
 } from '../kinds';
 import { linkObjectBarOverflowItems } from './LinkObjectBar';
+import { viewAsOption } from './ViewAsPicker';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -210,21 +217,37 @@ export function handleGenericAttachmentObjectBarEvent(
     );
 }
 
+async function annotate(editor: Editor, resource: CommonEditorResource): Promise<void> {
+  const id = resource.url && (await editor.files.manager?.resourceIdForURL(resource.url));
+  if (id) await annotateResource(editor, resource, id);
+}
+
 export function handlePDFObjectBarEvent(editor: Editor, payload: Payload<PDFObjectBarItemKind>): void {
   const { resource } = contextOf(editor);
   if (!editor.page || !resource) return;
   if (payload.kind === 'download') void save(editor, resource);
-  else if (payload.kind === 'overflow')
+  else if (payload.kind === 'annotate') void annotate(editor, resource);
+  else
     void bookmarkSelectionAndShowBarOverflow(
       editor,
       payload,
-      overflow(
-        fileOptions(editor, payload, resource, {
+      overflow([
+        ...(isHere('AnnotateStack')
+          ? [
+              {
+                key: 'annotate',
+                title: text('objectBarAnnotatePDF'),
+                image: AnnotateIcon,
+                onDismissAfterPress: () => void annotate(editor, resource),
+              },
+            ]
+          : []),
+        ...fileOptions(editor, payload, resource, {
           save: text('objectBarDownloadPDF'),
           open: text('objectBarOpenPDF'),
           remove: text('objectBarDeletePDF'),
         }),
-      ),
+      ]),
     );
 }
 
@@ -233,18 +256,34 @@ export function handleImageObjectBarEvent(editor: Editor, payload: Payload<Image
   if (!editor.page || !editor.state.noteID || !resource) return;
   if (payload.kind === 'download') void save(editor, resource);
   else if (payload.kind === 'gallery') editor.page.send('showImageGallery', objectBar);
-  else if (payload.kind === 'overflow')
-    void bookmarkSelectionAndShowBarOverflow(
-      editor,
-      payload,
-      overflow(
-        fileOptions(editor, payload, resource, {
-          save: text('objectBarDownloadAttachment'),
-          open: text('noteEditorViewImage'),
-          remove: text('objectBarDeleteImage'),
-        }),
-      ),
-    );
+  else if (payload.kind === 'overflow') void showImageOptions(editor, payload, resource);
+  // A drawing is drawn on as a picture is.
+  else void annotate(editor, resource);
+}
+
+async function showImageOptions(
+  editor: Editor,
+  payload: Payload<string>,
+  resource: CommonEditorResource,
+): Promise<void> {
+  const { page, state } = editor;
+  const { reference = '' } = resource;
+  const files = fileOptions(editor, payload, resource, {
+    save: text('objectBarDownloadAttachment'),
+    open: text('noteEditorViewImage'),
+    remove: text('objectBarDeleteImage'),
+  });
+  const canShare = state.note?.CommandPolicy.canShare !== false;
+  const rows = canShare ? files : files.filter(({ key }) => key !== 'share');
+  try {
+    const answer = await page!.ask('queryCommandValue', 'resourceviewas', { reference });
+    const { current, options } = JSON.parse(answer) as ResourceViewAsOptions;
+    if (options.length > 1) rows.splice(-1, 0, viewAsOption(editor, reference, { current, options }));
+    await bookmarkSelectionAndShowBarOverflow(editor, payload, overflow(rows));
+  } catch (error) {
+    const place = `[${state.noteID}]: ${state.note?.label}`;
+    logger.error(`ImageObjectBarEvent handling error: ${place} ->`, error as Error);
+  }
 }
 
 export function handleLinkObjectBarEvent(editor: Editor, { kind }: Payload<LinkObjectBarItemKind>): void {

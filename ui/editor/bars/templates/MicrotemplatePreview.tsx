@@ -3,12 +3,14 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { recordEvent } from '../../../../core/telemetry';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { sendNoteEditorEvent } from '../../../app/shell/noteEditorEvent';
 import { textsOf } from '../../../i18n';
 import {
   corners,
   defaultHeaderComponents,
   fonts,
   HalcyonText,
+  host,
   shadows,
   space,
   useBackHandler,
@@ -50,6 +52,13 @@ export const MicrotemplatePreview: Screen = () => {
   useEffect(() => {
     if (word) recordEvent({ category: 'note', action: `view-text-${word}`, label });
   }, [word]);
+
+  useEffect(() => {
+    // On a tablet the note is in sight beside it, with its keyboard.
+    if (!host().device.isTablet) return;
+    sendNoteEditorEvent('blur');
+    return () => sendNoteEditorEvent('focusEditorEditMode');
+  }, []);
 
   const apply = () => {
     navigation.pop();

@@ -1,26 +1,17 @@
+import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import { useSubscription } from '../../../data/client';
-import { noteOptionsQuery, notePermissionQuery } from '../../../data/documents';
-import { I18NTable, textsOf, translate } from '../../../i18n';
-import {
-  BackButton,
-  CheckIcon,
-  HeaderImageButton,
-  OverflowIcon,
-  RedoIcon,
-  space,
-  UndoIcon,
-  useTheme,
-} from '../../../kit';
-import { OriginOverflowType, useShowOptionsForNote } from '../../../notes/options/useShowOptionsForNote';
+import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
+import { BackButton, space, useNavigation, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
 import { printNote } from '../printing';
+import { ExpandButton, NoteEditorNavigationLeftButtons } from './NoteEditorNavigationLeftButtons';
+import { NoteEditorNavigationRightButtons } from './NoteEditorNavigationRightButtons';
+import { OverlayHeader } from './OverlayHeader';
 
 const logger = createLogger('editor');
-const text = textsOf('NoteEditor');
 
 interface Props {
   editor: Editor;
@@ -28,86 +19,57 @@ interface Props {
   onBack?: (() => void) | undefined;
 }
 
-/** Reading: the way back and the note's options. Writing: done, undo, redo. Searching: the panel for it. */
+/** Reading: the way back and what can be done with the note. Writing: done, undo, redo. Searching: the panel for it. */
 export function EditorHeader({ editor, onBack }: Props) {
-  const { noteEditor } = useTheme();
-  const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
+  const isDimmed = useNavigation().getParam('overlayHeader', false);
   if (isFinding) return <FindPanel editor={editor} />;
+  const left = <LeftSide editor={editor} onBack={onBack} />;
+  if (isDimmed) return <OverlayHeader headerLeft={left} headerStyle={styles.header} />;
   return (
     <View {...keepsFocus} style={styles.header}>
-      {isViewMode ? (
-        onBack && <BackButton onPress={onBack} tintColor={noteEditor.headerIconColor} />
-      ) : (
-        <NoteEditorNavigationLeftButtons editor={editor} />
-      )}
+      {left}
       <View style={styles.spring} />
-      <OptionsButton editor={editor} />
+      <RightSide editor={editor} />
     </View>
   );
 }
 
-function NoteEditorNavigationLeftButtons({ editor }: { editor: Editor }) {
-  const { primaryColor, iconTintColor, formattingBar } = useTheme();
-  const tintOf = (canPress: boolean) => (canPress ? iconTintColor : formattingBar.disabledIconColor);
-  const { canUndo, canRedo } = editor.use((state) => state.undo);
-  return (
-    <>
-      <HeaderImageButton
-        image={CheckIcon}
-        tintColor={primaryColor}
-        accessibilityLabel={text('noteEditorDone')}
-        onPress={() => editor.stopWriting()}
+function LeftSide({ editor, onBack }: Props) {
+  const { noteEditor } = useTheme();
+  const { isBottomBarSplit, isDetailFullWidth } = useContext(SplitViewBarContext);
+  const isExpandDisabled = useNavigation().getParam('isExpandDisabled', false);
+  const { isViewMode, isUploading, isRecording, undo } = editor.use((state) => state);
+  if (!isViewMode || isUploading)
+    return (
+      <NoteEditorNavigationLeftButtons
+        canUndo={!isViewMode && undo.canUndo}
+        canRedo={!isViewMode && undo.canRedo}
+        isDoneEnabled={!isUploading && !isRecording}
+        isExpandDisabled={isExpandDisabled}
+        onUndo={() => editor.page?.send('performUndo')}
+        onRedo={() => editor.page?.send('performRedo')}
+        onDone={() => editor.stopWriting()}
       />
-      <HeaderImageButton
-        image={UndoIcon}
-        tintColor={tintOf(canUndo)}
-        disabled={!canUndo}
-        accessibilityLabel={text('noteEditorUndo')}
-        onPress={() => editor.page?.send('performUndo')}
-      />
-      <HeaderImageButton
-        image={RedoIcon}
-        tintColor={tintOf(canRedo)}
-        disabled={!canRedo}
-        accessibilityLabel={text('noteEditorRedo')}
-        onPress={() => editor.page?.send('performRedo')}
-      />
-    </>
-  );
+    );
+  if (onBack) return <BackButton onPress={onBack} tintColor={noteEditor.headerIconColor} />;
+  return isBottomBarSplit || isDetailFullWidth ? <ExpandButton /> : null;
 }
 
-function OptionsButton({ editor }: { editor: Editor }) {
-  const isSetUp = editor.use((state) => state.isSetUp);
-  const noteID = editor.use((state) => state.noteID);
-  const of = { id: noteID ?? '' };
-  const { data: note } = useSubscription(noteOptionsQuery, of, undefined, !noteID);
-  const { data: rights } = useSubscription(notePermissionQuery, of, undefined, !noteID);
-  const { showOptionsForNoteWithID } = useShowOptionsForNote(
-    noteID,
-    note?.label,
-    note?.Attributes.Reminder,
-    note?.inTrash ?? false,
-    rights,
-    OriginOverflowType.NoteEditor,
-  );
-  const open = async () => {
-    // A copy is to have what was written last.
-    await editor.save();
-    showOptionsForNoteWithID({
-      onPressOverride: {
-        findAndReplace: () => void editor.openFindAndReplace(),
-        printNote: () =>
-          void printNote(editor).catch((error) => logger.error('The note could not be printed', error)),
-      },
-    });
-  };
+function RightSide({ editor }: { editor: Editor }) {
+  const { noteID, isLackingText, isRecording } = editor.use((state) => state);
+  if (!noteID || isLackingText) return null;
   return (
-    <HeaderImageButton
-      image={OverflowIcon}
-      disabled={!isSetUp || !note}
-      accessibilityLabel={translate(I18NTable.MainNavigation, 'noteOptionsAccessibilityLabel')}
-      onPress={() => void open()}
+    <NoteEditorNavigationRightButtons
+      id={noteID}
+      onFindAndReplaceTap={() => void editor.openFindAndReplace()}
+      onPrintNote={() =>
+        void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
+      }
+      forceCleanupSelection={() => editor.page?.send('clearSelection')}
+      // A copy is to have what was written last.
+      prepareOptions={() => editor.save()}
+      buttonsProps={{ isDuplicateNoteButtonDisabled: isRecording }}
     />
   );
 }

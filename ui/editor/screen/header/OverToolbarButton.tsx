@@ -3,11 +3,23 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import type { AddOnProps } from '../../../app/shell/addOns';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { textsOf } from '../../../i18n';
-import { EditIcon, EyeIcon, fonts, HalcyonText, shadows, space, useTheme } from '../../../kit';
+import {
+  EditIcon,
+  EyeIcon,
+  fonts,
+  HalcyonText,
+  shadows,
+  space,
+  TooltipAnchor,
+  TooltipLocation,
+  TooltipPosition,
+  useTheme,
+} from '../../../kit';
 
 const text = textsOf('NoteEditor');
 const editButtonHeight = 40;
 const viewOnlyButtonHeight = 44;
+const tooltipOffsets = { horizontal: 3, vertical: 0 };
 
 /** In the middle of the toolbar's upper edge, or of that part of it which lies below the note. */
 function OverToolbarButtonContainer(
@@ -43,17 +55,23 @@ export function OverToolbarEditButton({ isDisabled = false, onPress, ...place }:
   if (isInEditMode) return null;
   return (
     <OverToolbarButtonContainer {...place} buttonHeight={editButtonHeight}>
-      <Pressable
-        role="button"
-        disabled={isDisabled}
-        onPress={onPress}
-        style={[styles.button, styles.edit, { backgroundColor: editButton.backgroundColor }]}
+      <TooltipAnchor
+        tooltipLocation={TooltipLocation.EditButton}
+        position={TooltipPosition.TopRight}
+        offsets={tooltipOffsets}
       >
-        <EditIcon size={20} color={editButton.titleColor} />
-        <HalcyonText look="body" style={[fonts.main.semiBold, { color: editButton.titleColor }]}>
-          {text('editButtonTitle')}
-        </HalcyonText>
-      </Pressable>
+        <Pressable
+          role="button"
+          disabled={isDisabled}
+          onPress={onPress}
+          style={[styles.button, styles.edit, { backgroundColor: editButton.backgroundColor }]}
+        >
+          <EditIcon size={20} color={editButton.titleColor} />
+          <HalcyonText look="body" style={[fonts.main.semiBold, { color: editButton.titleColor }]}>
+            {text('editButtonTitle')}
+          </HalcyonText>
+        </Pressable>
+      </TooltipAnchor>
     </OverToolbarButtonContainer>
   );
 }

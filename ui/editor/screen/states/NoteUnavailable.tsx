@@ -1,21 +1,25 @@
+import { CircleAlert } from 'lucide-react-native';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { textsOf } from '../../../i18n';
-import { fonts, HalcyonText, space, useTheme, WarningIcon } from '../../../kit';
+import { fonts, HalcyonText, icon, space, useTheme } from '../../../kit';
 import { noteCheckForUpdatesMutation } from '../../documents';
+
+const FailedIcon = icon(CircleAlert);
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
 /** For a note whose text isn't on the device. It gives way by itself when the text has come. */
-export function NoteUnavailable({ noteID }: { noteID: string }) {
+export function NoteUnavailable({ noteID, onRefreshed }: { noteID: string; onRefreshed(): void }) {
   const { noteEditor, primaryColor } = useTheme();
   const [isRefreshing, setIsRefreshing] = useState(false);
   const refresh = async () => {
     setIsRefreshing(true);
     try {
       await noteCheckForUpdatesMutation.execute({ id: noteID });
+      onRefreshed();
     } catch (error) {
       logger.error(`Failed to refresh note id: ${noteID} - `, error as Error);
     }
@@ -24,7 +28,7 @@ export function NoteUnavailable({ noteID }: { noteID: string }) {
   return (
     <OfflineEmptyStateContainer>
       <View style={{ alignSelf: 'center', marginBottom: space.xl }}>
-        <WarningIcon size={48} color={noteEditor.offlineImageTintColor} />
+        <FailedIcon size={48} color={noteEditor.offlineImageTintColor} />
       </View>
       <OfflineTitle title={text('noteEditorOfflineTitle')} />
       <OfflineDescription>{text('noteEditorDownloadErrorDescription')}</OfflineDescription>

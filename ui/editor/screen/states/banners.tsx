@@ -1,28 +1,42 @@
+import { GitFork } from 'lucide-react-native';
 import { useContext, useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
+import { useComingSoonMoreWidgetsShownG } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { CloseIcon, fonts, HalcyonText, type IconComponent, MergeIcon, space, useTheme } from '../../../kit';
+import { CloseIcon, fonts, HalcyonText, type IconComponent, icon, space, useTheme } from '../../../kit';
 import { noteConflictQuery, noteUnlinkConflictMutation } from '../../documents';
+
+const VersionsIcon = icon(GitFork);
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
 interface MessageBannerProps {
   Icon?: IconComponent;
+  title?: string;
   message: string;
   action?: { title: string; onPress(): void };
   onClose?(): void;
 }
 
 /** A line over the note that says what became of it. */
-function MessageBanner({ Icon, message, action, onClose }: MessageBannerProps) {
-  const { notelist, textColor: color, primaryColor } = useTheme();
+function MessageBanner({ Icon, title, message, action, onClose }: MessageBannerProps) {
+  const { noteEditor, textColor: color } = useTheme();
   return (
-    <View role="alert" style={[styles.banner, { backgroundColor: notelist.tagBackgroundColor }]}>
-      {Icon ? <Icon size={20} color={color} /> : null}
+    <View role="alert" style={[styles.banner, { backgroundColor: noteEditor.bannerBackgroundColor }]}>
+      {Icon ? (
+        <View style={styles.icon}>
+          <Icon color={noteEditor.linkColor} />
+        </View>
+      ) : null}
       <View style={styles.words}>
+        {title ? (
+          <HalcyonText look="detail" style={[fonts.main.semiBold, { color }]}>
+            {title}
+          </HalcyonText>
+        ) : null}
         <HalcyonText look="detail" numberOfLines={2} style={{ color }}>
           {message}
         </HalcyonText>
@@ -31,7 +45,7 @@ function MessageBanner({ Icon, message, action, onClose }: MessageBannerProps) {
             role="button"
             look="detail"
             onPress={action.onPress}
-            style={[fonts.main.semiBold, styles.action, { color: primaryColor }]}
+            style={[fonts.main.semiBold, styles.action, { color: noteEditor.linkColor }]}
           >
             {action.title}
           </HalcyonText>
@@ -44,7 +58,7 @@ function MessageBanner({ Icon, message, action, onClose }: MessageBannerProps) {
           onPress={onClose}
           style={styles.close}
         >
-          <CloseIcon size={20} color={color} />
+          <CloseIcon color={noteEditor.headerIconColor} />
         </Pressable>
       ) : null}
     </View>
@@ -52,6 +66,24 @@ function MessageBanner({ Icon, message, action, onClose }: MessageBannerProps) {
 }
 
 export const NoteNotFoundErrorBanner = () => <MessageBanner message={text('noteNotFoundBannerMessage')} />;
+
+/** Told once on each device, over the first note that was begun from the home screen. */
+export function NoteEditorWidgetBanner() {
+  const [isShown, setShown] = useComingSoonMoreWidgetsShownG();
+  const [isVisible, setVisible] = useState(false);
+  useEffect(() => {
+    if (isShown) return;
+    setVisible(true);
+    setShown(true);
+  }, [isShown, setShown]);
+  return isVisible ? (
+    <MessageBanner
+      title={text('comingSoonMessage')}
+      message={text('comingSoonSecondaryMessage')}
+      onClose={() => setVisible(false)}
+    />
+  ) : null;
+}
 
 /** Tells of the other version that was kept when the note was changed in two places. */
 export function NoteConflictBanner({ noteID }: { noteID: string }) {
@@ -76,7 +108,7 @@ export function NoteConflictBanner({ noteID }: { noteID: string }) {
   };
   return (
     <MessageBanner
-      Icon={MergeIcon}
+      Icon={VersionsIcon}
       message={text('noteConflictDetected')}
       action={{ title: text('noteConflictViewNote'), onPress: () => void showNoteEditor(conflict) }}
       onClose={close}
@@ -85,8 +117,9 @@ export function NoteConflictBanner({ noteID }: { noteID: string }) {
 }
 
 const styles = StyleSheet.create({
-  banner: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingLeft: space.lg, minHeight: 44 },
-  words: { flex: 1, paddingVertical: space.sm },
+  banner: { flexDirection: 'row', gap: space.md, paddingLeft: space.lg, minHeight: 44 },
+  icon: { paddingTop: space.md },
+  words: { flex: 1, paddingVertical: space.md },
   action: { paddingTop: space.xs, alignSelf: 'flex-start' },
-  close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  close: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
 });

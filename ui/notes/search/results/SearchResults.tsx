@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { type RefObject, useEffect, useMemo } from 'react';
 import { View } from 'react-native';
 import { causesOf } from '../../../../core/errors';
 import { withOpenWords } from '../../../../protocol/search';
@@ -57,9 +57,17 @@ interface Props {
   searchRequest: string;
   highlightTerms: readonly string[];
   savedSearchID?: string;
+  /** Gets the id by which the service knows this search. */
+  searchSessionID: RefObject<string | undefined>;
 }
 /** The notes that fit. */
-export function SearchResults({ searchText, searchRequest, highlightTerms, savedSearchID }: Props) {
+export function SearchResults({
+  searchText,
+  searchRequest,
+  highlightTerms,
+  savedSearchID,
+  searchSessionID,
+}: Props) {
   const { setParams } = useNavigation();
   const showNoteEditor = useShowNoteEditor();
   const { data: found, ...state } = useFoundNotes(searchText);
@@ -67,6 +75,10 @@ export function SearchResults({ searchText, searchRequest, highlightTerms, saved
     recordSearchEvent(SearchEventEnum.EnterSearchResults);
     return () => recordSearchEvent(SearchEventEnum.ExitSearchResults);
   }, []);
+  const session = found?.meta?.searchLogInfo?.searchGuid ?? undefined;
+  useEffect(() => {
+    searchSessionID.current = session;
+  }, [session, searchSessionID]);
   const group = found?.results[0];
   const data = useMemo(
     () =>
@@ -80,7 +92,6 @@ export function SearchResults({ searchText, searchRequest, highlightTerms, saved
   );
 
   const applyTypoCorrection = (corrected: string) => {
-    const session = found?.meta?.searchLogInfo?.searchGuid;
     recordSearchEvent(
       SearchEventEnum.ClickTypoCorrection,
       session ? { 'search-session-id': session } : undefined,

@@ -1,7 +1,7 @@
-import { useContext, useEffect, useMemo, useState } from 'react';
+import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import { isSearchPrefix, tokensOf } from '../../../../protocol/search';
+import { termsOf } from '../../../../protocol/search';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSavedSearchResults } from '../../../app/shell/accessors';
 import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
@@ -12,7 +12,15 @@ import {
   useUserPreferences,
 } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { FilterArea, showToast, useDebounced, useLatest, useNavigation, useTheme } from '../../../kit';
+import {
+  FilterArea,
+  keepsFocus,
+  showToast,
+  useDebounced,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
 import { isShortcut } from '../../options';
 import { useKeptData } from '../../useKeptData';
 import { suggestionsQuery } from '../documents';
@@ -37,10 +45,9 @@ const text = textsOf('Search');
 
 /** The plain words of a search, which are marked in what it finds. */
 export const highlightTermsOf = (search: string): string[] =>
-  tokensOf(search)
-    .filter(({ prefix, value }) => value && !(prefix && isSearchPrefix(prefix)) && !value.startsWith('-'))
-    .map(({ prefix, value }) => (prefix ? `${prefix}:${value}` : value).replace(/\*$/, ''))
-    .filter(Boolean);
+  termsOf(search)
+    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
+    .map(({ value }) => value.replace(/\*$/, ''));
 
 const noFilters: readonly SearchFilter[] = [];
 
@@ -70,6 +77,8 @@ export const SearchScreen: Screen = () => {
   );
   const { data: savedSearches = [] } = useSubscription(everySavedSearchQuery);
 
+  /** Of the results that are shown. */
+  const searchSessionID = useRef<string>(undefined);
   const highlightTerms = useMemo(() => highlightTermsOf(searchRequest), [searchRequest]);
   useEffect(() => {
     if (isShowingResults)
@@ -78,11 +87,10 @@ export const SearchScreen: Screen = () => {
 
   const setFilters = (passedFilters: readonly SearchFilter[], more = {}) =>
     setParams({ passedFilters, savedSearch: null, ...more });
-  const openFilters = () =>
-    push('FilterNotes', {
-      filters,
-      onSubmit: (next) => setFilters(next, { performSearch: next.length > 0 }),
-    });
+  /** Without words and filters there is nothing to show. */
+  const showFiltered = (next: readonly SearchFilter[], performSearch: boolean) =>
+    setFilters(next, { performSearch: performSearch && searchTextOf(searchRequest, next) !== '' });
+  const openFilters = () => push('FilterNotes', { filters, onSubmit: (next) => showFiltered(next, true) });
   const openSaving = async () => {
     const kept: Partial<SavedSearch> = savedSearch ?? {};
     recordSearchEvent(SearchEventEnum.OpenSavedSearchOverlay);
@@ -94,6 +102,7 @@ export const SearchScreen: Screen = () => {
       savedSearchID: kept.id,
       allSavedSearchLabels: new Set(savedSearches.map(({ label }) => label.trim().toLowerCase())),
       searchQuery: searchText,
+      searchSessionID: searchSessionID.current,
       addSavedSearchToShortcuts: saveSearchAsShortcut,
       removeSavedSearchFromShortcuts: removeSearchFromShortcuts,
       performSavedSearch: async (search: SavedSearch) => setParams({ savedSearch: search }),
@@ -153,7 +162,12 @@ export const SearchScreen: Screen = () => {
   const applied = (
     <FilterArea
       filters={pillsOf(filters)}
-      onPressDeleteFilter={({ query }) => setFilters(filters.filter((filter) => filter.query !== query))}
+      onPressDeleteFilter={({ query }) =>
+        showFiltered(
+          filters.filter((filter) => filter.query !== query),
+          isShowingResults,
+        )
+      }
       suggestedFilter={!isShowingResults && suggestedFilter ? pillOf(suggestedFilter) : null}
       onPressSuggestedFilter={() =>
         suggestedFilter && setFilters(withFilter(filters, suggestedFilter), { suggestedFilter: null })
@@ -161,7 +175,7 @@ export const SearchScreen: Screen = () => {
     />
   );
   return (
-    <View style={{ flex: 1, backgroundColor: list.backgroundColor }}>
+    <View {...(!isShowingResults && keepsFocus)} style={{ flex: 1, backgroundColor: list.backgroundColor }}>
       {applied}
       {isShowingResults ? (
         <SearchResults
@@ -169,6 +183,7 @@ export const SearchScreen: Screen = () => {
           searchRequest={searchRequest}
           highlightTerms={highlightTerms}
           savedSearchID={savedSearch?.id}
+          searchSessionID={searchSessionID}
         />
       ) : (
         <>

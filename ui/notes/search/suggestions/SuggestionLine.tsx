@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { withoutAccents } from '../../../data';
 import { fonts, Highlighter, space, testID, useTheme } from '../../../kit';
 
 interface Props {
@@ -30,6 +31,7 @@ export function SuggestionLine({ picture, label, highlighted, showDivider = true
           numberOfLines={1}
           textToHighlight={label}
           searchWords={highlighted ? [highlighted] : []}
+          sanitize={withoutAccents}
           highlightStyle={[fonts.main.bold, { color: list.titleColor }]}
           style={{ color: highlighted ? list.subtitleColor : list.titleColor }}
         />

@@ -1,3 +1,4 @@
+import { Keyboard } from 'react-native';
 import type { AppNavigation } from '../../../app/shell/AppNavigation';
 import type { Navigation } from '../../../base/navigation';
 import { NoteListQuery } from '../../../data';
@@ -52,8 +53,9 @@ export function selectSuggestion(
     'note-guid': objectGuid,
   });
   const filter = filterOf(item);
-  if (filter) addFilter(filter, searchSessionID, itemType, true);
-  else if (itemType === 'note')
+  if (filter) return addFilter(filter, searchSessionID, itemType, true);
+  Keyboard.dismiss();
+  if (itemType === 'note')
     void showNoteEditor(objectGuid, { searchRequest: navigation.getParam('searchRequest', '') });
   else if (itemType === 'notebook')
     navigation.push('NoteList', {

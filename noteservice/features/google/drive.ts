@@ -1,0 +1,51 @@
+import { identityOf } from '../../identities';
+import { escapeHtml, sendPage } from '../../pages';
+import { tokenOf } from '../../tokens';
+import type { FeatureRequest } from '../defineFeature';
+import { connectGoogle } from '.';
+
+export interface DriveFileRecord {
+  id: string;
+  name: string;
+  mimeType: string;
+  modifiedTime: string;
+  webViewLink: string;
+}
+const filesOf = ({ service }: FeatureRequest, user: number) =>
+  service.journal.table<DriveFileRecord>(`drive:${user}`);
+
+/** Pages on which people connect their drive, and choose a file of it. */
+export const drivePages: Record<string, (request: FeatureRequest) => void> = {
+  '/GoogleData.action'(request) {
+    const { service, req, res, url } = request;
+    const user = service.accounts.userOf(tokenOf(req));
+    const isKnown = identityOf(service, url.searchParams.get('code') ?? '') !== null;
+    if (isKnown) connectGoogle(service, user.id, 'drive');
+    res.writeHead(isKnown ? 200 : 400, { 'content-type': 'text/plain' });
+    res.end();
+  },
+  '/GooglePickerEndpoint.action'(request) {
+    const user = request.service.accounts.userOf(tokenOf(request.req));
+    const rows = [...filesOf(request, user.id).values()].map(({ name, webViewLink }) => {
+      const address = `quilldex://picker/insert?${new URLSearchParams({ url: webViewLink })}`;
+      return `<p><a href="${escapeHtml(address)}">${escapeHtml(name)}</a></p>`;
+    });
+    const none = '<p>There is nothing in your drive.</p>';
+    const leave = '<p><a href="quilldex://picker/cancel">Cancel</a></p>';
+    sendPage(request.res, 'Choose a file', (rows.join('') || none) + leave);
+  },
+};
+
+/** The drive of the first demo account, which it hasn't connected yet. */
+export const demoFiles = (written: number): DriveFileRecord[] =>
+  [
+    ['harbour-budget', 'Harbour festival: budget', 'application/vnd.google-apps.spreadsheet'],
+    ['floor-plan', 'Floor plan, second try', 'application/pdf'],
+    ['choir-songs', 'Songs for the choir', 'application/vnd.google-apps.document'],
+  ].map(([id = '', name = '', mimeType = '']) => ({
+    id,
+    name,
+    mimeType,
+    modifiedTime: new Date(written).toISOString(),
+    webViewLink: `https://drive.google.com/file/d/${id}/view`,
+  }));

@@ -1,0 +1,13 @@
+import { gql } from '../client';
+
+/** Null for a person who has never set any. */
+export const taskUserSettingsQuery = gql(`{
+  getTaskUserSettings {
+    id
+    defaultTaskNoteId
+    defaultTaskNoteLabel
+    defaultReminder
+    defaultRemindersOffsets
+    pinDefaultTaskNote
+  }
+}`);

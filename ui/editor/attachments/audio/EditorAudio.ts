@@ -1,0 +1,119 @@
+import { toError } from '../../../../core/errors';
+import { uuid } from '../../../../core/ids';
+import { createLogger } from '../../../../core/logger';
+import { type CommonEditorResource, CommonEditorResourceState } from '../../../../pages/editor/protocol';
+import { textsOf } from '../../../i18n';
+import type { EditorPage } from '../../page/EditorPage';
+import type { Editor } from '../../screen/Editor';
+import { attachWithResourcesInfo } from '../insertFiles';
+import type { PlaybackBarHandle } from './PlaybackBar';
+import type { RecorderBarHandle } from './RecorderBar';
+import { forgetRecording, type Recording, rememberNote, requestOf, rescue } from './recordings';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+
+/** Recordings of an open note: where they stand in its text, and what becomes of them. */
+export class EditorAudio {
+  /** Null as long as the bars aren't drawn. */
+  recorderBar: RecorderBarHandle | null = null;
+  playbackBar: PlaybackBarHandle | null = null;
+  private readonly editor: Editor;
+  /** Where the page waits for what is recorded. A page that was loaded anew has no such place yet. */
+  private placeholder: { page: EditorPage; reference: string } | undefined;
+  /** The editor goes away, and what is recorded is no longer its own. */
+  private isHandedOver = false;
+  private waiting: (() => void)[] = [];
+
+  constructor(editor: Editor) {
+    this.editor = editor;
+  }
+
+  private get about(): string {
+    const { noteID, note } = this.editor.state;
+    return `[${noteID ?? 'new'}] ${note?.label ?? ''}`;
+  }
+
+  private get recordingReferenceId(): string | undefined {
+    return this.placeholder?.page === this.editor.page ? this.placeholder?.reference : undefined;
+  }
+
+  readonly recorderStart = (identifier: string): void => {
+    this.editor.set({ isRecording: true });
+    void this.editor.whenMade().then((noteID) => rememberNote(identifier, noteID));
+  };
+
+  /** As soon as the page can show where the recording will be. */
+  async createRecordingPlaceholderIfNeeded(): Promise<void> {
+    const { page, state } = this.editor;
+    const { isRecording, isContentLoaded, isViewMode } = state;
+    if (!page?.isReady || !isContentLoaded || isViewMode || !isRecording || this.recordingReferenceId) return;
+    const reference = uuid();
+    this.placeholder = { page, reference };
+    const placeholder: CommonEditorResource = {
+      reference,
+      mime: 'audio/*',
+      filename: text('noteEditorAudioClip'),
+      state: CommonEditorResourceState.Capturing,
+    };
+    try {
+      if (!(await page.ask('execCommand', 'resources', [{ ...placeholder, action: 'insert' }])))
+        throw new Error('The note takes none now');
+    } catch (error) {
+      logger.error(`Unable to create recording placeholder: ${this.about}`, toError(error));
+      if (this.placeholder?.reference === reference) this.placeholder = undefined;
+    }
+  }
+
+  private async deletePlaceholder(): Promise<void> {
+    const { page } = this.editor;
+    if (!page || !this.recordingReferenceId) return;
+    try {
+      await page.ask('deleteResourcesByReference', [this.recordingReferenceId]);
+    } catch (error) {
+      logger.warn(`The recording’s place is still there: ${this.about}`, toError(error));
+    }
+  }
+  private reset(): void {
+    this.placeholder = undefined;
+    this.editor.set({ isRecording: false });
+    for (const goOn of this.waiting.splice(0)) goOn();
+  }
+
+  readonly recorderCancel = async (): Promise<void> => {
+    await this.deletePlaceholder();
+    this.reset();
+  };
+
+  readonly recorderFinish = async (recording: Recording): Promise<void> => {
+    if (this.isHandedOver) return;
+    const { recordingReferenceId: reference } = this;
+    try {
+      const file = requestOf(recording, reference ?? uuid());
+      if (!(await attachWithResourcesInfo(this.editor, [file], reference !== undefined)))
+        throw new Error('It wasn’t taken in');
+      logger.info('Attachment succeeded');
+      await forgetRecording(recording);
+    } catch (error) {
+      logger.error(`Unable to insert audio attachment: ${this.about}`, toError(error));
+      await this.deletePlaceholder();
+      await rescue(recording);
+    }
+    this.reset();
+    await this.editor.session?.save();
+  };
+
+  /** Answers whether something is being recorded that somebody else must take in now. */
+  handOver(): boolean {
+    this.isHandedOver = this.editor.state.isRecording;
+    return this.isHandedOver;
+  }
+
+  /** Ends the recording and resolves when the note has it. */
+  async waitForRecorderFinish(): Promise<void> {
+    if (!this.editor.state.isRecording) return;
+    const isOver = new Promise<void>((resolve) => this.waiting.push(resolve));
+    this.recorderBar?.stopRecording();
+    await isOver;
+  }
+}

@@ -1,0 +1,148 @@
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { createLogger } from '../../../../core/logger';
+import { secondsToHHMMSS } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { CloseIcon, fonts, HalcyonText, HeaderImageButton, host, useTheme } from '../../../kit';
+import { PauseIcon, PlayIcon } from '../../bars/icons';
+import { AudioBar } from './AudioBar';
+import { PositionSlider } from './PositionSlider';
+
+const logger = createLogger('editor');
+const text = textsOf('NoteEditor');
+const TICK_MS = 250;
+
+const timeText = (seconds: number) => Object.values(secondsToHHMMSS(seconds)).join(':');
+
+export interface PlaybackBarHandle {
+  startPlaying(path: string): void;
+}
+
+/** Plays one file. The device's player tells what becomes of it. */
+export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
+  const { primaryColor } = useTheme();
+  const [isHidden, setHidden] = useState(true);
+  const [position, setPosition] = useState({ progress: 0, seconds: 0 });
+  const [isPaused, setPaused] = useState(false);
+  const [isTicking, setTicking] = useState(false);
+  const player = useRef({ file: '', duration: 0, isSeeking: false, isShown: false }).current;
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      startPlaying(path) {
+        player.file = path;
+        // A bar that is there already has nothing to wait for.
+        if (player.isShown) host().audio.play(path);
+        else setHidden(false);
+      },
+    }),
+    [player],
+  );
+
+  useEffect(() => {
+    const { audio } = host();
+    const end = () => {
+      setTicking(false);
+      setPaused(false);
+      setHidden(true);
+      player.isShown = false;
+    };
+    const stops = [
+      audio.on('AudioManagerPlayerEventDidStart', () => {
+        audio.getPlaybackDuration((error, seconds) => {
+          if (error) logger.error('The length of the recording is unknown', error);
+          player.duration = error ? 0 : seconds;
+        });
+        player.isShown = true;
+        setPosition({ progress: 0, seconds: 0 });
+        setTicking(true);
+        setHidden(false);
+        setPaused(false);
+      }),
+      audio.on('AudioManagerPlayerEventDidPause', () => setPaused(true)),
+      audio.on('AudioManagerPlayerEventDidResume', () => setPaused(false)),
+      audio.on('AudioManagerPlayerEventDidStop', end),
+      audio.on('AudioManagerPlayerEventDidFinish', () => {
+        setPosition({ progress: 1, seconds: player.duration });
+        end();
+      }),
+      // The bar stays, with what was reached, until somebody closes it.
+      audio.on('AudioManagerPlayerEventDidErrorOccur', () => setTicking(false)),
+    ];
+    return () => {
+      for (const off of stops) off();
+      audio.releasePlayer();
+    };
+  }, [player]);
+
+  useEffect(() => {
+    if (!isTicking) return;
+    const timer = setInterval(
+      () =>
+        host().audio.getPlaybackInfo((error, progress, seconds) => {
+          if (error) logger.error('The position is unknown', error);
+          else if (!player.isSeeking) setPosition({ progress, seconds });
+        }),
+      TICK_MS,
+    );
+    return () => clearInterval(timer);
+  }, [isTicking, player]);
+
+  const show = (progress: number) => {
+    const seconds = player.duration * progress;
+    logger.info('Seeking:', progress, seconds);
+    setPosition({ progress, seconds });
+  };
+  const slide = (progress: number) => {
+    player.isSeeking = true;
+    show(progress);
+  };
+  const choose = (progress: number) => {
+    host().audio.seekToNormalizedPlaybackPoint(progress);
+    show(progress);
+    player.isSeeking = false;
+  };
+  const time = timeText(position.seconds);
+  return (
+    <AudioBar
+      isHidden={isHidden}
+      accessibilityLabel={text('noteEditorPlayer')}
+      onShown={() => {
+        if (player.isShown) return;
+        player.isShown = true;
+        if (player.file) host().audio.play(player.file);
+      }}
+    >
+      <HeaderImageButton
+        image={isPaused ? PlayIcon : PauseIcon}
+        tintColor={primaryColor}
+        accessibilityLabel={text(isPaused ? 'noteEditorPlay' : 'noteEditorPause')}
+        onPress={() => host().audio.togglePlayPause()}
+        style={styles.button}
+      />
+      <HalcyonText maxFontSizeMultiplier={1} style={[fonts.main.semiBold, styles.time]}>
+        {time}
+      </HalcyonText>
+      <PositionSlider
+        accessibilityLabel={text('noteEditorPlaybackPosition')}
+        value={position.progress}
+        valueText={time}
+        onSlide={slide}
+        onChoose={choose}
+      />
+      <HeaderImageButton
+        image={CloseIcon}
+        accessibilityLabel={text('panelCloseAccessibilityLabel')}
+        onPress={() => host().audio.stop()}
+        style={styles.close}
+      />
+    </AudioBar>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { width: 30, height: 30, padding: 0, marginRight: 12 },
+  time: { width: 70, marginRight: 12, fontSize: 16, fontVariant: ['tabular-nums'] },
+  close: { width: 30, height: 30, padding: 0, marginLeft: 16 },
+});

@@ -1,0 +1,127 @@
+import { type Ref, useCallback, useEffect, useImperativeHandle, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { uuid } from '../../../../core/ids';
+import { secondsToHHMMSS, useInterval } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { HalcyonText, host, useLatest, useTheme } from '../../../kit';
+import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
+import { AudioBar } from './AudioBar';
+import { AudioVisualizerView } from './AudioVisualizerView';
+import type { Recording } from './recordings';
+
+const text = textsOf('NoteEditor');
+const TICK_MS = 500;
+/** As long as the person likes. */
+const NO_LIMIT = 2_147_483_647;
+const SECONDS_IN_AN_HOUR = 3600;
+
+export interface RecorderBarHandle {
+  startRecording(): void;
+  stopRecording(): void;
+}
+interface Props {
+  ref?: Ref<RecorderBarHandle>;
+  /** Everything that this bar records bears the identifier. */
+  onStart(identifier: string): void;
+  /** Nothing was recorded. */
+  onCancel(): void;
+  onFinish(recording: Recording): void;
+}
+
+export function recordingTime(seconds: number): string {
+  const { hoursString, minutesString, secondsString } = secondsToHHMMSS(seconds);
+  const short = `${minutesString}:${secondsString}`;
+  return seconds > SECONDS_IN_AN_HOUR ? `${hoursString}:${short}` : short;
+}
+
+/** Records, and shows for how long and how loud. The device's recorder tells what becomes of it. */
+export function RecorderBar({ ref, ...props }: Props) {
+  const { noteEditor, textColor, errorColor } = useTheme();
+  const latest = useLatest(props);
+  const [isHidden, setHidden] = useState(true);
+  /** Other bars, of editors below this one, hear the same recorder. */
+  const [identifier] = useState(uuid);
+  const [startTime, setStartTime] = useState(0);
+
+  const stop = useCallback(() => {
+    host().audio.stopRecording();
+    setHidden(true);
+  }, []);
+  useImperativeHandle(ref, () => {
+    const start = () => {
+      setHidden(false);
+      host().audio.record(identifier, NO_LIMIT);
+      latest.current.onStart(identifier);
+    };
+    return {
+      startRecording: () => void checkAndRequestPermission('microphone', start),
+      stopRecording: stop,
+    };
+  }, [identifier, latest, stop]);
+
+  useEffect(() => {
+    const { audio } = host();
+    const end = () => {
+      setStartTime(0);
+      setHidden(true);
+    };
+    const stops = [
+      audio.on('AudioManagerRecorderEventDidStart', (event) => {
+        if (event.identifier === identifier) setStartTime(Date.now());
+      }),
+      audio.on('AudioManagerRecorderEventDidStop', (recording) => {
+        if (recording.identifier !== identifier) return;
+        end();
+        latest.current.onFinish(recording);
+      }),
+      audio.on('AudioManagerRecorderEventDidErrorOccur', (event) => {
+        if (event.identifier !== identifier) return;
+        audio.cancelRecording();
+        end();
+        latest.current.onCancel();
+      }),
+    ];
+    return () => {
+      for (const off of stops) off();
+    };
+  }, [identifier, latest]);
+
+  return (
+    <AudioBar isHidden={isHidden} accessibilityLabel={text('noteEditorRecorder')}>
+      <AudioVisualizerView />
+      <Pressable
+        role="button"
+        accessibilityLabel={text('noteEditorStopRecording')}
+        hitSlop={8}
+        onPress={stop}
+        style={[styles.stop, { backgroundColor: errorColor }]}
+      >
+        <View style={[styles.square, { backgroundColor: noteEditor.panelBackgroundColor }]} />
+      </Pressable>
+      <View style={styles.middle}>
+        <HalcyonText
+          role="timer"
+          maxFontSizeMultiplier={1}
+          style={[styles.time, { color: textColor, backgroundColor: noteEditor.panelBackgroundColor }]}
+        >
+          {startTime ? <ElapsedTime since={startTime} /> : recordingTime(0)}
+        </HalcyonText>
+      </View>
+      <View style={styles.spacer} />
+    </AudioBar>
+  );
+}
+
+function ElapsedTime({ since }: { since: number }) {
+  const [now, setNow] = useState(since);
+  useInterval(() => setNow(Date.now()), TICK_MS);
+  return recordingTime((now - since) / 1000);
+}
+
+const styles = StyleSheet.create({
+  stop: { width: 30, height: 30, borderRadius: 15, alignItems: 'center', justifyContent: 'center' },
+  square: { width: 10, height: 10, borderRadius: 2 },
+  middle: { flex: 1, alignItems: 'center' },
+  time: { fontSize: 26, lineHeight: 32, paddingHorizontal: 12, fontVariant: ['tabular-nums'] },
+  spacer: { width: 30, height: 30 },
+});

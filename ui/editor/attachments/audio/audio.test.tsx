@@ -1,0 +1,69 @@
+import { createRef } from 'react';
+import { expect, test } from 'vitest';
+import { show, wait } from '../../../kit/testScreen';
+import { PlaybackBar, type PlaybackBarHandle } from './PlaybackBar';
+import { RecorderBar, type RecorderBarHandle, recordingTime } from './RecorderBar';
+
+test.each([
+  [0, '00:00'],
+  [61.7, '01:01'],
+  [3600.5, '01:00:00'],
+])('%d seconds read as %s', (seconds, text) => expect(recordingTime(seconds)).toBe(text));
+
+test.each([
+  ['denied', 'granted', true, false],
+  ['denied', 'denied', false, false],
+  ['blocked', 'granted', false, true],
+] as const)('a microphone that is %s and then %s', async (before, answer, isRecording, isTold) => {
+  const ref = createRef<RecorderBarHandle>();
+  const { device, getByText, getByRole } = await show(
+    <RecorderBar ref={ref} onStart={() => {}} onCancel={() => {}} onFinish={() => {}} />,
+  );
+  device.attention.allowed.microphone = before;
+  device.attention.answer = answer;
+  ref.current!.startRecording();
+  await wait(100);
+  expect(device.sound.recording !== null).toBe(isRecording);
+  expect(getByText('Cannot access Microphone').query() !== null).toBe(isTold);
+  if (isTold) await getByRole('button', { name: 'Cancel' }).click();
+});
+
+test('the recorder of another editor is none of this bar’s business', async () => {
+  const log: string[] = [];
+  const note = (what: string) => () => void log.push(what);
+  const ref = createRef<RecorderBarHandle>();
+  const { device } = await show(
+    <RecorderBar ref={ref} onStart={note('start')} onCancel={note('cancel')} onFinish={note('finish')} />,
+  );
+  ref.current!.startRecording();
+  await expect.poll(() => log).toEqual(['start']);
+  const { sound } = device;
+  sound.emit('AudioManagerRecorderEventDidStop', { identifier: 'another', ...sound.file });
+  sound.emit('AudioManagerRecorderEventDidErrorOccur', { identifier: 'another' });
+  expect(log).toEqual(['start']);
+  sound.emit('AudioManagerRecorderEventDidErrorOccur', { identifier: sound.recording! });
+  expect(log).toEqual(['start', 'cancel']);
+  expect(sound.recording).toBeNull();
+});
+
+test('the slider follows the sound, and the sound the slider; the end closes the bar', async () => {
+  const ref = createRef<PlaybackBarHandle>();
+  const { device, getByRole, getByText } = await show(<PlaybackBar ref={ref} />);
+  const { sound } = device;
+  ref.current!.startPlaying('cache/a.m4a');
+  await expect.poll(() => sound.playing).toBe('cache/a.m4a');
+  sound.seconds = 15;
+  await expect.element(getByText('00:00:15')).toBeVisible();
+  const slider = getByRole('slider', { name: 'Position' });
+  await expect.element(slider).toHaveAttribute('aria-valuenow', '25');
+  const { width } = slider.element().getBoundingClientRect();
+  await slider.click({ position: { x: width / 2, y: 10 } });
+  expect(Math.round(sound.seconds)).toBe(30);
+  // Another file takes the place of the one that is played.
+  ref.current!.startPlaying('cache/b.m4a');
+  expect(sound.playing).toBe('cache/b.m4a');
+  await getByRole('button', { name: 'Pause' }).click();
+  await expect.element(getByRole('button', { name: 'Play' })).toBeVisible();
+  sound.emit('AudioManagerPlayerEventDidFinish');
+  await expect.poll(() => slider.query()).toBeNull();
+});

@@ -1,0 +1,71 @@
+import type { PageNotifications } from '../../../../pages/editor/protocol';
+import { NoteEventEntryPoint } from '../../../data';
+import { textsOf } from '../../../i18n';
+import { host } from '../../../kit';
+import type { EditorPage } from '../../page/EditorPage';
+import type { Editor } from '../../screen/Editor';
+import { servicePagesQuery } from './documents';
+import {
+  authCookie,
+  fetchGoogleCredentials,
+  handleUseGoogleDriveData,
+  requestGoogleConnection,
+  type ServiceAccess,
+} from './googleDrive';
+
+const text = textsOf('NoteEditor');
+const PICKER = 'quilldex://picker';
+
+async function serviceAccess(): Promise<ServiceAccess | undefined> {
+  const { authRemoteHost, ceDataForTemplates } = await servicePagesQuery.execute();
+  const serviceHost = authRemoteHost?.remoteHost?.replace(/^https?:\/\//, '');
+  const authToken = ceDataForTemplates?.authToken;
+  return serviceHost && authToken ? { serviceHost, authToken } : undefined;
+}
+
+/** Tells the page what Google Drive says of the files that the note links to. */
+export async function ceUseGoogleDriveData(
+  { files }: Editor,
+  request: PageNotifications['useGoogleDriveData'],
+  page: EditorPage,
+): Promise<void> {
+  const access = request.makeConnection ? await serviceAccess().catch(() => undefined) : undefined;
+  const { newCredentials, platformResponse } = await handleUseGoogleDriveData({
+    ...request,
+    ...access,
+    isOnline: host().network.isInternetReachable === true,
+    currentCredentials: files.googleApiCredential,
+  });
+  if (newCredentials) files.googleApiCredential = newCredentials;
+  page.send('resolveUseGoogleDriveData', platformResponse);
+}
+
+/** The service's own page lets people choose; whoever isn't connected yet is asked to be first. */
+export async function insertGoogleDriveFileFromPicker({ page, navigation }: Editor): Promise<void> {
+  const access = page && (await serviceAccess());
+  if (!access) return;
+  const hasAccess = () =>
+    fetchGoogleCredentials().then(
+      () => true,
+      () => false,
+    );
+  if (!(await hasAccess())) {
+    await requestGoogleConnection(access);
+    if (!(await hasAccess())) return;
+  }
+  const url = `https://${access.serviceHost}/GooglePickerEndpoint.action`;
+  navigation.navigate('WebBrowserStack', {
+    url,
+    title: text('insertPanelGoogleDrive'),
+    headerAction: 'cancel',
+    cookies: [{ url, value: authCookie(access) }],
+    onRequest(request) {
+      if (!request.url.startsWith(PICKER)) return false;
+      const [address = '', query] = request.url.split('?');
+      const href = new URLSearchParams(query).get('url');
+      if (address.startsWith(`${PICKER}/insert`) && href)
+        page.send('createLink', href, null, true, NoteEventEntryPoint.ToolBar);
+      return true;
+    },
+  });
+}

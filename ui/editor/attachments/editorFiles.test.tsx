@@ -1,0 +1,121 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { PageFunctionName } from '../../../pages/editor/protocol';
+import { connector } from '../../data/client';
+import { testDataLayer } from '../../data/testDataLayer';
+import { show } from '../../kit/testScreen';
+import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboard';
+import type { Editor } from '../screen/Editor';
+import { performAfterDownload } from './fileActions';
+import { NoteEditorResourceManager } from './NoteEditorResourceManager';
+import { presentResource } from './present';
+
+const cat = { url: 'qd-cache://cat', hash: 'cat', mime: 'image/png', filename: 'cat.png' };
+
+/** An editor whose page answers as it is told, and keeps what it was told. */
+async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
+  const screen = await show(null);
+  const { host } = screen.device;
+  const said: [string, ...unknown[]][] = [];
+  const say = (fn: PageFunctionName, ...args: unknown[]) => {
+    said.push([fn, ...args]);
+    return answers[fn] ?? true;
+  };
+  const manager = new NoteEditorResourceManager({ noteID: 'n', listenToCache: true });
+  const editor = {
+    page: { ask: async (...call: Parameters<typeof say>) => say(...call), send: say, isClosed: false },
+    session: { make: async () => 'n', save: async () => {} },
+    state: { noteID: 'n', note: { label: 'Plan' } },
+    files: { manager, setUploading() {}, block() {}, previewDirectory: 'p' },
+  } as unknown as Editor;
+  const copies: [string, string][] = [];
+  Object.assign(host, { files: { copy: async (from: string, to: string) => void copies.push([from, to]) } });
+  return { ...screen, editor, said, copies, host };
+}
+
+const uploads: unknown[] = [];
+beforeEach(() => {
+  uploads.length = 0;
+  testDataLayer({
+    Attachment: ({ id }) => ({
+      applicationDataKeys: [],
+      filename: id,
+      mime: '',
+      data: { hash: id, size: 1 },
+    }),
+  });
+  vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ filename, mime, path }) => {
+    uploads.push([filename, mime, path]);
+    return { uploadedNodeID: String(filename) };
+  });
+});
+
+test.each([
+  ['copied', editorCopy],
+  ['cut', editorCut],
+] as const)('what isn’t on the device can’t be %s, but downloaded first', async (_, take) => {
+  const { editor, said, device, getByRole } = await open({ performCopy: { plain: 'a', resources: [cat] } });
+  await take(editor);
+  expect(device.exchange.pasteboard).toEqual({});
+  await getByRole('button', { name: 'Download' }).click();
+  await expect.poll(() => device.exchange.cached.has(cat.url)).toBe(true);
+  await take(editor);
+  expect(device.exchange.pasteboard).toMatchObject({ plain: 'a', resources: [cat] });
+  expect(said.filter(([fn]) => fn === 'performCut')).toHaveLength(take === editorCut ? 1 : 0);
+});
+
+test('a recording that still runs stays where it is', async () => {
+  const recording = { reference: 'r', state: 'capturing' };
+  const { editor, said, device, getByRole, getByText } = await open({
+    performCopy: { resources: [recording] },
+  });
+  await editorCut(editor);
+  await expect.element(getByText(/still recording/)).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  expect([device.exchange.pasteboard, said.length]).toEqual([{}, 1]);
+});
+
+test('of what is pasted, only what the note doesn’t have is uploaded, before the text that names it', async () => {
+  const { editor, said, device } = await open({ resources: [cat] });
+  const nameless = { hash: 'other' };
+  const files = { resources: [cat, nameless], paths: ['cat file', 'other file'] };
+  device.exchange.pasteboard = { plain: 'a', html: '<b>a</b>', ...files };
+  await editorPaste(editor);
+  expect(uploads).toEqual([['Attachment.bin', 'application/octet-stream', 'other file']]);
+  const [fn, items, resources] = said.at(-1)!;
+  expect([fn, items]).toEqual([
+    'performPaste',
+    [
+      { type: 'text/plain', value: 'a' },
+      { type: 'text/html', value: '<b>a</b>' },
+    ],
+  ]);
+  expect(resources).toMatchObject([{ hash: 'cat', state: 'loaded' }, { hash: 'Attachment.bin' }]);
+
+  // Files alone get their places at the caret.
+  device.exchange.pasteboard = files;
+  said.length = 0;
+  await editorPaste(editor);
+  const inserted = said.flatMap(([name, , list]) => (name === 'execCommand' ? [list] : []));
+  expect(inserted).toMatchObject([
+    [{ hash: 'cat', action: 'insert' }],
+    [{ filename: 'Attachment.bin', state: 'loading', action: 'insert' }],
+    [{ hash: 'Attachment.bin', action: 'update' }],
+  ]);
+});
+
+test('a file is opened under its own name, which leads nowhere else, once it is here', async () => {
+  const { editor, device, copies, getByText } = await open();
+  const action = vi.fn();
+  device.exchange.unavailable.add(cat.url);
+  await performAfterDownload(editor, cat, action);
+  await expect.element(getByText('Download failed')).toBeVisible();
+  expect(action).not.toHaveBeenCalled();
+
+  await presentResource(editor, cat);
+  await presentResource(editor, { ...cat, mime: 'application/pdf', filename: '../../a.pdf' });
+  await presentResource(editor, { url: cat.url, mime: 'text/x' });
+  const folder = 'cache/editor/preview/p';
+  const names = [`${folder}/.._.._a.pdf`, `${folder}/Attachment.bin`];
+  expect(copies).toEqual(names.map((name) => [`file of ${cat.url}`, name]));
+  expect(device.exchange.opened).toEqual(names);
+});

@@ -1,0 +1,148 @@
+import { useContext, useEffect } from 'react';
+import { AppConfigContext } from '../../../app/shell/AppConfig';
+import { isHere } from '../../../app/shell/NotHereYet';
+import { next } from '../../../base/onboardingFlow';
+import { useEmailACopyTooltipPreference } from '../../../data';
+import { useSubscription } from '../../../data/client';
+import {
+  noteMembershipCounts,
+  noteOptionsQuery,
+  notePermissionQuery,
+  noteTagsCountQuery,
+} from '../../../data/documents';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import {
+  HeaderImageButton,
+  NoteEditorEmailACopyTooltip,
+  OrbletAnchor,
+  OrbletLocation,
+  OverflowButton,
+  ShareIcon,
+  TagIcon,
+  TooltipAnchor,
+  TooltipContext,
+  TooltipLocation,
+  TooltipPosition,
+} from '../../../kit';
+import {
+  OptionsForNoteKey,
+  type OptionsOfOneShowing,
+  OriginOverflowType,
+  useShowOptionsForNote,
+} from '../../../notes/options/useShowOptionsForNote';
+
+const text = textsOf('NoteEditor');
+const TOOLTIP_DELAY_MS = 300;
+
+interface Props {
+  id: string;
+  onFindAndReplaceTap(): void;
+  onPrintNote(): void;
+  /** The selection would else stay marked under what is opened. */
+  forceCleanupSelection(): void;
+  /** Resolves when the options can be shown. */
+  prepareOptions(): Promise<void>;
+  buttonsProps: NonNullable<OptionsOfOneShowing['buttonsProps']>;
+}
+/** What can be done with the note as a whole. Screens that are still to come have no button. */
+export function NoteEditorNavigationRightButtons({
+  id,
+  onFindAndReplaceTap,
+  onPrintNote,
+  forceCleanupSelection,
+  prepareOptions,
+  buttonsProps,
+}: Props) {
+  const canOpenSharing = isHere('ShareStack');
+  const { data: note } = useSubscription(noteOptionsQuery, { id });
+  const { data: rights } = useSubscription(notePermissionQuery, { id });
+  const { data: tagsCount } = useSubscription(noteTagsCountQuery, { id });
+  const { data: members } = useSubscription(noteMembershipCounts, { id }, undefined, !canOpenSharing);
+  const inTrash = note?.inTrash ?? false;
+  const { showOptionsForNoteWithID, onShareButtonPressed, onAddToTagButtonPressed } = useShowOptionsForNote(
+    id,
+    note?.label,
+    note?.Attributes.Reminder,
+    inTrash,
+    rights,
+    OriginOverflowType.NoteEditor,
+  );
+  useEmailACopyTooltip(canOpenSharing && rights?.canShare === true && !inTrash);
+  if (!rights || !note) return null;
+
+  const after = (open: () => void) => () => {
+    forceCleanupSelection();
+    open();
+  };
+  const showOptions = async () => {
+    forceCleanupSelection();
+    await prepareOptions();
+    showOptionsForNoteWithID({
+      onPressOverride: {
+        [OptionsForNoteKey.FindAndReplace]: onFindAndReplaceTap,
+        [OptionsForNoteKey.PrintNote]: onPrintNote,
+      },
+      buttonsProps,
+    });
+  };
+  const goOnAfterOptions = () => {
+    void showOptions();
+    next();
+  };
+  return (
+    <>
+      {canOpenSharing ? (
+        <TooltipAnchor
+          tooltipLocation={TooltipLocation.NoteEditorEmailACopy}
+          position={TooltipPosition.BottomRight}
+        >
+          <HeaderImageButton
+            image={ShareIcon}
+            accessibilityLabel={text('noteEditorShareNote')}
+            disabled={!rights.canShare || inTrash}
+            highlighted={members !== undefined && members.membershipsCount > members.ownMemberships.count}
+            onPress={after(onShareButtonPressed)}
+          />
+        </TooltipAnchor>
+      ) : null}
+      {isHere('TagSelectionStack') ? (
+        <TooltipAnchor tooltipLocation={TooltipLocation.NoteCreateTag} position={TooltipPosition.BottomRight}>
+          <OrbletAnchor orbletLocation={OrbletLocation.NoteCreateTag} onPressOutside={next}>
+            <HeaderImageButton
+              image={TagIcon}
+              accessibilityLabel={translate(I18NTable.Tags, 'tagAddToNote')}
+              disabled={!rights.canTag || inTrash}
+              highlighted={Boolean(tagsCount)}
+              onPress={after(onAddToTagButtonPressed)}
+            />
+          </OrbletAnchor>
+        </TooltipAnchor>
+      ) : null}
+      <OrbletAnchor
+        orbletLocation={OrbletLocation.NoteCreateOverflowMenu}
+        outsidePressOnly
+        onPressOutside={goOnAfterOptions}
+      >
+        <OverflowButton
+          accessibilityLabel={translate(I18NTable.MainNavigation, 'noteOptionsAccessibilityLabel')}
+          onPress={() => void showOptions()}
+        />
+      </OrbletAnchor>
+    </>
+  );
+}
+
+/** Until it was pressed once, a hint says that the note can be sent as an e-mail. */
+function useEmailACopyTooltip(isPossible: boolean): void {
+  const { showTooltip } = useContext(TooltipContext);
+  const { testEnvironment } = useContext(AppConfigContext);
+  const [isWanted] = useEmailACopyTooltipPreference();
+  useEffect(() => {
+    if (!isPossible || !isWanted || testEnvironment) return;
+    const timer = setTimeout(
+      () => showTooltip(TooltipLocation.NoteEditorEmailACopy, NoteEditorEmailACopyTooltip),
+      TOOLTIP_DELAY_MS,
+    );
+    return () => clearTimeout(timer);
+  }, [isPossible, isWanted, testEnvironment, showTooltip]);
+}

@@ -1,0 +1,27 @@
+import {
+  type ClientEvent,
+  type Measurement,
+  MetricName,
+  recordClientEvent,
+  useBooleanToggleMeasurement,
+  useOneTimeEffect,
+} from '../../data';
+import { useNavigation } from '../../kit';
+import type { Editor } from './Editor';
+
+/** Tells how long somebody waited for the note, and where they came from, once it is there. */
+export function useLoadTimeMeasurements(editor: Editor, parent: Measurement | undefined): void {
+  const { getParam, setParams } = useNavigation();
+  const noteGuid = editor.use((state) => state.noteID);
+  const isContentLoaded = editor.use((state) => state.isContentLoaded);
+  const isDataLoaded = editor.use((state) => state.note !== undefined);
+  const isLoaded = isContentLoaded && noteGuid !== undefined;
+  useBooleanToggleMeasurement(isLoaded, MetricName.NoteEditorLoad, parent);
+  useBooleanToggleMeasurement(isContentLoaded, MetricName.NoteEditorCELoad, parent, isDataLoaded);
+  useOneTimeEffect(isLoaded, (loadTime) => {
+    const event = getParam<ClientEvent>('noteViewEvent');
+    if (!event) return;
+    recordClientEvent({ ...event, loadTime, noteGuid });
+    setParams({ noteViewEvent: undefined });
+  });
+}

@@ -1,0 +1,133 @@
+import { useMemo, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
+import { getSystemLocale, textsOf } from '../../i18n';
+import {
+  ArrowLeftIcon,
+  ArrowRightIcon,
+  fonts,
+  HalcyonText,
+  HeaderImageButton,
+  looks,
+  useTheme,
+} from '../../kit';
+
+const text = textsOf('Tasks');
+const DAYS = [0, 1, 2, 3, 4, 5, 6];
+const WEEKS = [0, 1, 2, 3, 4, 5];
+const SUNDAY = 7;
+
+/** From 0 for Sunday, as dates count them. Not every browser knows where a week begins. */
+function firstWeekday(locale: string): number {
+  const known = new Intl.Locale(locale) as { getWeekInfo?: () => { firstDay: number } };
+  return (known.getWeekInfo?.().firstDay ?? SUNDAY) % SUNDAY;
+}
+
+interface Props {
+  value: Date;
+  /** The day at its midnight. */
+  onChange(day: Date): void;
+}
+/** A month, from which today and later days can be chosen. */
+export function MonthCalendar({ value, onChange }: Props) {
+  const [month, setMonth] = useState(() => new Date(value.getFullYear(), value.getMonth(), 1));
+  const [shownFor, setShownFor] = useState(value);
+  // A day that was chosen elsewhere comes into sight.
+  if (shownFor.getTime() !== value.getTime()) {
+    setShownFor(value);
+    setMonth(new Date(value.getFullYear(), value.getMonth(), 1));
+  }
+  const locale = getSystemLocale();
+  const { weekdays, first } = useMemo(() => {
+    const first = firstWeekday(locale);
+    const format = new Intl.DateTimeFormat(locale, { weekday: 'narrow' });
+    // The second of January 2000 was a Sunday.
+    return { first, weekdays: DAYS.map((day) => format.format(new Date(2000, 0, 2 + first + day))) };
+  }, [locale]);
+  const { actionMenu, selectionColor } = useTheme();
+  const step = (by: number) => setMonth(new Date(month.getFullYear(), month.getMonth() + by, 1));
+  const now = new Date();
+  const isFirst = month.getTime() <= new Date(now.getFullYear(), now.getMonth(), 1).getTime();
+  const start = 1 - ((month.getDay() - first + 7) % 7);
+  const name = new Intl.DateTimeFormat(locale, { month: 'long', year: 'numeric' }).format(month);
+
+  const draw = (week: number, weekday: number) => {
+    const day = new Date(month.getFullYear(), month.getMonth(), start + week * 7 + weekday);
+    if (day.getMonth() !== month.getMonth()) return <View key={weekday} style={styles.day} />;
+    const isChosen = day.toDateString() === value.toDateString();
+    const isPast = calendarDaysFromNow(day.getTime()) < 0;
+    return (
+      <Pressable
+        key={weekday}
+        role="button"
+        aria-pressed={isChosen}
+        disabled={isPast}
+        accessibilityLabel={formatLongDateForLocale(day)}
+        onPress={() => onChange(day)}
+        style={styles.day}
+      >
+        <View style={[styles.mark, isChosen && { backgroundColor: selectionColor }]}>
+          <HalcyonText
+            maxFontSizeMultiplier={1.3}
+            style={[
+              looks.body,
+              isChosen && [fonts.main.semiBold, { color: actionMenu.backgroundColor }],
+              isPast && !isChosen && { color: actionMenu.disabledButtonTextColor },
+            ]}
+          >
+            {day.getDate()}
+          </HalcyonText>
+        </View>
+      </Pressable>
+    );
+  };
+  return (
+    <View style={styles.calendar}>
+      <View style={styles.month}>
+        <HeaderImageButton
+          image={ArrowLeftIcon}
+          disabled={isFirst}
+          isRepeatable
+          accessibilityLabel={text('previousMonth')}
+          onPress={() => step(-1)}
+        />
+        <HalcyonText aria-live="polite" style={[looks.body, fonts.main.semiBold, styles.name]}>
+          {name}
+        </HalcyonText>
+        <HeaderImageButton
+          image={ArrowRightIcon}
+          isRepeatable
+          accessibilityLabel={text('nextMonth')}
+          onPress={() => step(1)}
+        />
+      </View>
+      <View aria-hidden style={styles.week}>
+        {weekdays.map((letter, weekday) => (
+          <HalcyonText
+            // biome-ignore lint/suspicious/noArrayIndexKey: two days may have the same letter
+            key={weekday}
+            maxFontSizeMultiplier={1.3}
+            style={[looks.detail, styles.letter, { color: actionMenu.subtitleTextColor }]}
+          >
+            {letter}
+          </HalcyonText>
+        ))}
+      </View>
+      {WEEKS.map((week) => (
+        <View key={week} style={styles.week}>
+          {DAYS.map((weekday) => draw(week, weekday))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  calendar: { paddingHorizontal: 12 },
+  month: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  name: { width: 180, textAlign: 'center' },
+  week: { flexDirection: 'row' },
+  letter: { flex: 1, textAlign: 'center', paddingVertical: 6 },
+  day: { flex: 1, height: 44, alignItems: 'center', justifyContent: 'center' },
+  mark: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+});

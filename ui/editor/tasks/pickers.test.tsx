@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { show } from '../../kit/testScreen';
+import { DueDatePicker } from './DueDatePicker';
+import { TaskReminderPicker } from './TaskReminderPicker';
+
+const tomorrowAt = (hour: number) => new Date(new Date().setHours(24 + hour, 0, 0, 0)).getTime();
+
+async function ask(Picker: typeof DueDatePicker, task: object) {
+  const answers: unknown[] = [];
+  const params = { task, onChoose: (answer: unknown) => void answers.push(answer) };
+  const screen = await show(<Picker navigation={undefined as never} />, { params });
+  const press = (name: string | RegExp) => screen.getByRole('button', { name, exact: true }).click();
+  return { ...screen, answers, press };
+}
+
+test('a task is due on a whole day, at a time, or not at all any more', async () => {
+  const first = await ask(DueDatePicker, {});
+  await first.press('Tomorrow');
+  await first.press('Done');
+  await expect
+    .poll(() => first.answers)
+    .toMatchObject([{ dueDate: tomorrowAt(9), dueDateUIOption: 'date_only' }]);
+
+  const timed = { dueDate: tomorrowAt(18), dueDateUIOption: 'date_time' };
+  await first.unmount();
+  const second = await ask(DueDatePicker, timed);
+  await second.press('Done');
+  await expect.poll(() => second.answers).toMatchObject([timed]);
+
+  await second.unmount();
+  const third = await ask(DueDatePicker, timed);
+  await third.press('Remove due date');
+  await expect.poll(() => third.answers).toMatchObject([{ dueDate: null }]);
+});
+
+test('a task has five reminders at most, and none when the user thinks better of it', async () => {
+  const dueDate = tomorrowAt(18);
+  const hour = 3_600_000;
+  const reminders = [1, 3, 4].map((hours) => ({
+    reminderDate: dueDate - hours * hour,
+    reminderDateUIOption: 'relative_to_due',
+  }));
+  const picker = await ask(TaskReminderPicker, { dueDate, reminders });
+  await expect.element(picker.getByRole('button', { name: '1 hour before' })).toBeDisabled();
+  await picker.press('At due time');
+  await picker.press('2 hours before');
+  await expect.element(picker.getByRole('button', { name: '5 minutes before' })).toBeDisabled();
+  await picker.press('Done');
+  await expect
+    .poll(() => picker.answers)
+    .toMatchObject([
+      [
+        { reminderDate: dueDate, dueDateOffset: 0 },
+        { reminderDate: dueDate - 2 * hour, dueDateOffset: -2 * hour },
+      ],
+    ]);
+
+  await picker.unmount();
+  const left = await ask(TaskReminderPicker, {});
+  await left.press('In 1 hour');
+  await left.unmount();
+  expect(left.answers).toEqual([null]);
+});

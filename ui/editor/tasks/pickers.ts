@@ -1,0 +1,15 @@
+import type { HandlersOf } from '../screen/notifications';
+
+/** The page asks when a task is due, and when somebody is to be reminded of it. */
+export const taskPickers: HandlersOf<'openDueDatePicker' | 'openReminderPicker'> = {
+  openDueDatePicker: ({ navigation }, { correlationId, task }, from) =>
+    navigation.navigate('DueDatePicker', {
+      task,
+      onChoose: (due) => from.send('resolveDueDatePicker', correlationId, due),
+    }),
+  openReminderPicker: ({ navigation }, { correlationId, task }, from) =>
+    navigation.navigate('TaskReminderPicker', {
+      task,
+      onChoose: (reminders) => from.send('resolveReminderPicker', correlationId, reminders),
+    }),
+};

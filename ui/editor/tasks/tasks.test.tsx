@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { getClientEventFromNewTask } from './newTaskEvent';
+import {
+  getMomentFromReminderOption,
+  getReminderOptionFromMoment,
+  isOptionDisabled,
+  ReminderOptions,
+  ReminderRelativeOptions,
+  TasksDefaultReminderOptions,
+} from './reminderOptions';
+
+const { Tomorrow, InAnHour } = ReminderOptions;
+const { AtDueTime, FiveMinsBefore, AnHourBefore, ADayBefore } = ReminderRelativeOptions;
+const at = (day: number, hour: number, minute = 0, second = 0) =>
+  new Date(2026, 9, day, hour, minute, second).getTime();
+
+beforeEach(() => void vi.useFakeTimers({ now: at(1, 14, 20, 35) }));
+afterEach(() => void vi.useRealTimers());
+
+test('quick choices lead to a minute, whatever its second', () => {
+  expect(getMomentFromReminderOption(Tomorrow).getTime()).toBe(at(2, 9, 0, 35));
+  expect(getReminderOptionFromMoment(at(2, 9, 0, 10))).toBe(Tomorrow);
+  expect(getReminderOptionFromMoment(at(2, 9, 1))).toBeUndefined();
+  expect(() => getMomentFromReminderOption('never' as never)).toThrow('Option not supported: never');
+});
+
+test('a day before keeps the time of day when the clocks change', () => {
+  // Somewhere in the last week of October in much of the world; elsewhere every day is like this.
+  for (let day = 20; day <= 31; day++)
+    expect(getMomentFromReminderOption(ADayBefore, at(day, 12)).getTime()).toBe(at(day - 1, 12));
+  expect(TasksDefaultReminderOptions().map(({ offset }) => offset / 60_000)).toEqual([
+    0, -5, -10, -30, -60, -120, -1440, -10_080,
+  ]);
+});
+
+const due = at(1, 16);
+test.each([
+  ['this very minute', AtDueTime, at(1, 14, 20), [], true],
+  ['what has passed', FiveMinsBefore, at(1, 14, 22), [], true],
+  ['what is still to come', AnHourBefore, due, [], false],
+  ['what follows the date already', AnHourBefore, due, [[at(1, 15), 'relative_to_due']], true],
+  ['the same minute, chosen as a date', AnHourBefore, due, [[at(1, 15), 'date_time']], false],
+  ['a date that is set already', InAnHour, null, [[at(1, 15, 20), 'date_time']], true],
+] as const)('%s: can’t be chosen again or too late', (_, option, dueDate, set, isDisabled) => {
+  const reminders = set.map(([reminderDate, reminderDateUIOption]) => ({
+    reminderDate,
+    reminderDateUIOption,
+  }));
+  expect(isOptionDisabled(option, dueDate, reminders)).toBe(isDisabled);
+});
+
+test('what is told of a new task counts its reminders by how they were chosen', () => {
+  const timeZone = 'Pacific/Kiritimati';
+  const reminder = (reminderDate: number, reminderDateUIOption: 'date_time' | 'relative_to_due') => ({
+    reminderDate,
+    reminderDateUIOption,
+  });
+  const reminders = [
+    reminder(at(1, 15), 'relative_to_due'),
+    reminder(at(1, 15, 7), 'relative_to_due'),
+    reminder(at(2, 9), 'date_time'),
+    reminder(at(2, 10), 'date_time'),
+    reminder(at(2, 11), 'date_time'),
+  ];
+  const about = { noteId: 'n', noteIsDefault: false, taskId: 't', reminders };
+  expect(getClientEventFromNewTask({ ...about, task: { dueDate: due, timeZone, flag: true } })).toEqual({
+    noteGuid: 'n',
+    noteIsDefault: false,
+    taskGuid: 't',
+    dueDateUIOption: null,
+    dueDateSuggestion: 'editorDueDateOptionToday',
+    flag: true,
+    timeZoneIsDevices: false,
+    remindersAbsoluteCustom: 2,
+    remindersAbsoluteFromSuggestion: 1,
+    remindersRelativeCustom: 1,
+    remindersRelativeFromSuggestion: 1,
+  });
+  expect(getClientEventFromNewTask({ ...about, task: { flag: false } })).toMatchObject({
+    dueDateSuggestion: null,
+    timeZoneIsDevices: null,
+  });
+});
