@@ -130,8 +130,11 @@ async function genNoteRestoreOps(
     throw parentID
       ? new NotFoundError(parentID, 'Parent not found')
       : new GraphNodeError(note.id, note.type, 'Missing parent!');
+  const back = update(ctx, note, { deleted: null });
+  // The service has it come back to where it is: somebody may have moved it meanwhile.
+  if (!ctx.isOptimistic && container.id === parentID) return [back];
   return [
-    update(ctx, note, { deleted: null }),
+    back,
     modify([], [into(note, 'parent')]),
     modify([link(container, 'children', note, 'parent')]),
     await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),
