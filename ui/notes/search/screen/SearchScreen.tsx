@@ -1,7 +1,7 @@
 import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import { isSearchPrefix, tokensOf } from '../../../../protocol/search';
+import { termsOf } from '../../../../protocol/search';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSavedSearchResults } from '../../../app/shell/accessors';
 import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
@@ -45,10 +45,9 @@ const text = textsOf('Search');
 
 /** The plain words of a search, which are marked in what it finds. */
 export const highlightTermsOf = (search: string): string[] =>
-  tokensOf(search)
-    .filter(({ prefix, value }) => value && !(prefix && isSearchPrefix(prefix)) && !value.startsWith('-'))
-    .map(({ prefix, value }) => (prefix ? `${prefix}:${value}` : value).replace(/\*$/, ''))
-    .filter(Boolean);
+  termsOf(search)
+    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
+    .map(({ value }) => value.replace(/\*$/, ''));
 
 const noFilters: readonly SearchFilter[] = [];
 
