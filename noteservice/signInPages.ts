@@ -24,9 +24,13 @@ export interface Visit {
 
 const TWO_STEP_HELP = '/TwoStepHelp.action';
 const WRONG = 'The address or the password is not right.';
-const addressAndPassword = (email: string) =>
-  field('email', 'E-mail address', 'email', email, 'autocomplete="username"') +
+const addressAndPassword = (email: string, isFixed = false) =>
+  field('email', 'E-mail address', 'email', email, `autocomplete="username"${isFixed ? ' readonly' : ''}`) +
   field('password', 'Password', 'password', '', 'autocomplete="current-password"');
+
+const SPLIT = '/JexMigrationSplitFlow.action';
+/** Back to the app with everything as it was. */
+const NOT_NOW = `<p><a href=".${SPLIT}?isOver">Not now</a></p>`;
 
 /** The person who has signed in on this page; asks for what is missing and answers null until then. */
 function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
@@ -59,7 +63,9 @@ function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
     return askCode(accounts.newToken(user.id, 'page', HOUR, { isHalf: true }));
   }
   const wrong = half ? 'Sign in again to get another code.' : form ? WRONG : '';
-  ask(res, title, text, addressAndPassword(email), 'Sign in', wrong);
+  const isFixed = query.get('usernameImmutable') === 'true' && email !== '';
+  const below = query.get('targetUrl')?.startsWith(SPLIT) ? NOT_NOW : '';
+  ask(res, title, text, addressAndPassword(email, isFixed), 'Sign in', wrong, below);
   return null;
 }
 
@@ -144,8 +150,9 @@ const pages: Record<string, (visit: Visit) => void> = {
 <p>After five wrong codes you have to sign in with your password again.</p>`,
     );
   },
-  '/JexMigrationSplitFlow.action'(visit) {
-    const { service, req, res, form } = visit;
+  [SPLIT](visit) {
+    const { service, req, res, query, form } = visit;
+    if (query.has('isOver')) return sendBack(res, 'quilldex://', JSON.stringify({ message: 'close_event' }));
     const user = service.accounts.userOf(tokenOf(req, slotOf(req)));
     const email = form?.get('email') ?? '';
     const isTaken = service.accounts.find(email) !== undefined;
@@ -162,6 +169,7 @@ const pages: Record<string, (visit: Visit) => void> = {
       field('email', 'Your personal e-mail address', 'email', email),
       'Separate',
       form ? 'Choose an address that has no account yet.' : '',
+      NOT_NOW,
     );
   },
   '/signedIn'({ res }) {

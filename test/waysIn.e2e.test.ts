@@ -124,6 +124,8 @@ test('an older business account becomes two, and both are signed in', async () =
   joinBusiness(accounts, id, { id: 9, name: 'Harbour Works' });
   accounts.update(id, { serviceLevel: TServiceLevel.BASIC });
   await continueWith('old@example.com');
+  await shown().getByRole('link', { name: 'Not now' }).click();
+  await button('Continue').click();
   await prove(null, 'secret1');
   await shown().getByLabel('Your personal e-mail address').fill('own@example.com');
   await shown().getByRole('button', { name: 'Separate' }).click();
