@@ -11,6 +11,8 @@ export function fakeAudio() {
     level: new Signal(0),
     /** What the recorder gives. */
     file: { filename: 'sound.m4a', mime: 'audio/mp4', path: 'cache/sound.m4a' },
+    /** Left over from the last run. */
+    unfinished: [] as AudioEvents['AudioManagerRecorderEventDidStop'][],
     recording: null as string | null,
     playing: null as string | null,
     isPaused: false,
@@ -33,6 +35,10 @@ export function fakeAudio() {
       sound.recording = null;
     },
     onLevel: sound.level.onChange,
+    getUnfinished: async () => sound.unfinished,
+    async forget(path) {
+      sound.unfinished = sound.unfinished.filter((recording) => recording.path !== path);
+    },
     play(path) {
       Object.assign(sound, { playing: path, isPaused: false, seconds: 0 });
       emit('AudioManagerPlayerEventDidStart');

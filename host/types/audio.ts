@@ -24,6 +24,10 @@ export interface AudioManager {
   cancelRecording(): void;
   /** How loud it is, from 0 to 1, several times a second while something is recorded. */
   onLevel: Listeners<number>;
+  /** What was being recorded, or had been and wasn't taken in, when the app ended; told of until it is forgotten. */
+  getUnfinished(): Promise<AudioEvents['AudioManagerRecorderEventDidStop'][]>;
+  /** Deletes a recording that is kept elsewhere by now. */
+  forget(path: string): Promise<void>;
   play(path: string): void;
   togglePlayPause(): void;
   stop(): void;

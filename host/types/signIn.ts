@@ -1,13 +1,26 @@
+export interface BrowserSessionTexts {
+  /** The button that ends the session. */
+  close: string;
+  /** Said, with the button beside it, where a foreign page has to open in a window of its own. */
+  ownWindow: string;
+  openWindow: string;
+}
 export interface BrowserSessionOptions {
   /** Begins without the cookies of earlier sessions and leaves none. */
   isPrivate?: boolean;
-  /** The button that ends the session. */
-  closeText: string;
+  texts: BrowserSessionTexts;
 }
 export type BrowserSessionResult = { type: 'success'; url: string } | { type: 'cancel' };
+/** There is no way to the pages just now. */
+export class PageUnreachableError extends Error {
+  override name = 'PageUnreachableError';
+}
 /** Pages on which people prove who they are, outside the app's own screens. */
 export interface BrowserSession {
-  /** Resolves when the pages lead to an address that begins with `redirectUrl`, or when somebody closes them. */
+  /**
+   * Resolves when the pages lead to an address that begins with `redirectUrl`, or when somebody closes them; rejects with
+   * `PageUnreachableError`.
+   */
   open(url: string, redirectUrl: string, options: BrowserSessionOptions): Promise<BrowserSessionResult>;
 }
 
@@ -19,6 +32,6 @@ export interface GoogleAccount {
 }
 export interface GoogleSignIn {
   /** Null when the person thinks better of it. */
-  signIn(options: { scopes?: readonly string[]; closeText: string }): Promise<GoogleAccount | null>;
+  signIn(options: { scopes?: readonly string[]; texts: BrowserSessionTexts }): Promise<GoogleAccount | null>;
   signOut(): Promise<void>;
 }

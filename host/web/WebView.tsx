@@ -1,8 +1,7 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react';
-import { HAND_OVER_CHANNEL } from '../../protocol/deployment';
 import type { WebViewProps } from '../types';
 import { resolveAddress } from './addresses';
-import { followPage, hear, privateFrame } from './followPage';
+import { followPage, followWindows, foreignPageAt, privateFrame } from './followPage';
 
 export function WebView(props: WebViewProps) {
   const { uri, html, isPrivate } = props;
@@ -18,20 +17,15 @@ function Frame({ title, uri, html, isPrivate, backgroundColor, ...listeners }: W
   });
   useLayoutEffect(() => {
     const onError = async (error: Error) => {
-      const address = uri && resolveAddress(uri);
-      if (address && latest.current.onForeignPage && (await isReachable(address)))
-        // The foreign page gets no hold on this one, so it can't lead the app elsewhere.
-        latest.current.onForeignPage?.(() => void window.open(address, '_blank', 'noopener,noreferrer'));
+      const open = uri && latest.current.onForeignPage && (await foreignPageAt(resolveAddress(uri)));
+      if (open) latest.current.onForeignPage?.(open);
       else latest.current.onError?.(error);
     };
     return followPage(frame.current!, () => ({ ...latest.current, onError }));
   }, [uri]);
   const mayLeave = listeners.onForeignPage !== undefined;
   useEffect(() => {
-    if (!mayLeave) return;
-    const channel = new BroadcastChannel(HAND_OVER_CHANNEL);
-    channel.onmessage = ({ data }) => hear(data, latest.current);
-    return () => channel.close();
+    if (mayLeave) return followWindows(() => latest.current);
   }, [mayLeave]);
   return (
     <iframe
@@ -43,12 +37,5 @@ function Frame({ title, uri, html, isPrivate, backgroundColor, ...listeners }: W
     />
   );
 }
-
-/** Also where it only leads on to a page that can't be read from here. */
-const isReachable = (address: string): Promise<boolean> =>
-  fetch(address, { method: 'HEAD', redirect: 'manual' }).then(
-    () => true,
-    () => false,
-  );
 
 const fill: CSSProperties = { flex: 1, width: '100%', border: 0, display: 'block' };

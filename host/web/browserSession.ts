@@ -1,6 +1,6 @@
-import type { Back, BrowserSession, BrowserSessionResult } from '../types';
+import { type Back, type BrowserSession, type BrowserSessionResult, PageUnreachableError } from '../types';
 import { resolveAddress } from './addresses';
-import { followPage, privateFrame } from './followPage';
+import { followPage, followWindows, foreignPageAt, privateFrame } from './followPage';
 
 const LOOK =
   'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;flex-direction:column;background:Canvas;color:CanvasText';
@@ -9,13 +9,13 @@ const BUTTON =
 
 /** The pages lie over everything, in a window of their own. */
 export const browserSession = (back: Back): BrowserSession => ({
-  open: (url, redirectUrl, { isPrivate, closeText }) =>
-    new Promise<BrowserSessionResult>((resolve) => {
+  open: (url, redirectUrl, { isPrivate, texts }) =>
+    new Promise<BrowserSessionResult>((resolve, reject) => {
       const dialog = document.createElement('dialog');
       dialog.style.cssText = `${LOOK};display:flex`;
-      const close = document.createElement('button');
-      close.textContent = closeText;
-      close.style.cssText = BUTTON;
+      const closeButton = document.createElement('button');
+      closeButton.textContent = texts.close;
+      closeButton.style.cssText = BUTTON;
       const frame = document.createElement('iframe');
       frame.title = new URL(url).host;
       frame.style.cssText = 'flex:1;border:0';
@@ -23,23 +23,45 @@ export const browserSession = (back: Back): BrowserSession => ({
         for (const [name, value] of Object.entries(privateFrame)) frame.setAttribute(name, value);
       frame.src = resolveAddress(url);
 
-      const end = (result: BrowserSessionResult) => {
+      const close = () => {
         leave();
         unfollow();
+        unfollowWindows();
         dialog.remove();
+      };
+      const end = (result: BrowserSessionResult) => {
+        close();
         resolve(result);
       };
       const cancel = () => end({ type: 'cancel' });
-      const unfollow = followPage(frame, () => ({
-        onNavigation: (address) => address.startsWith(redirectUrl) && end({ type: 'success', url: address }),
-      }));
+      const onNavigation = (address: string) => {
+        if (address.startsWith(redirectUrl)) end({ type: 'success', url: address });
+      };
+      const onError = async () => {
+        const openWindow = await foreignPageAt(frame.src);
+        // Somebody may have closed it meanwhile.
+        if (!dialog.isConnected) return;
+        if (!openWindow) {
+          close();
+          return reject(new PageUnreachableError('The page can’t be reached'));
+        }
+        const [text, button] = [document.createElement('p'), document.createElement('button')];
+        text.textContent = texts.ownWindow;
+        text.style.cssText = 'margin:16px;font:inherit';
+        button.textContent = texts.openWindow;
+        button.style.cssText = BUTTON;
+        button.onclick = openWindow;
+        frame.replaceWith(text, button);
+      };
+      const unfollow = followPage(frame, () => ({ onNavigation, onError }));
+      const unfollowWindows = followWindows(() => ({ onNavigation }));
       const leave = back.addHandler(() => {
         cancel();
         return true;
       });
-      close.onclick = cancel;
+      closeButton.onclick = cancel;
       dialog.oncancel = cancel;
-      dialog.append(close, frame);
+      dialog.append(closeButton, frame);
       document.body.append(dialog);
       dialog.showModal();
     }),

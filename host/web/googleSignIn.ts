@@ -8,8 +8,8 @@ const ANSWER = 'quilldex://identity/';
 
 /** The service has a page that stands for Google's. */
 export const googleSignIn = (browser: BrowserSession): GoogleSignIn => ({
-  async signIn({ closeText }) {
-    const result = await browser.open(PAGE, ANSWER, { isPrivate: true, closeText });
+  async signIn({ texts }) {
+    const result = await browser.open(PAGE, ANSWER, { isPrivate: true, texts });
     if (result.type === 'cancel') return null;
     const idToken = result.url.slice(ANSWER.length);
     const claims = safeParse<{ email: string }>(decodeBase64Text(idToken.split('.')[1] ?? ''));

@@ -1,6 +1,8 @@
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { userEvent, page as userPage } from 'vitest/browser';
+import { HAND_OVER_CHANNEL } from '../../protocol/deployment';
+import { PageUnreachableError } from '../types';
 import { BackStack } from './backStack';
 import { browserSession } from './browserSession';
 import { WebView } from './WebView';
@@ -57,9 +59,10 @@ test('a web view tells what its page says and where it leads, and shows no forei
   await expect.poll(() => heard.at(-1)).toBe('error');
 });
 
-test('a browser session ends at its address, or when somebody closes it', async () => {
+test('a browser session ends at its address, also in a window of its own, or when somebody closes it', async () => {
   const session = browserSession(new BackStack());
-  const open = (body: string) => session.open(page(body), 'quilldex://in/', { closeText: 'Cancel' });
+  const texts = { close: 'Cancel', ownWindow: 'In a window', openWindow: 'Continue' };
+  const open = (body: string) => session.open(page(body), 'quilldex://in/', { texts });
   const wrong = post({ returnedTo: 'quilldex://elsewhere/' });
   expect(await open(`${wrong}${post({ returnedTo: 'quilldex://in/?code=1' })}`)).toEqual({
     type: 'success',
@@ -69,5 +72,25 @@ test('a browser session ends at its address, or when somebody closes it', async 
   const closed = open(wrong);
   await userEvent.keyboard('{Escape}');
   expect(await closed).toEqual({ type: 'cancel' });
+  expect(document.querySelector('dialog')).toBeNull();
+
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  const fetching = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response());
+  onTestFinished(() => {
+    opened.mockRestore();
+    fetching.mockRestore();
+  });
+  const foreign = 'data:text/html,foreign';
+  const outside = session.open(foreign, 'quilldex://in/', { texts });
+  await userEvent.click(userPage.getByRole('button', { name: 'Continue' }));
+  expect(opened).toHaveBeenCalledExactlyOnceWith(foreign, '_blank', 'noopener,noreferrer');
+  const windowOfService = new BroadcastChannel(HAND_OVER_CHANNEL);
+  for (const returnedTo of ['quilldex://elsewhere/', 'quilldex://in/?code=2'])
+    windowOfService.postMessage({ returnedTo });
+  expect(await outside).toEqual({ type: 'success', url: 'quilldex://in/?code=2' });
+  windowOfService.close();
+
+  fetching.mockRejectedValue(new TypeError('Failed to fetch'));
+  await expect(session.open(foreign, 'quilldex://in/', { texts })).rejects.toThrow(PageUnreachableError);
   expect(document.querySelector('dialog')).toBeNull();
 });

@@ -3,6 +3,7 @@ import type { GoogleAccount } from '../../host/types';
 import { QDRSErrorCode } from '../../protocol/service';
 import { AuthStateEnum, getServiceErrorCode, userAgentString } from '../data';
 import { host, showAlert } from '../kit';
+import { alertNoConnection, isUnreachable } from './alerts';
 import {
   createNewUserSignUpWithOAuthMutation,
   loginInfoQueryFromOpenID,
@@ -11,7 +12,7 @@ import {
 } from './documents';
 import { logger } from './logger';
 import { needsAccountSplit, splitLayout } from './platform/zirLogin';
-import { text } from './texts';
+import { sessionTexts, text } from './texts';
 
 /** The steps that a Google sign-in may lead to, and what they share. */
 export interface GoogleSignInSteps {
@@ -92,7 +93,8 @@ async function processGoogleSignInForStandardUser(
         await createAccountWithGoogle(idToken, steps);
         break;
       default:
-        steps.onError(toError(causeOf(error)));
+        if (isUnreachable(error)) alertNoConnection();
+        else steps.onError(toError(causeOf(error)));
     }
   }
   await signOutOfGoogle('processGoogleSignInForStandardUser()');
@@ -135,14 +137,15 @@ async function mustBeSplit(tokenPayload: string, serviceHost: string): Promise<b
 /** Past the authentication platform, straight with Google's own token. `onDone` ends the caller's busy state. */
 export async function legacyGoogleSignIn(steps: GoogleSignInSteps, onDone: () => void): Promise<void> {
   try {
-    const account = await host().googleSignIn.signIn({ closeText: text('ssoCancel') });
+    const account = await host().googleSignIn.signIn({ texts: sessionTexts() });
     if (!account) return;
     if (await mustBeSplit(account.idToken, steps.serviceHost))
       await processGoogleSignInForFacadeUser(account.idToken, steps);
     else await processGoogleSignInForStandardUser(account, steps);
   } catch (error) {
     logger.error('The Google sign-in failed', error);
-    steps.onError(toError(causeOf(error)));
+    if (isUnreachable(error)) alertNoConnection();
+    else steps.onError(toError(causeOf(error)));
   } finally {
     onDone();
   }

@@ -46,11 +46,17 @@ export function testHost(os: PageHost['os'] = 'android') {
   const { audio, sound } = fakeAudio();
   const { attention, ...calling } = fakeAttention();
   const { pictures, ...picturing } = fakeImages();
+  const kept = new Map<string, string>();
   const host = {
     get os() {
       return state.os;
     },
     appState: { current: () => 'active', onChange: () => () => {} },
+    keyValue: {
+      getItem: async (key: string) => kept.get(key) ?? null,
+      setItem: async (key: string, value: string) => void kept.set(key, value),
+      removeItem: async (key: string) => void kept.delete(key),
+    },
     keyboard: {
       onChange: keyboard.onChange,
       isExternal: () => state.isExternalKeyboard,

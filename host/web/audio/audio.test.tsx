@@ -60,3 +60,30 @@ test('what was recorded can be played, and says how long it is', async () => {
   audio.record('two', 60);
   expect(await failed).toEqual({ identifier: 'two' });
 });
+
+test('a recording outlives an app that ends without a word', async () => {
+  await userEvent.click(document.body);
+  microphone();
+  const files = privateFiles();
+  const audio = audioManager(files);
+  audio.record('lost', 60);
+  await expect
+    .poll(() => files.list('documents/recordings').catch(() => []), { timeout: 10_000 })
+    .toContainEqual(expect.stringMatching(/^lost\./));
+  await wait(300);
+  const lost = async (manager: typeof audio) =>
+    (await manager.getUnfinished()).filter(({ identifier }) => identifier === 'lost');
+  // The one who records it knows that it isn't over.
+  expect(await lost(audio)).toEqual([]);
+
+  const next = audioManager(files);
+  const [found] = await lost(next);
+  const playing = new Promise((heard) => next.on('AudioManagerPlayerEventDidStart', heard as () => void));
+  next.play(found!.path);
+  await playing;
+  next.releasePlayer();
+  expect(await lost(next)).toEqual([found]);
+  await next.forget(found!.path);
+  expect(await lost(next)).toEqual([]);
+  audio.cancelRecording();
+});

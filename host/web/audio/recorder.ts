@@ -1,17 +1,13 @@
-import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { Signal } from '../../events';
 import type { AudioManager, Files } from '../../types';
 import type { TellAudio } from './index';
+import { FORMATS, recordingFiles } from './recordingFiles';
 
 const logger = createLogger('host.audio');
 
-/** Most programs play the first; the others are what some browsers write instead. */
-const FORMATS = [
-  ['audio/mp4', 'm4a'],
-  ['audio/webm', 'webm'],
-  ['audio/ogg', 'ogg'],
-] as const;
+/** No more than this is lost, whatever ends the app. */
+const PIECE_MS = 5000;
 const LONGEST_TIMER_SECONDS = 2_147_483;
 
 interface Recording {
@@ -20,10 +16,14 @@ interface Recording {
   isKept: boolean;
   recorder?: MediaRecorder;
 }
-type Recorder = Pick<AudioManager, 'canRecord' | 'record' | 'stopRecording' | 'cancelRecording' | 'onLevel'>;
+type Recorder = Pick<
+  AudioManager,
+  'canRecord' | 'record' | 'stopRecording' | 'cancelRecording' | 'onLevel' | 'getUnfinished' | 'forget'
+>;
 
 export function audioRecorder(files: Files, tell: TellAudio): Recorder {
   let current: Recording | null = null;
+  const { begin, getUnfinished, forget } = recordingFiles(files);
   const level = new Signal(0);
 
   const fail = ({ identifier }: Recording, error: unknown) => {
@@ -44,11 +44,14 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
     const [mime, extension] = format;
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     const endLevels = followLevel(stream, level);
-    const parts: Blob[] = [];
+    const pieces = begin(identifier, extension);
     const recorder = new MediaRecorder(stream, { mimeType: mime });
     recording.recorder = recorder;
     const timer = setTimeout(() => recorder.stop(), Math.min(limit, LONGEST_TIMER_SECONDS) * 1000);
-    recorder.ondataavailable = ({ data }) => parts.push(data);
+    recorder.ondataavailable = ({ data }) =>
+      void pieces
+        .add(data)
+        .catch((error) => logger.warn('The recording isn’t safe until it is ended', error));
     recorder.onstart = () => tell('AudioManagerRecorderEventDidStart', { identifier });
     // The system ends it as well, when the microphone goes away.
     recorder.onstop = async () => {
@@ -56,17 +59,14 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
       endLevels();
       for (const track of stream.getTracks()) track.stop();
       if (current === recording) current = null;
-      if (!recording.isKept) return;
+      if (!recording.isKept) return void pieces.drop();
       try {
-        const path = `${files.cacheDir}/recordings/${uuid()}.${extension}`;
-        await files.write(path, new Uint8Array(await new Blob(parts).arrayBuffer()));
-        const filename = `${timeForName(new Date())}.${extension}`;
-        tell('AudioManagerRecorderEventDidStop', { identifier, filename, mime, path });
+        tell('AudioManagerRecorderEventDidStop', await pieces.finish());
       } catch (error) {
         fail(recording, error);
       }
     };
-    recorder.start();
+    recorder.start(PIECE_MS);
     // It was ended while the person was still asked for the microphone.
     if (current !== recording) recorder.stop();
   };
@@ -85,14 +85,9 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
     stopRecording: () => end(true),
     cancelRecording: () => end(false),
     onLevel: level.onChange,
+    getUnfinished,
+    forget,
   };
-}
-
-/** Local, and the same in every language. */
-function timeForName(time: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`;
-  return `${day} ${two(time.getHours())}.${two(time.getMinutes())}`;
 }
 
 const LEVEL_INTERVAL_MS = 60;

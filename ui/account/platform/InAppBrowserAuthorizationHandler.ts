@@ -9,7 +9,7 @@ import {
   type StringMap,
 } from '../../../protocol/zir';
 import { host } from '../../kit';
-import { text } from '../texts';
+import { sessionTexts } from '../texts';
 import { pageHttp } from './pageHttp';
 
 type InAppBrowserSettings = Pick<BrowserSessionOptions, 'isPrivate'>;
@@ -57,7 +57,7 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
     const result = await host().browserSession.open(
       this.buildRequestUrl(configuration, request),
       request.redirectUri,
-      { ...this.inAppBrowserSetting, closeText: text('ssoCancel') },
+      { ...this.inAppBrowserSetting, texts: sessionTexts() },
     );
     if (result.type !== 'success') return this.onClose();
     const query = result.url.replace(`${request.redirectUri}?`, '');
@@ -88,5 +88,5 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
 /** Ends the browser's own session at the platform, where the platform has a page for it. */
 export async function finishZirSession(issuer: string, redirectUrl: string, idToken?: string): Promise<void> {
   const url = await getEndSessionURL(issuer, redirectUrl, pageHttp, idToken);
-  if (url) await host().browserSession.open(url, redirectUrl, { closeText: text('ssoCancel') });
+  if (url) await host().browserSession.open(url, redirectUrl, { texts: sessionTexts() });
 }

@@ -5,6 +5,8 @@ import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 
 const logger = createLogger('editor');
+/** The first screens come first. */
+const AFTER_START_MS = 4000;
 
 /** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
 export function NoteEditorManagerProvider({ userID, children }: { userID?: string; children: ReactNode }) {
@@ -13,6 +15,13 @@ export function NoteEditorManagerProvider({ userID, children }: { userID?: strin
     () => manager.onRefusal(({ noteID, isNotFound }) => !isNotFound && tellOfFullAccount(noteID)),
     [manager],
   );
+  useEffect(() => {
+    const timer = setTimeout(async () => {
+      const { takeInUnfinished } = await import('../attachments/audio/takeInUnfinished');
+      takeInUnfinished(manager).catch((error) => logger.error('Recordings are left over', error));
+    }, AFTER_START_MS);
+    return () => clearTimeout(timer);
+  }, [manager]);
   useEffect(() => onLastCall(() => manager.whenAllSaved()), [manager]);
   useEffect(
     () => () => {

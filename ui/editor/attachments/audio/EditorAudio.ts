@@ -3,12 +3,12 @@ import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
 import { type CommonEditorResource, CommonEditorResourceState } from '../../../../pages/editor/protocol';
 import { textsOf } from '../../../i18n';
-import { host, showToast } from '../../../kit';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../../screen/Editor';
 import { attachWithResourcesInfo } from '../insertFiles';
 import type { PlaybackBarHandle } from './PlaybackBar';
-import type { RecorderBarHandle, Recording } from './RecorderBar';
+import type { RecorderBarHandle } from './RecorderBar';
+import { forgetRecording, type Recording, rememberNote, requestOf, rescue } from './recordings';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -38,7 +38,10 @@ export class EditorAudio {
     return this.placeholder?.page === this.editor.page ? this.placeholder?.reference : undefined;
   }
 
-  readonly recorderStart = (): void => this.editor.set({ isRecording: true });
+  readonly recorderStart = (identifier: string): void => {
+    this.editor.set({ isRecording: true });
+    void this.editor.whenMade().then((noteID) => rememberNote(identifier, noteID));
+  };
 
   /** As soon as the page can show where the recording will be. */
   async createRecordingPlaceholderIfNeeded(): Promise<void> {
@@ -86,10 +89,11 @@ export class EditorAudio {
     if (this.isHandedOver) return;
     const { recordingReferenceId: reference } = this;
     try {
-      const file = { ...recording, reference: reference ?? uuid() };
+      const file = requestOf(recording, reference ?? uuid());
       if (!(await attachWithResourcesInfo(this.editor, [file], reference !== undefined)))
         throw new Error('It wasn’t taken in');
       logger.info('Attachment succeeded');
+      await forgetRecording(recording);
     } catch (error) {
       logger.error(`Unable to insert audio attachment: ${this.about}`, toError(error));
       await this.deletePlaceholder();
@@ -111,15 +115,5 @@ export class EditorAudio {
     const isOver = new Promise<void>((resolve) => this.waiting.push(resolve));
     this.recorderBar?.stopRecording();
     await isOver;
-  }
-}
-
-/** What was said can't be said again: a recording that the note has no room for goes among the person's own files. */
-export async function rescue({ path, filename, mime }: Recording): Promise<void> {
-  try {
-    if (await host().resourceCache.saveResourceToLocalStorage(path, filename, mime))
-      showToast({ data: text('noteEditorAttachmentSavedAndroid'), position: 'bottom' });
-  } catch (error) {
-    logger.error('The recording is lost', toError(error));
   }
 }

@@ -7,6 +7,7 @@ import { HalcyonText, host, useLatest, useTheme } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { AudioBar } from './AudioBar';
 import { AudioVisualizerView } from './AudioVisualizerView';
+import type { Recording } from './recordings';
 
 const text = textsOf('NoteEditor');
 const TICK_MS = 500;
@@ -14,18 +15,14 @@ const TICK_MS = 500;
 const NO_LIMIT = 2_147_483_647;
 const SECONDS_IN_AN_HOUR = 3600;
 
-export interface Recording {
-  filename: string;
-  mime: string;
-  path: string;
-}
 export interface RecorderBarHandle {
   startRecording(): void;
   stopRecording(): void;
 }
 interface Props {
   ref?: Ref<RecorderBarHandle>;
-  onStart(): void;
+  /** Everything that this bar records bears the identifier. */
+  onStart(identifier: string): void;
   /** Nothing was recorded. */
   onCancel(): void;
   onFinish(recording: Recording): void;
@@ -54,7 +51,7 @@ export function RecorderBar({ ref, ...props }: Props) {
     const start = () => {
       setHidden(false);
       host().audio.record(identifier, NO_LIMIT);
-      latest.current.onStart();
+      latest.current.onStart(identifier);
     };
     return {
       startRecording: () => void checkAndRequestPermission('microphone', start),
@@ -72,8 +69,8 @@ export function RecorderBar({ ref, ...props }: Props) {
       audio.on('AudioManagerRecorderEventDidStart', (event) => {
         if (event.identifier === identifier) setStartTime(Date.now());
       }),
-      audio.on('AudioManagerRecorderEventDidStop', ({ identifier: recorded, ...recording }) => {
-        if (recorded !== identifier) return;
+      audio.on('AudioManagerRecorderEventDidStop', (recording) => {
+        if (recording.identifier !== identifier) return;
         end();
         latest.current.onFinish(recording);
       }),

@@ -4,10 +4,10 @@ import { createLogger } from '../../../../core/logger';
 import { host } from '../../../kit';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
 import { NoteEditorResourceManager } from '../NoteEditorResourceManager';
-import { rescue } from './EditorAudio';
-import type { Recording } from './RecorderBar';
+import { forgetRecording, type Recording, requestOf, rescue } from './recordings';
 
 const logger = createLogger('editor');
+
 function stopRecording(): Promise<Recording> {
   const { audio } = host();
   return new Promise((resolve, reject) => {
@@ -28,6 +28,21 @@ function stopRecording(): Promise<Recording> {
   });
 }
 
+/** Puts the recording at the end of a note that no editor shows. */
+export async function attachRecording(
+  manager: NoteEditorManager,
+  noteID: string,
+  title: string,
+  recording: Recording,
+): Promise<void> {
+  const files = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
+  const { resources, resourceIDs } = await files.uploadResources([requestOf(recording, uuid())], title);
+  if (!resourceIDs.length) throw new Error('Resource upload failed');
+  await manager.showFiles(noteID, resources);
+  logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
+  await forgetRecording(recording);
+}
+
 /** For an editor that goes away while it records: what was recorded comes to the end of the note. */
 export async function manuallyAttachCurrentAudioRecordingToNote(
   manager: NoteEditorManager,
@@ -36,14 +51,8 @@ export async function manuallyAttachCurrentAudioRecordingToNote(
 ): Promise<void> {
   let recording: Recording | undefined;
   try {
-    const file = await stopRecording();
-    recording = file;
-    const files = new NoteEditorResourceManager({ noteID, listenToCache: false, reportsLimitErrors: true });
-    const request = { ...file, reference: uuid(), isInk: false };
-    const { resources, resourceIDs } = await files.uploadResources([request], title);
-    if (!resourceIDs.length) throw new Error('Resource upload failed');
-    await manager.showFiles(noteID, resources);
-    logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
+    recording = await stopRecording();
+    await attachRecording(manager, noteID, title, recording);
   } catch (error) {
     logger.error(`Failed to attach audio resource to note off editor: [${noteID}] ${title}`, toError(error));
     if (recording) await rescue(recording);

@@ -7,11 +7,10 @@ import {
   type PageNotifications,
 } from '../../../../pages/editor/protocol';
 import { deployment } from '../../../../protocol/deployment';
+import { sessionTexts } from '../../../account/texts';
 import { host } from '../../../base/host';
-import { textsOf } from '../../../i18n';
 import { getGoogleApiCredential, getGoogleDriveData } from './documents';
 
-const text = textsOf('NoteEditor');
 const { apiUrl } = deployment.google;
 /** All files, and the folder that belongs to this app. */
 const scopes = [`${apiUrl}/auth/drive`, `${apiUrl}/auth/drive.appdata`];
@@ -55,7 +54,7 @@ export async function fetchGoogleCredentials(): Promise<GoogleCredential> {
 
 /** Lets the person sign in to Google, and the service keep the access. Nothing when they think better of it. */
 export async function requestGoogleConnection(access: ServiceAccess): Promise<Response | undefined> {
-  const account = await host().googleSignIn.signIn({ scopes, closeText: text('noteEditorCancel') });
+  const account = await host().googleSignIn.signIn({ scopes, texts: sessionTexts() });
   if (!account?.serverAuthCode) return undefined;
   const code = encodeURIComponent(account.serverAuthCode);
   const address = `https://${access.serviceHost}/GoogleData.action?storeRefreshToken&driveOnly=true&code=${code}`;

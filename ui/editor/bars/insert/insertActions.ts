@@ -96,7 +96,10 @@ function startRecording({ audio, bars }: Editor): void {
 
 const BURST_MS = 500;
 const openInk = debounce(
-  ({ page, state, navigation, files }: Editor) => {
+  async ({ page, session, navigation, files }: Editor) => {
+    // The drawing becomes an attachment, which needs its note.
+    const noteId = await session?.make().catch(() => undefined);
+    if (!noteId) return;
     record('create-new-handwriting');
     /** The drawing is an attachment of the note by now. */
     const insertResource = async (id: string) => {
@@ -104,7 +107,7 @@ const openInk = debounce(
       if (drawing)
         await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
     };
-    navigation.push('InkStack', { isNewNote: false, noteId: state.noteID, insertResource });
+    navigation.push('InkStack', { isNewNote: false, noteId, insertResource });
   },
   BURST_MS,
   { leading: true, trailing: false },

@@ -23,10 +23,10 @@ import {
   useTheme,
   VirtualList,
 } from '../../../kit';
+import { tellOf } from '../../options';
 import { formHeader } from '../formHeader';
 import { StackOperations } from './feature';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';
-import { showStackToast } from './stackToast';
 
 const logger = createLogger('ui');
 const rowHeight = 70;
@@ -65,7 +65,7 @@ async function addToStack(notebookID: string, stackID: string): Promise<void> {
   const label = await notebookLabelQuery.execute({ id: notebookID }).catch(() => undefined);
   const name = getStackName(stackID);
   logger.info('Added notebook to stack:', stackID, name.trim(), ':', `|${notebookID}|:`, label);
-  showStackToast('addedToStack', name);
+  tellOf(name, (stack_name) => translate(I18NTable.Actions, 'addedToStack', { stack_name }));
 }
 
 /** Puts a notebook into a stack that exists, or leads to a new one. */

@@ -1,0 +1,93 @@
+import { uuid } from '../../../core/ids';
+import type { AudioEvents, Files } from '../../types';
+
+export type Recorded = AudioEvents['AudioManagerRecorderEventDidStop'];
+
+/** Most programs play the first; the others are what some browsers write instead. */
+export const FORMATS = [
+  ['audio/mp4', 'm4a'],
+  ['audio/webm', 'webm'],
+  ['audio/ogg', 'ogg'],
+] as const;
+
+const two = (value: number) => String(value).padStart(2, '0');
+/** Local, and the same in every language. */
+function timeForName(time: Date): string {
+  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`;
+  return `${day} ${two(time.getHours())}.${two(time.getMinutes())}`;
+}
+
+/**
+ * What is recorded goes to the disk piece by piece, so that it outlives the app. A recording has a folder for its pieces,
+ * "identifier.key", and in the end a file, "identifier.key.m4a".
+ */
+export function recordingFiles(files: Files) {
+  const folder = `${files.documentsDir}/recordings`;
+  /** Those of this run: somebody still waits for them. */
+  const begun = new Set<string>();
+
+  const join = async (name: string, extension: string, pieces: Blob[], time: Date): Promise<Recorded> => {
+    const path = `${folder}/${name}.${extension}`;
+    await files.write(path, new Uint8Array(await new Blob(pieces).arrayBuffer()));
+    await files.unlink(`${folder}/${name}`).catch(() => {});
+    return about(name, extension, time);
+  };
+  const about = (name: string, extension: string, time: Date): Recorded => ({
+    identifier: name.split('.')[0]!,
+    filename: `${timeForName(time)}.${extension}`,
+    mime: FORMATS.find(([, one]) => one === extension)?.[0] ?? 'audio/mp4',
+    path: `${folder}/${name}.${extension}`,
+  });
+  const mend = async (entry: string): Promise<Recorded[]> => {
+    const [identifier, key, extension] = entry.split('.');
+    const name = `${identifier}.${key}`;
+    if (begun.has(name)) return [];
+    if (extension) {
+      const { lastModified } = await files.getFile(`${folder}/${entry}`);
+      return [about(name, extension, new Date(lastModified))];
+    }
+    const names = (await files.list(`${folder}/${name}`)).sort();
+    const pieces = await Promise.all(names.map((piece) => files.getFile(`${folder}/${name}/${piece}`)));
+    const last = pieces.at(-1);
+    if (last) return [await join(name, names[0]!.split('.')[1]!, pieces, new Date(last.lastModified))];
+    await files.unlink(`${folder}/${name}`);
+    return [];
+  };
+
+  return {
+    begin(identifier: string, extension: string) {
+      const name = `${identifier}.${uuid()}`;
+      begun.add(name);
+      const pieces: Blob[] = [];
+      /** One that is written later than its folder is deleted would bring that back. */
+      let written: Promise<unknown> = Promise.resolve();
+      return {
+        add(piece: Blob): Promise<void> {
+          const place = `${folder}/${name}/${String(pieces.push(piece)).padStart(6, '0')}.${extension}`;
+          const writing = written.then(async () =>
+            files.write(place, new Uint8Array(await piece.arrayBuffer())),
+          );
+          written = writing.catch(() => {});
+          return writing;
+        },
+        async finish(): Promise<Recorded> {
+          await written;
+          return join(name, extension, pieces, new Date());
+        },
+        async drop(): Promise<void> {
+          await written;
+          await files.unlink(`${folder}/${name}`).catch(() => {});
+        },
+      };
+    },
+    async getUnfinished(): Promise<Recorded[]> {
+      const found: Recorded[] = [];
+      const entries = await files.list(folder).catch(() => []);
+      // A folder whose file is there already was only not cleared away.
+      for (const entry of entries)
+        if (!entries.some((other) => other.startsWith(`${entry}.`))) found.push(...(await mend(entry)));
+      return found;
+    },
+    forget: (path: string) => files.unlink(path),
+  };
+}
