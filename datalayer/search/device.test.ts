@@ -67,7 +67,9 @@ test('what is on the device is found there, follows each change, and is found wi
 
   // A service that hangs is as good as none.
   running.service.switches.next('findSearchSuggestionsV2', { delay: 30_000 });
-  expect(await search('soup', '{ type: NOTE }', 'Default')).toMatchObject([{ totalResultCount: 1 }]);
+  expect(
+    await search('sea', '{ type: NOTE }, { type: NOTEBOOK, textSearchField: NAME }', 'Default'),
+  ).toMatchObject([{ totalResultCount: 1 }, { results: [{ label: 'Sea trips' }] }]);
 
   phone.host.setOnline(false);
   const run = (text: string) => phone.ask(`mutation { ${text} { success result } }`) as Promise<never>;
