@@ -35,4 +35,4 @@ export function termsOf(text: string): SearchTerms {
 export const plainWordsOf = (text: string): string[] =>
   termsOf(text)
     .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
-    .map(({ value }) => value.replace(/\*$/, ''));
+    .map(({ value }) => value.replace(/[*:;,.!?]+$/, ''));

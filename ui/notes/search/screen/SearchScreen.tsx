@@ -79,8 +79,11 @@ export const SearchScreen: Screen = () => {
       dispatch({ type: SearchContextReducerActions.SetSearchHighlightTerms, value: highlightTerms });
   }, [isShowingResults, highlightTerms, dispatch]);
 
-  const setFilters = (passedFilters: readonly SearchFilter[], more = {}) =>
+  const setFilters = (passedFilters: readonly SearchFilter[], more = {}) => {
+    if (passedFilters.some(({ query }) => !filters.some((filter) => filter.query === query)))
+      recordSearchEvent(SearchEventEnum.AddSearchFilter);
     setParams({ passedFilters, savedSearch: null, ...more });
+  };
   /** Without words and filters there is nothing to show. */
   const showFiltered = (next: readonly SearchFilter[], performSearch: boolean) =>
     setFilters(next, { performSearch: performSearch && searchTextOf(searchRequest, next) !== '' });
@@ -195,7 +198,6 @@ export const SearchScreen: Screen = () => {
               hasFiltersApplied={filters.length > 0}
               performSavedSearch={performSavedSearch}
               addFilter={(filter) => {
-                recordSearchEvent(SearchEventEnum.AddSearchFilter);
                 // What was typed has found the filter, and isn't searched for as well.
                 setFilters(withFilter(filters, filter), { searchRequest: '' });
               }}
