@@ -13,6 +13,8 @@ export interface Trace {
   readonly testEventTracker?: TestEventTracker;
 }
 export interface TraceEvent {
+  /** The number of the program that it comes from: 1 is the one that writes the file. */
+  pid?: number;
   phase: 'B' | 'E';
   name: string;
   id: number;
@@ -115,7 +117,7 @@ export abstract class EventTraceControllerBase {
     if (this.current) await this.stopTracing();
     await this.openWriteStream(config.filename);
     this.current = { config, start: Date.now() };
-    setTraceSink((event) => this.recordTraceEvents([event]));
+    setTraceSink((event) => this.recordTraceEvents([{ pid: 1, ...event }]));
     for (const recorder of this.recorders) recorder.startTracing(config, ++this.lastPid, this.current.start);
   }
   recordTraceEvents(events: readonly TraceEvent[]): void {

@@ -21,7 +21,8 @@ import {
 import type { UserRecord } from './accounts';
 import { badData, HttpFailure, refuse } from './failures';
 import { commandOf } from './features';
-import { type Service, tokenOf } from './service';
+import type { Service } from './service';
+import { tokenOf } from './tokens';
 
 /** A device that was away for so long doesn't ask again. */
 const REMEMBERED = 90 * DAY;

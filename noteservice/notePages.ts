@@ -6,9 +6,10 @@ import type { Desk } from './desk';
 import { HttpFailure } from './failures';
 import type { NoteRecord } from './library';
 import { escapeHtml, sendPage } from './pages';
-import { type Service, slotOf, tokenOf } from './service';
+import type { Service } from './service';
 import { openSharedNote } from './shares';
 import type { Visit } from './signInPages';
+import { slotOf, tokenOf } from './tokens';
 
 const paragraphs = (qdml: string): string =>
   qdmlToPlainText(qdml)

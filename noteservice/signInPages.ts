@@ -8,7 +8,8 @@ import { HttpFailure } from './failures';
 import { mailLink, showLetters } from './letters';
 import { ask, escapeHtml, field, sendBack, sendPage } from './pages';
 import { passwordPages } from './passwordReset';
-import { isFromElsewhere, type Service, slotOf, tokenOf } from './service';
+import { isFromElsewhere, type Service } from './service';
+import { slotOf, tokenOf } from './tokens';
 
 const PROVIDERS: Record<string, string> = { google: 'Google', apple: 'Apple' };
 

@@ -6,7 +6,8 @@ import { callerOf } from './commands';
 import type { ShareRecord } from './desk';
 import type { StreamedDocument } from './entities';
 import type { Change } from './journal';
-import { type Service, tokenOf } from './service';
+import type { Service } from './service';
+import { tokenOf } from './tokens';
 
 export const CONNECT_PATH = '/sync/v1/connect';
 const BATCH = 500;

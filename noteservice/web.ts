@@ -23,8 +23,9 @@ import { notePages, showNote } from './notePages';
 import { sendPage } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
-import { type Service, tokenOf } from './service';
+import type { Service } from './service';
 import { signInPages } from './signInPages';
+import { tokenOf } from './tokens';
 
 const PRIVACY = `<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
 <p>Passwords and sign-ins are kept only in a form that can’t be turned back. Nothing is sold or passed on, and others see only what you share or publish yourself.</p>

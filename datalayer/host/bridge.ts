@@ -2,7 +2,13 @@
 import { NotFoundError, serializeError } from '../../core/errors';
 import { safeParse, safeStringify } from '../../core/json';
 import { createLogger, type LogLevel, setLogLevel } from '../../core/logger';
-import { type RecordedEvent, recordEvent, recordMetric } from '../../core/telemetry';
+import {
+  flushEvents,
+  type RecordedEvent,
+  recordEvent,
+  recordMetric,
+  setDimension,
+} from '../../core/telemetry';
 import {
   EventTraceControllerBase,
   type TraceConfig,
@@ -62,9 +68,11 @@ interface RequestData {
 }
 
 /** The page sends its events and metrics along with its trace. */
-function handToTelemetry({ context, args }: TraceEvent): void {
+function handToTelemetry({ context, name, args }: TraceEvent): void {
   if (!args) return;
   if (context === 'metric') recordMetric(args);
+  else if (context === 'dimension') setDimension(name, args.value);
+  else if (context === 'flush') void flushEvents();
   else if (typeof args.category === 'string' && typeof args.action === 'string')
     recordEvent(args as RecordedEvent);
 }

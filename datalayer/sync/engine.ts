@@ -399,5 +399,7 @@ export class SyncEngine {
   async destructor(trc: Trace): Promise<void> {
     await this.syncManager.destructor(trc);
     this.isDestroyed = true;
+    // What is recorded from now on belongs to nobody, or to the next account.
+    this.setAuth(null);
   }
 }

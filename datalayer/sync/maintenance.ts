@@ -155,7 +155,8 @@ export const AccountSessionSyncActivity = step(
     wait: MILLIS_IN_ONE_MINUTE,
   },
   async (activity, trc) => {
-    const { auth, thriftComm, syncEngine } = activity.initParams('best', null, 0);
+    // Members of a business have signed in with an account of their own, too, and that is what can end.
+    const { auth, thriftComm, syncEngine } = activity.initParams('personal', null, 0);
     const { clientCredentials } = syncEngine;
     if (!hasZIRData(auth) || !clientCredentials) return;
     const text = 'Encountered an error when checking session validity: ';

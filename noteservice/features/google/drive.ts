@@ -1,6 +1,6 @@
 import { identityOf } from '../../identities';
 import { escapeHtml, sendPage } from '../../pages';
-import { tokenOf } from '../../service';
+import { tokenOf } from '../../tokens';
 import type { FeatureRequest } from '../defineFeature';
 import { connectGoogle } from '.';
 

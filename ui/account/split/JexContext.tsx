@@ -16,14 +16,21 @@ export const JexContext = createContext({
 const JexMigrationCongrats = lazy(() =>
   import('./JexMigrationCongrats').then((file) => ({ default: file.JexMigrationCongrats })),
 );
+const JexMigrationSwitchAccountsModal = lazy(() =>
+  import('./JexMigrationSwitchAccountsModal').then((file) => ({
+    default: file.JexMigrationSwitchAccountsModal,
+  })),
+);
 
 export function JexProvider({ children }: { children?: ReactNode }) {
   const [jexEmails, setEmails] = useState<JexEmails>({ personalEmail: '', businessEmail: '' });
   const [isSSO, setIsSSO] = useState(true);
   const [jexVisible, setJexVisible] = useState(false);
+  const [isCongratulated, setIsCongratulated] = useState(false);
   const triggerJexCongradulationsModal = useCallback((isWithSSO: boolean, emails: JexEmails) => {
     setIsSSO(isWithSSO);
     setEmails(emails);
+    setIsCongratulated(false);
     setJexVisible(true);
   }, []);
   const value = useMemo(
@@ -35,7 +42,11 @@ export function JexProvider({ children }: { children?: ReactNode }) {
       {children}
       {jexVisible && (
         <Suspense>
-          <JexMigrationCongrats />
+          {isCongratulated && isSSO ? (
+            <JexMigrationSwitchAccountsModal next={() => setJexVisible(false)} />
+          ) : (
+            <JexMigrationCongrats next={() => (isSSO ? setIsCongratulated(true) : setJexVisible(false))} />
+          )}
         </Suspense>
       )}
     </JexContext.Provider>

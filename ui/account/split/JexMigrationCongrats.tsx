@@ -8,7 +8,7 @@ import { JexContext } from './JexContext';
 const text = textsOf('JexMigration');
 
 /** Tells that there are two accounts now, and which address belongs to which. */
-export function JexMigrationCongrats() {
+export function JexMigrationCongrats({ next }: { next(): void }) {
   const { jexEmails, isSSO, setJexVisible } = useContext(JexContext);
   const { modal, list } = useTheme();
   const insets = useSafeAreaInsets();
@@ -52,7 +52,7 @@ export function JexMigrationCongrats() {
                 action: 'jex-separation-complete',
                 label: isSSO ? 'sso-business' : '',
               });
-              close();
+              next();
             }}
           />
         </View>

@@ -271,6 +271,8 @@ function report(name: string, context: string, args: Record<string, unknown>): v
 export const eventsOverIPCDestination: TelemetryDestination = {
   recordEvent: (event: RecordedEvent) => report(event.action, event.category, event),
   recordMetric: (metric) => report(String(metric.name), 'metric', metric),
+  setDimension: (name, value) => report(name, 'dimension', { value }),
+  flush: async () => report('flush', 'flush', {}),
 };
 
 const userEvents = createTraceContext('UI.User');

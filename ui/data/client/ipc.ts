@@ -85,11 +85,13 @@ export class VelloraWorkerIPC {
         for (const listener of this.eventListeners) listener(velloraEvent, velloraEventData);
         return;
       }
-      case IPCMessageID.START_TRACING:
+      case IPCMessageID.START_TRACING: {
+        const { pid } = data as { pid: number };
         setTraceSink((event) =>
-          this.send({ action: IPCMessageID.RECORD_TRACE_EVENTS, data: { events: [event] } }),
+          this.send({ action: IPCMessageID.RECORD_TRACE_EVENTS, data: { events: [{ pid, ...event }] } }),
         );
         return;
+      }
       case IPCMessageID.STOP_TRACING:
         setTraceSink(null);
         return;

@@ -1,17 +1,22 @@
+import { logAndDiscardError } from '../../../core/logger';
 import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboard';
 import type { HandlersOf } from '../screen/notifications';
 import { ceUseGoogleDriveData } from './drive/driveFiles';
+import { openImageGallery } from './gallery';
 
 /** What the page reports of its attachments and of the clipboard. */
 export const attachmentNotifications: HandlersOf<
   | 'resourceNeeded'
   | 'useGoogleDriveData'
+  | 'imagegallery'
   | 'copyRequested'
   | 'cutRequested'
   | 'pasteRequested'
   | 'setClipboardContent'
 > = {
   resourceNeeded: (editor, picture, from) => void editor.files.show(picture, from),
+  imagegallery: (editor, request) =>
+    void logAndDiscardError(openImageGallery(editor, request), 'The images can’t be shown'),
   useGoogleDriveData: (editor, request, from) => void ceUseGoogleDriveData(editor, request, from),
   copyRequested: (editor) => void editorCopy(editor),
   cutRequested: (editor) => void editorCut(editor, true),

@@ -27,7 +27,6 @@ export const dialogs: HandlersOf<
   | 'showOptionsPopup'
   | 'showContactDialog'
   | 'showSourceUrlActions'
-  | 'imagegallery'
   | 'analytics'
 > = {
   showConfirmAlert({ page }, { titleText, bodyText, confirmText, cancelText, confirmType, correlationId }) {
@@ -116,21 +115,6 @@ export const dialogs: HandlersOf<
       },
     ];
     editor.navigation.navigate('ActionSheet', { sections: [{ key: 'action-sheet', title: '', data }] });
-  },
-  imagegallery({ page, navigation, state }, { items, startIndex }) {
-    const { noteID, isViewMode } = state;
-    if (!page || !noteID || !isHere('ImageGalleryStack')) return;
-    if (!isViewMode) page.send('setViewMode', true);
-    navigation.navigate('ImageGalleryStack', {
-      items,
-      noteId: noteID,
-      startIndex,
-      onClose() {
-        if (isViewMode) return;
-        page.send('setViewMode', false);
-        page.send('focus', 'restore', true);
-      },
-    });
   },
   analytics: (_, event) => recordEvent(event),
 };

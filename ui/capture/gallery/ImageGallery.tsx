@@ -1,0 +1,99 @@
+import { useEffect, useRef } from 'react';
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { CachedImage } from '../../kit';
+import type { GalleryItem } from './feature';
+
+/** After the last movement the images rest. */
+const SETTLED_MS = 120;
+
+/** A large image fills the window as far as its shape lets it, a small one keeps its size. */
+function sizeOf({ naturalWidth, naturalHeight }: GalleryItem, width: number, height: number) {
+  if (!naturalWidth || !naturalHeight) return { width, height };
+  const scale = Math.min(width / naturalWidth, height / naturalHeight, 1);
+  return { width: naturalWidth * scale, height: naturalHeight * scale };
+}
+
+interface Props {
+  images: readonly GalleryItem[];
+  currentIndex: number;
+  onPageSelected(index: number): void;
+}
+/** The images lie in a ring: before the first and after the last there is an empty page, which leads to the other end. */
+export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
+  const { width, height } = useWindowDimensions();
+  const scroll = useRef<ScrollView>(null);
+  const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isAlone = images.length < 2;
+  const step = width * 1.5;
+  const firstPage = isAlone ? 0 : 1;
+
+  const shownPage = useRef<number>(undefined);
+  useEffect(() => {
+    const page = currentIndex + firstPage;
+    const isBeside = shownPage.current !== undefined && Math.abs(shownPage.current - page) === 1;
+    if (shownPage.current !== page) scroll.current?.scrollTo({ x: page * step, animated: isBeside });
+    shownPage.current = page;
+  }, [currentIndex, firstPage, step]);
+  useEffect(() => () => clearTimeout(settling.current), []);
+
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { x } = nativeEvent.contentOffset;
+    clearTimeout(settling.current);
+    settling.current = setTimeout(() => {
+      const page = Math.round(x / step);
+      shownPage.current = page;
+      onPageSelected((page - firstPage + images.length) % images.length);
+    }, SETTLED_MS);
+  };
+
+  const blank = isAlone ? null : <View style={{ width, marginRight: step - width }} />;
+  return (
+    <ScrollView
+      ref={scroll}
+      horizontal
+      pagingEnabled
+      scrollEnabled={!isAlone}
+      showsHorizontalScrollIndicator={false}
+      scrollEventThrottle={16}
+      onScroll={isAlone ? undefined : onScroll}
+      style={styles.fill}
+    >
+      {blank}
+      {images.map((item, i) => {
+        const { resource } = item;
+        const distance = Math.abs(i - currentIndex);
+        // Pictures are large: only those that a finger can reach are there.
+        const isNear = Math.min(distance, images.length - distance) <= 1;
+        return (
+          <View
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same image may stand twice in a note
+            key={i}
+            aria-hidden={i !== currentIndex}
+            style={[styles.page, { width, marginRight: step - width }]}
+          >
+            {isNear && resource.url ? (
+              <CachedImage
+                source={resource.url}
+                accessibilityLabel={resource.filename ?? ''}
+                style={sizeOf(item, width, height)}
+              />
+            ) : null}
+          </View>
+        );
+      })}
+      {blank}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  page: { alignItems: 'center', justifyContent: 'center' },
+});

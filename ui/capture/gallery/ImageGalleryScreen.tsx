@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { logAndDiscardError } from '../../../core/logger';
+import type { Screen } from '../../app/navigation/routes';
+import { textsOf } from '../../i18n';
+import {
+  HeaderImageButton,
+  space,
+  TrashIcon,
+  useBackHandler,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
+import { ImageGallery } from './ImageGallery';
+import { ImageGalleryNav } from './ImageGalleryNav';
+import { Pill } from './Pill';
+
+const text = textsOf('NoteEditor');
+
+/** The images of a note, one at a time. */
+export const ImageGalleryScreen: Screen = () => {
+  const navigation = useNavigation<'ImageGalleryStack'>();
+  const { noteEditor } = useTheme();
+  const insets = useSafeAreaInsets();
+  const items = navigation.getParam('items', []);
+  const [currentIndex, setCurrentIndex] = useState(navigation.getParam('startIndex', 0));
+  const current = items[currentIndex];
+  const show = (index: number) => setCurrentIndex((index + items.length) % items.length);
+
+  const close = () => {
+    navigation.pop();
+    navigation.getParam('onClose')?.();
+  };
+  useBackHandler(true, close);
+
+  const remove = navigation.getParam('delete');
+  const deleteResource = async () => {
+    const { hash, reference } = current!.resource;
+    await navigation.getParam('select')?.({ ...(hash && { hash }), ...(reference && { reference }) });
+    remove?.();
+    close();
+  };
+  return (
+    <View style={[styles.screen, { backgroundColor: noteEditor.backgroundColor }]}>
+      <ImageGallery images={items} currentIndex={currentIndex} onPageSelected={setCurrentIndex} />
+      <ImageGalleryNav
+        currentIndex={currentIndex}
+        numItems={items.length}
+        goPrevious={() => show(currentIndex - 1)}
+        goNext={() => show(currentIndex + 1)}
+        close={close}
+      />
+      {current && remove ? (
+        <View style={[styles.actions, { paddingBottom: insets.bottom + space.md }]}>
+          <Pill>
+            <HeaderImageButton
+              image={TrashIcon}
+              accessibilityLabel={text('objectBarDeleteImage')}
+              onPress={() => void logAndDiscardError(deleteResource(), 'The image can’t be deleted')}
+            />
+          </Pill>
+        </View>
+      ) : null}
+    </View>
+  );
+};
+ImageGalleryScreen.navigationOptions = { header: null };
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  actions: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    flexDirection: 'row',
+    justifyContent: 'center',
+    pointerEvents: 'box-none',
+  },
+});

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { show } from '../../kit/testScreen';
+import { ImageGalleryScreen } from './ImageGalleryScreen';
+
+const items = ['a', 'b', 'c'].map((hash) => ({
+  resource: { hash, url: `qd-cache://${hash}`, filename: `${hash}.png` },
+  naturalWidth: 800,
+  naturalHeight: 600,
+}));
+
+test('the images lie in a ring, and the one in view is deleted', async () => {
+  const done: unknown[] = [];
+  const { getByRole, log } = await show(<ImageGalleryScreen />, {
+    params: {
+      items,
+      startIndex: 2,
+      select: async (image: unknown) => void done.push(image),
+      delete: () => void done.push('delete'),
+      onClose: () => void done.push('close'),
+    },
+  });
+  const count = getByRole('status');
+  await expect.element(count).toHaveTextContent('3 of 3');
+  await expect.element(getByRole('img', { name: 'c.png' })).toBeInViewport();
+  await getByRole('button', { name: 'Next image' }).click();
+  await expect.element(count).toHaveTextContent('1 of 3');
+  await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
+
+  // A finger leads past the first one.
+  let scroller = getByRole('img', { name: 'a.png' }).element();
+  while (getComputedStyle(scroller).overflowX !== 'auto') scroller = scroller.parentElement!;
+  scroller.scrollTo({ left: 0 });
+  await expect.element(count).toHaveTextContent('3 of 3');
+  await getByRole('button', { name: 'Delete image' }).click();
+  await expect.poll(() => done).toEqual([{ hash: 'c' }, 'delete', 'close']);
+  expect(log).toContain('pop');
+});
+
+test('a single image has neither a number nor neighbours', async () => {
+  const { getByRole } = await show(<ImageGalleryScreen />, { params: { items: items.slice(0, 1) } });
+  await expect.element(getByRole('img', { name: 'a.png' })).toBeInViewport();
+  expect(getByRole('status').query()).toBeNull();
+  expect(getByRole('button', { name: 'Delete image' }).query()).toBeNull();
+});

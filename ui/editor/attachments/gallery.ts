@@ -1,0 +1,36 @@
+import type { GallerySelection, PageNotifications } from '../../../pages/editor/protocol';
+import { NoteEventEntryPoint } from '../../data';
+import type { Editor } from '../screen/Editor';
+
+/** The images over the note, whose page isn't written in meanwhile: no keyboard shows under them. */
+export async function openImageGallery(
+  editor: Editor,
+  { items, startIndex }: PageNotifications['imagegallery'],
+): Promise<void> {
+  const { page, state, navigation } = editor;
+  if (!page || !state.noteID) return;
+  const wasViewMode = await page.ask('isInViewMode');
+  if (!wasViewMode) page.send('setViewMode', true);
+  navigation.navigate('ImageGalleryStack', {
+    items,
+    noteId: state.noteID,
+    startIndex,
+    async select(image: GallerySelection) {
+      if (!(await page.ask('isInViewMode'))) return;
+      page.send('setViewMode', false, false);
+      page.send('select', image);
+      page.send('setViewMode', true);
+    },
+    ...(state.canEdit && {
+      delete() {
+        page.send('setViewMode', false);
+        page.send('delete', false, NoteEventEntryPoint.ObjectBar);
+      },
+    }),
+    async onClose() {
+      if (wasViewMode || !(await page.ask('isInViewMode'))) return;
+      page.send('setViewMode', false);
+      page.send('focus', 'restore', true);
+    },
+  });
+}
