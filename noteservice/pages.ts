@@ -52,7 +52,7 @@ export function sendBack(res: ServerResponse, address: string, message?: string)
 export const field = (name: string, label: string, type: string, value = '', more = ''): string =>
   `<label for="${name}">${label}</label><input id="${name}" name="${name}" type="${type}" value="${escapeHtml(value)}" required ${more}>`;
 
-/** A page with a form that comes back to where it is; `text` and `fields` are markup. */
+/** A page with a form that comes back to where it is; `text`, `fields` and `below` are markup. */
 export function ask(
   res: ServerResponse,
   title: string,
@@ -60,11 +60,12 @@ export function ask(
   fields: string,
   button: string,
   wrong = '',
+  below = '',
 ): void {
   const notice = wrong && `<p role="alert">${escapeHtml(wrong)}</p>`;
   sendPage(
     res,
     title,
-    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>`,
+    `${text && `<p>${text}</p>`}${notice}<form method="post">${fields}<button>${button}</button></form>${below}`,
   );
 }

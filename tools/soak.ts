@@ -50,6 +50,9 @@ const trials: Record<string, () => Promise<Trial>> = {
   },
 };
 
+/** What the service remembers of all those people fills a program's memory in the end. */
+const SEEDS_PER_WORKER = 300;
+
 interface Report {
   failure?: string;
   tally: Record<string, number>;
@@ -91,9 +94,13 @@ async function lead(name: string, count: number, first: number, workerCount: num
   let failures = 0;
   let done = 0;
   let next = first;
-  const run = () =>
+  const run = async (): Promise<void> => {
+    while (next < first + count) await runSome();
+  };
+  const runSome = () =>
     new Promise<void>((resolve, reject) => {
       const child = fork(fileURLToPath(import.meta.url), ['--worker', name]);
+      let left = SEEDS_PER_WORKER;
       child.on('message', (report: Report | 'ready') => {
         if (report !== 'ready') {
           for (const kind in report.tally) total[kind] = (total[kind] ?? 0) + report.tally[kind]!;
@@ -103,7 +110,7 @@ async function lead(name: string, count: number, first: number, workerCount: num
           }
           if (++done % 100 === 0 && done < count) console.log(`${done - failures} of ${done} passed so far`);
         }
-        child.send(next < first + count ? next++ : 'end');
+        child.send(left-- > 0 && next < first + count ? next++ : 'end');
       });
       child.on('exit', (code) => (code ? reject(new Error(`A worker ended with ${code}`)) : resolve()));
     });

@@ -112,6 +112,20 @@ test('a title whose answer got lost doesn’t come back over a later one', async
   expect(notes().map(({ title }) => title)).toEqual(['Second']);
 });
 
+test('a note that comes back from the trash stays where it was moved meanwhile', async () => {
+  const { a, b, note, notes } = await pair();
+  const target = await a.run('notebookCreate', { label: 'Target' });
+  await a.run('noteDelete', { note });
+  await a.push();
+  await b.pull();
+  await a.run('noteMoveInternal', { note, targetContainer: target });
+  await a.push();
+  await b.run('noteRestore', { note });
+  await b.push();
+  expect(notes()[0]).toMatchObject({ deleted: null, notebookGuid: target });
+  expect(await b.at('Notebook', target, 'children')).toEqual([note]);
+});
+
 const contents = (notes: NoteRecord[]) => notes.map(({ content }) => content).sort();
 
 test('a new note finds a place when its notebook and its tag were deleted elsewhere', async () => {

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { demoAccount, seedDemo } from '../../noteservice/demo';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { Dice } from '../engine/random/dice';
 import { testClient, until } from '../host/testClient';
 
 let running: TestService;
@@ -19,9 +20,10 @@ const search = async (text: string, mode: 'Default' | 'Strict', more = '') => {
   return SearchEx.results[0]!.results.map(({ id }) => id);
 };
 
+const libraryOfRobin = () => running.service.library(running.service.accounts.find(demoAccount.email)!.id);
 /** What the demo account has none of. */
 function addRareThings() {
-  const library = running.service.library(running.service.accounts.find(demoAccount.email)!.id);
+  const library = libraryOfRobin();
   const write = (title: string, markup: string) =>
     library.createNote({ title, content: `<qd-note>${markup}</qd-note>` }).guid;
   const attach = (title: string, mime: string) => {
@@ -88,9 +90,19 @@ afterAll(async () => {
   await running.end();
 });
 
+async function differencesOf(queries: readonly string[]): Promise<string[]> {
+  const found: string[] = [];
+  for (const text of queries) {
+    const [service, device] = [await search(text, 'Default'), await search(text, 'Strict')];
+    const extra = device.filter((one) => !service.includes(one)).length;
+    const missing = service.filter((one) => !device.includes(one)).length;
+    if (extra || missing) found.push(`${text}: ${service.length} by the service, +${extra} -${missing}`);
+  }
+  return found;
+}
+
 test('device and service find the same', async () => {
-  const { id } = running.service.accounts.find(demoAccount.email)!;
-  const library = running.service.library(id);
+  const library = libraryOfRobin();
   const notebooks = [...library.table<{ name?: string; stack?: string; guid: string }>('notebook').values()];
   const tags = [...library.table<{ name?: string; guid: string }>('tag').values()];
   const queries = [
@@ -107,14 +119,7 @@ test('device and service find the same', async () => {
     const here = await search('the', 'Strict');
     for (const id of await search('the', 'Default'))
       if (!here.includes(id)) await phone.ask(`{ Note(id: "${id}") { content { content } } }`);
-    const found: string[] = [];
-    for (const text of queries) {
-      const [service, device] = [await search(text, 'Default'), await search(text, 'Strict')];
-      const extra = device.filter((one) => !service.includes(one)).length;
-      const missing = service.filter((one) => !device.includes(one)).length;
-      if (extra || missing) found.push(`${text}: ${service.length} by the service, +${extra} -${missing}`);
-    }
-    return found;
+    return differencesOf(queries);
   };
   let last: string[] = [];
   await until('everything is indexed', async () => (last = await differences()).length === 0, 40_000).catch(
@@ -133,6 +138,33 @@ test('device and service find the same', async () => {
   ] as const)
     expect(await inOrder(field, order, 'Strict')).toEqual(await inOrder(field, order, 'Default'));
 }, 60_000);
+
+const signs = '" \\" ( ) * ? ~ ^2 - -- : AND OR NOT [a { \\ “ any: tag: ’ … *:* active:0 # / ,'.split(' ');
+test('whatever is typed, both find the same', async () => {
+  const dice = new Dice(1);
+  const words = [...libraryOfRobin().table<{ title: string }>('note').values()].flatMap(({ title }) =>
+    title.split(' '),
+  );
+  const any = (of: readonly string[]) => dice.pick(of)!;
+  const token = () => {
+    const word = any(words);
+    return any([
+      word,
+      `${word.slice(0, 2)}*`,
+      `-${word}`,
+      `"${word} ${any(words)}*"`,
+      `intitle:${word}`,
+      `notebook:${word.slice(0, 2)}*`,
+      `-tag:${word.toLowerCase()}`,
+      any(signs) + word + any(signs),
+      any(signs),
+    ]);
+  };
+  const searches = Array.from({ length: 400 }, () =>
+    [token(), token(), token()].slice(dice.below(3)).join(' '),
+  );
+  expect(await differencesOf(searches)).toEqual([]);
+});
 
 test.each(Object.entries(kinds))('notes that contain %s', async (kind, [found, missed]) => {
   const ids = await search(`contains:${kind}`, 'Strict');

@@ -154,8 +154,7 @@ async function storm(seed: number): Promise<void> {
     const shown = await Promise.all(phones.map((on) => on.shown()));
     const lost = [...kept].filter((id) => !expected[id]);
     problems = [
-      // What both threw away is refused to the later one, as it would be on one device.
-      ...phones.flatMap((on) => on.unsent()).filter((one) => one !== 'noteDelete refused'),
+      ...phones.flatMap((on) => on.unsent()),
       ...lost.map((id) => `${id} is lost`),
       ...shown.flatMap((mine, i) =>
         [...new Set([...Object.keys(mine), ...Object.keys(expected)])]

@@ -11,9 +11,16 @@ export interface BrowserSessionOptions {
   texts: BrowserSessionTexts;
 }
 export type BrowserSessionResult = { type: 'success'; url: string } | { type: 'cancel' };
+/** There is no way to the pages just now. */
+export class PageUnreachableError extends Error {
+  override name = 'PageUnreachableError';
+}
 /** Pages on which people prove who they are, outside the app's own screens. */
 export interface BrowserSession {
-  /** Resolves when the pages lead to an address that begins with `redirectUrl`, or when somebody closes them. */
+  /**
+   * Resolves when the pages lead to an address that begins with `redirectUrl`, or when somebody closes them; rejects with
+   * `PageUnreachableError`.
+   */
   open(url: string, redirectUrl: string, options: BrowserSessionOptions): Promise<BrowserSessionResult>;
 }
 

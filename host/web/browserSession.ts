@@ -1,4 +1,4 @@
-import type { Back, BrowserSession, BrowserSessionResult } from '../types';
+import { type Back, type BrowserSession, type BrowserSessionResult, PageUnreachableError } from '../types';
 import { resolveAddress } from './addresses';
 import { followPage, followWindows, foreignPageAt, privateFrame } from './followPage';
 
@@ -10,12 +10,12 @@ const BUTTON =
 /** The pages lie over everything, in a window of their own. */
 export const browserSession = (back: Back): BrowserSession => ({
   open: (url, redirectUrl, { isPrivate, texts }) =>
-    new Promise<BrowserSessionResult>((resolve) => {
+    new Promise<BrowserSessionResult>((resolve, reject) => {
       const dialog = document.createElement('dialog');
       dialog.style.cssText = `${LOOK};display:flex`;
-      const close = document.createElement('button');
-      close.textContent = texts.close;
-      close.style.cssText = BUTTON;
+      const closeButton = document.createElement('button');
+      closeButton.textContent = texts.close;
+      closeButton.style.cssText = BUTTON;
       const frame = document.createElement('iframe');
       frame.title = new URL(url).host;
       frame.style.cssText = 'flex:1;border:0';
@@ -23,11 +23,14 @@ export const browserSession = (back: Back): BrowserSession => ({
         for (const [name, value] of Object.entries(privateFrame)) frame.setAttribute(name, value);
       frame.src = resolveAddress(url);
 
-      const end = (result: BrowserSessionResult) => {
+      const close = () => {
         leave();
         unfollow();
         unfollowWindows();
         dialog.remove();
+      };
+      const end = (result: BrowserSessionResult) => {
+        close();
         resolve(result);
       };
       const cancel = () => end({ type: 'cancel' });
@@ -36,7 +39,12 @@ export const browserSession = (back: Back): BrowserSession => ({
       };
       const onError = async () => {
         const openWindow = await foreignPageAt(frame.src);
-        if (!openWindow) return;
+        // Somebody may have closed it meanwhile.
+        if (!dialog.isConnected) return;
+        if (!openWindow) {
+          close();
+          return reject(new PageUnreachableError('The page can’t be reached'));
+        }
         const [text, button] = [document.createElement('p'), document.createElement('button')];
         text.textContent = texts.ownWindow;
         text.style.cssText = 'margin:16px;font:inherit';
@@ -51,9 +59,9 @@ export const browserSession = (back: Back): BrowserSession => ({
         cancel();
         return true;
       });
-      close.onclick = cancel;
+      closeButton.onclick = cancel;
       dialog.oncancel = cancel;
-      dialog.append(close, frame);
+      dialog.append(closeButton, frame);
       document.body.append(dialog);
       dialog.showModal();
     }),

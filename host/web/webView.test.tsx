@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent, page as userPage } from 'vitest/browser';
 import { HAND_OVER_CHANNEL } from '../../protocol/deployment';
+import { PageUnreachableError } from '../types';
 import { BackStack } from './backStack';
 import { browserSession } from './browserSession';
 import { WebView } from './WebView';
@@ -88,4 +89,8 @@ test('a browser session ends at its address, also in a window of its own, or whe
     windowOfService.postMessage({ returnedTo });
   expect(await outside).toEqual({ type: 'success', url: 'quilldex://in/?code=2' });
   windowOfService.close();
+
+  fetching.mockRejectedValue(new TypeError('Failed to fetch'));
+  await expect(session.open(foreign, 'quilldex://in/', { texts })).rejects.toThrow(PageUnreachableError);
+  expect(document.querySelector('dialog')).toBeNull();
 });

@@ -25,7 +25,7 @@ export function documentOf(library: Library, note: NoteRecord): SearchDocument {
     const names = files.map(({ attributes }) => attributes.fileName ?? '');
     document = {
       title: foldWords(note.title),
-      text: foldWords([note.title, plainText, ...names].join('\n')),
+      text: foldWords([plainText, note.title, ...names].join('\n')),
       contents: contentsOf({ content: note.content, plainText, mimes, source: note.attributes.source }),
       mimes,
     };

@@ -1,12 +1,11 @@
 /** Which notes a search means, by the grammar that app and service share. */
 import {
   foldWords,
-  hasValidAny,
   holdsWords,
   SearchPrefix,
   type SearchToken,
+  termsOf,
   timeRangeOf,
-  tokensOf,
 } from '../../protocol/search';
 import type { TTag } from '../../protocol/service';
 import type { Desk, SpaceRecord } from '../desk';
@@ -23,7 +22,6 @@ const isNamed = (name: string | null | undefined, wanted: string): boolean => {
   return wanted.endsWith('*') ? folded.startsWith(searched) : folded === `${searched} `;
 };
 
-/** A token that isn't known is a word like any other: an address has a colon, too. */
 function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): Test {
   const { library } = desk;
   const notebookOf = ({ notebookGuid }: NoteRecord) =>
@@ -32,6 +30,8 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
     const guid = notebookOf(note)?.workspaceGuid;
     return guid ? library.table<SpaceRecord>('workspace').get(guid)?.workspace : undefined;
   };
+  /** Those of a shared notebook come with it, those of a single note don't. */
+  const tagsOf = ({ tagGuids }: NoteRecord) => (desk.guest && !desk.guest.notebook ? [] : tagGuids);
   const nameOf = (userID: number | null | undefined) => (userID ? desk.people.user(userID)?.name : undefined);
   const date = (read: (note: NoteRecord) => number | null | undefined): Test => {
     if (value === '*') return (note) => Boolean(read(note));
@@ -46,28 +46,31 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
     (note) =>
       isNamed(read(note), value);
 
+  const isWanted = (word: string) =>
+    word !== '' && value.endsWith('*') ? word.startsWith(value.slice(0, -1)) : word === value;
+
   switch (prefix) {
     case SearchPrefix.TITLE:
       return (note) => holdsWords(documentOf(library, note).title, value);
     case SearchPrefix.NOTEBOOK:
       return attribute((note) => (notebookOf(note)?.backs ? null : notebookOf(note)?.name));
     case SearchPrefix.NOTEBOOK_GUID:
-      return (note) => note.notebookGuid === value;
+      return ({ notebookGuid }) => isWanted(notebookGuid);
     case SearchPrefix.STACK:
       return attribute((note) => notebookOf(note)?.stack);
     case SearchPrefix.SPACE:
       return attribute((note) => spaceOf(note)?.name);
     case SearchPrefix.SPACE_GUID:
-      return (note) => spaceOf(note)?.guid === value;
+      return (note) => isWanted(spaceOf(note)?.guid ?? '');
     case SearchPrefix.TAG:
-      return ({ tagGuids }) =>
-        tagGuids.some((guid) => isNamed(library.table<TTag>('tag').get(guid)?.name, value));
+      return (note) =>
+        tagsOf(note).some((guid) => isNamed(library.table<TTag>('tag').get(guid)?.name, value));
     case SearchPrefix.TAG_GUID:
-      return ({ tagGuids }) => tagGuids.includes(value);
+      return (note) => tagsOf(note).some(isWanted);
     case SearchPrefix.AUTHOR:
       return attribute(({ attributes }) => nameOf(attributes.creatorId) ?? attributes.author);
     case SearchPrefix.CREATOR:
-      return ({ attributes }) => String(attributes.creatorId) === value;
+      return ({ attributes }) => isWanted(String(attributes.creatorId ?? ''));
     case SearchPrefix.SHARED_BY:
       return ({ guid, notebookGuid }) =>
         desk.sharesOf(guid).some(({ sharer }) => String(sharer) === value) ||
@@ -76,12 +79,9 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
         );
     case SearchPrefix.CONTAINS:
       return (note) =>
-        documentOf(library, note).contents.has(value) || taskContentsOf(service, note).has(value);
+        [...documentOf(library, note).contents, ...taskContentsOf(service, note)].some(isWanted);
     case SearchPrefix.RESOURCE:
-      return (note) =>
-        documentOf(library, note).mimes.some((mime) =>
-          value.endsWith('*') ? mime.startsWith(value.slice(0, -1)) : mime === value,
-        );
+      return (note) => documentOf(library, note).mimes.some(isWanted);
     case SearchPrefix.SOURCE:
       return ({ attributes }) => attributes.source?.startsWith(value.replace(/\*$/, '')) ?? false;
     case SearchPrefix.CREATED:
@@ -96,12 +96,10 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
       return date(({ attributes }) => attributes.reminderDoneTime);
     case SearchPrefix.IN_TRASH:
       return ({ deleted }) => deleted !== null;
-    default: {
-      const words = prefix ? `${prefix} ${value}` : value;
+    default:
       return (note) =>
-        holdsWords(documentOf(library, note).text, words) ||
-        tasksOf(service, note).some(({ label }) => holdsWords(foldWords(label), words));
-    }
+        holdsWords(documentOf(library, note).text, value) ||
+        tasksOf(service, note).some(({ label }) => holdsWords(foldWords(label), value));
   }
 }
 
@@ -112,29 +110,15 @@ export interface Matcher {
   isInTrash: boolean;
 }
 export function matcherOf(service: Service, desk: Desk, text: string): Matcher {
-  const isAny = hasValidAny(text);
-  const tokens = tokensOf(text.trim()).filter(({ value }) => value !== '');
-  const words: string[] = [];
-  const tests = tokens.map((token): Test => {
-    // A hyphen in front takes out what the rest means.
-    const isWithout = (token.prefix || token.value).startsWith('-');
-    if (!isWithout) {
-      if (!token.prefix) words.push(token.value);
-      return testOf(service, desk, token);
-    }
-    const test = testOf(
-      service,
-      desk,
-      token.prefix
-        ? { ...token, prefix: token.prefix.slice(1) }
-        : { prefix: '', value: token.value.slice(1) },
-    );
-    return (note) => !test(note);
+  const { isAny, terms } = termsOf(text);
+  const tests = terms.map(({ isExcluded, ...token }): Test => {
+    const test = testOf(service, desk, token);
+    return isExcluded ? (note) => !test(note) : test;
   });
   return {
     test: (note) =>
       tests.length === 0 || (isAny ? tests.some((test) => test(note)) : tests.every((test) => test(note))),
-    words,
-    isInTrash: tokens.some(({ prefix }) => prefix === SearchPrefix.IN_TRASH),
+    words: terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded).map(({ value }) => value),
+    isInTrash: terms.some(({ prefix, isExcluded }) => prefix === SearchPrefix.IN_TRASH && !isExcluded),
   };
 }

@@ -3,9 +3,10 @@ import { safeParse } from '../../core/json';
 import {
   foldWords,
   holdsWords,
+  plainWordsOf,
   searchFilterFor,
   TSearchResultType,
-  tokensOf,
+  termsOf,
   writeToken,
 } from '../../protocol/search';
 import type {
@@ -86,13 +87,13 @@ const byScore = (a: Candidate, b: Candidate) => b.score - a.score || a.name.loca
 
 /** The plain words of a search, and the rest of it. */
 function takeApart(text: string): { words: string[]; filter: string } {
-  const tokens = tokensOf(text.trim()).filter(({ value }) => value !== '');
-  const isWord = ({ prefix, value }: (typeof tokens)[number]) => !prefix && !value.startsWith('-');
+  const { terms } = termsOf(text);
+  const isWord = ({ prefix, isExcluded }: (typeof terms)[number]) => !prefix && !isExcluded;
   return {
-    words: tokens.filter(isWord).map(({ value }) => value.replace(/\*$/, '')),
-    filter: tokens
-      .filter((token) => !isWord(token))
-      .map((token) => writeToken(token))
+    words: plainWordsOf(text),
+    filter: terms
+      .filter((term) => !isWord(term))
+      .map(({ isExcluded, ...token }) => `${isExcluded ? '-' : ''}${writeToken(token)}`)
       .join(' '),
   };
 }
@@ -205,7 +206,9 @@ function answerSearchEx(
       const hits =
         textSearchField === 1
           ? findNotes(service, desks, { words: filter, ...order }, ({ title }) => fits(title, words))
-          : findNotes(service, desks, { words: text, ...order });
+          : words.length || filter
+            ? findNotes(service, desks, { words: text, ...order })
+            : [];
       totalResultCount = hits.length;
       if (textSearchField !== 1 && words.length && hits.length)
         rememberSearch(service, user, words.map((value) => writeToken({ prefix: '', value })).join(' '));

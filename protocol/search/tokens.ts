@@ -50,7 +50,7 @@ export const withOpenWords = (text: string): string =>
 /** Whether the text begins with "any:" and something to find: then one match is enough, and not all are needed. */
 export function hasValidAny(text: string): boolean {
   const [first, ...rest] = tokensOf(text.trim());
-  return first?.prefix === 'any' && first.value === '' && rest.some(({ value }) => value !== '');
+  return first?.prefix === 'any' && first.value === '' && rest.some(({ prefix, value }) => prefix || value);
 }
 
 const prefixes: { readonly [K in TSearchResultType]?: string } = {

@@ -1,4 +1,5 @@
 import { AuthError, causeOf } from '../../core/errors';
+import { PageUnreachableError } from '../../host/types';
 import { I18NTable, type TextKey, translate } from '../i18n';
 import { type AlertButton, showAlert } from '../kit';
 import { logger } from './logger';
@@ -13,13 +14,14 @@ export function alertNoConnection(): void {
 }
 
 /**
- * Raised by the data layer while the service can't be reached; one that answers but fails is another matter. Each press finds that out anew: until somebody is signed in
- * nothing else calls the service, so what is known of the network may be long past.
+ * Whether the service couldn't be reached; one that answers but fails is another matter. Each press finds that out anew:
+ * until somebody is signed in nothing else calls the service, so what is known of the network may be long past.
  */
 export const isUnreachable = (error: unknown): boolean => {
   const cause = causeOf(error);
   return (
-    cause instanceof Error && cause.name === 'RetryError' && cause.message.startsWith('NetworkException')
+    cause instanceof PageUnreachableError ||
+    (cause instanceof Error && cause.name === 'RetryError' && cause.message.startsWith('NetworkException'))
   );
 };
 

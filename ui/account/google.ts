@@ -3,6 +3,7 @@ import type { GoogleAccount } from '../../host/types';
 import { QDRSErrorCode } from '../../protocol/service';
 import { AuthStateEnum, getServiceErrorCode, userAgentString } from '../data';
 import { host, showAlert } from '../kit';
+import { alertNoConnection, isUnreachable } from './alerts';
 import {
   createNewUserSignUpWithOAuthMutation,
   loginInfoQueryFromOpenID,
@@ -92,7 +93,8 @@ async function processGoogleSignInForStandardUser(
         await createAccountWithGoogle(idToken, steps);
         break;
       default:
-        steps.onError(toError(causeOf(error)));
+        if (isUnreachable(error)) alertNoConnection();
+        else steps.onError(toError(causeOf(error)));
     }
   }
   await signOutOfGoogle('processGoogleSignInForStandardUser()');
@@ -142,7 +144,8 @@ export async function legacyGoogleSignIn(steps: GoogleSignInSteps, onDone: () =>
     else await processGoogleSignInForStandardUser(account, steps);
   } catch (error) {
     logger.error('The Google sign-in failed', error);
-    steps.onError(toError(causeOf(error)));
+    if (isUnreachable(error)) alertNoConnection();
+    else steps.onError(toError(causeOf(error)));
   } finally {
     onDone();
   }

@@ -164,8 +164,9 @@ const rules: Record<string, Rule> = {
     };
   },
   noteDelete(account, { note: id }, change, isLater) {
-    // Somebody has written on since: that may not be deleted unseen.
-    if (isLater && id in account.notes && !wasSeen(account, id, change)) return;
+    // Another device may have been faster, or somebody has written on since: that may not be deleted unseen.
+    if (isLater && (account.notes[id]?.isTrashed || (id in account.notes && !wasSeen(account, id, change))))
+      return;
     liveNoteOf(account, id).isTrashed = true;
     delete account.shortcuts[id];
   },

@@ -107,10 +107,13 @@ const noteDelete = mutator({
   },
   async execute(trc, ctx, { note: id, seenHash }) {
     const result = plain();
-    if (seenHash && isLaterRun(ctx)) {
-      const present = contentHash(await ctx.fetchEntity(trc, ref('Note', id)));
+    if (isLaterRun(ctx)) {
+      const note = await ctx.fetchEntity(trc, ref('Note', id));
+      // Another device may have been faster.
+      if (note && note.NodeFields.deleted !== null) return result;
+      const present = contentHash(note);
       // Somebody has written on since: what the user hasn't seen they can't have meant to delete.
-      if (present && present !== seenHash) return result;
+      if (seenHash && present && present !== seenHash) return result;
     }
     await genNoteMoveToTrashOps(trc, ctx, ref('Note', id), result.ops);
     return result;
@@ -130,8 +133,11 @@ async function genNoteRestoreOps(
     throw parentID
       ? new NotFoundError(parentID, 'Parent not found')
       : new GraphNodeError(note.id, note.type, 'Missing parent!');
+  const back = update(ctx, note, { deleted: null });
+  // The service has it come back to where it is: somebody may have moved it meanwhile.
+  if (!ctx.isOptimistic && container.id === parentID) return [back];
   return [
-    update(ctx, note, { deleted: null }),
+    back,
     modify([], [into(note, 'parent')]),
     modify([link(container, 'children', note, 'parent')]),
     await tagSwap(trc, ctx, note, 'refs', 'refsInTrash'),

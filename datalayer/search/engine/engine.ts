@@ -138,7 +138,7 @@ export class QDSearchEngineNative {
     );
     const filterQuery = new ESQueryStringBuilder(filter, false).build() ?? undefined;
     // What only the service can tell narrows nothing here, and everything would be wrong.
-    if (!filterQuery && filter.tokens.length > 0) return [];
+    if (!filterQuery && filter.terms.length > 0) return [];
     const found: Suggestion[] = [];
     if (firstSearchWords) {
       // Asked in one go, since each answer comes from another thread.

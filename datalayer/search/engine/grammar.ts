@@ -2,50 +2,27 @@
 import {
   foldAccentedWords,
   foldWords,
-  hasValidAny,
   isFileContent,
-  isSearchPrefix,
   NAME_END,
   NAME_START,
   SearchPrefix,
+  type SearchTerms,
   type SearchToken,
+  termsOf,
   timeRangeOf,
-  tokensOf,
 } from '../../../protocol/search';
 import { QDCLuceneHelper as Fields } from './fields';
 
-/** A part of a search: its tokens, of which all must fit or any may. */
-export interface QueryPart {
-  isAny: boolean;
-  tokens: readonly (SearchToken & { isExcluded: boolean })[];
-}
 export interface ParsedQuery {
-  fullQuery: QueryPart;
+  fullQuery: SearchTerms;
 }
 export interface ParsedQueryWithWords {
   /** The plain words; absent where there are none. */
   firstSearchWords?: readonly { token: string }[];
   /** Everything else. */
-  filter: QueryPart;
+  filter: SearchTerms;
 }
 export class QueryStringParserParam {}
-
-const partOf = (text: string): QueryPart => {
-  const isAny = hasValidAny(text);
-  const tokens = tokensOf(text.trim())
-    .filter(({ value }) => value !== '')
-    .map(({ prefix, value }) => {
-      // A hyphen in front takes out what the rest means.
-      const isExcluded = (prefix || value).startsWith('-');
-      const name = isExcluded && prefix ? prefix.slice(1) : prefix;
-      const rest = isExcluded && !prefix ? value.slice(1) : value;
-      // Any other colon belongs to a word, such as an address.
-      return name && !isSearchPrefix(name)
-        ? { prefix: '', value: `${name}:${rest}`, isExcluded }
-        : { prefix: name, value: rest, isExcluded };
-    });
-  return { isAny, tokens };
-};
 
 /** Only the service knows what is in the trash and who has shared what. */
 const ofService = new Set<string>([SearchPrefix.IN_TRASH, SearchPrefix.SHARED_BY]);
@@ -54,24 +31,24 @@ const metadata = new Set<string>(Object.values(SearchPrefix).filter((prefix) => 
 
 export const QueryStringParser = {
   parse(text: string): ParsedQuery {
-    return { fullQuery: partOf(text) };
+    return { fullQuery: termsOf(text) };
   },
   parseWithParams(text: string, _param: QueryStringParserParam): ParsedQueryWithWords {
-    const { isAny, tokens } = partOf(text);
-    const isWord = ({ prefix, isExcluded }: (typeof tokens)[number]) => !prefix && !isExcluded;
-    const words = tokens.filter((token) => isWord(token) && foldWords(token.value).trim());
+    const { isAny, terms } = termsOf(text);
+    const isWord = ({ prefix, isExcluded }: (typeof terms)[number]) => !prefix && !isExcluded;
+    const words = terms.filter(isWord);
     return {
       ...(words.length > 0 && { firstSearchWords: words.map(({ value }) => ({ token: value })) }),
-      filter: { isAny, tokens: tokens.filter((token) => !isWord(token)) },
+      filter: { isAny, terms: terms.filter((token) => !isWord(token)) },
     };
   },
   isForServiceAlone: (text: string): boolean =>
-    partOf(text).tokens.some(({ prefix }) => ofService.has(prefix)),
+    termsOf(text).terms.some(({ prefix }) => ofService.has(prefix)),
   isMetadataQuery(text: string): boolean {
-    const { tokens } = partOf(text);
+    const { terms } = termsOf(text);
     return (
-      tokens.length > 0 &&
-      tokens.every(
+      terms.length > 0 &&
+      terms.every(
         ({ prefix, value }) =>
           metadata.has(prefix) && (prefix !== SearchPrefix.CONTAINS || isFileContent(value)),
       )
@@ -111,11 +88,11 @@ class ServiceOnly extends Error {}
 
 /** Builds the query of one part. */
 export class ESQueryStringBuilder {
-  private readonly part: QueryPart;
+  private readonly part: SearchTerms;
   private readonly dontPrintAnd: boolean;
   private readonly now: number;
 
-  constructor(part: QueryPart, dontPrintAnd = false, now = Date.now()) {
+  constructor(part: SearchTerms, dontPrintAnd = false, now = Date.now()) {
     this.part = part;
     this.dontPrintAnd = dontPrintAnd;
     this.now = now;
@@ -146,10 +123,10 @@ export class ESQueryStringBuilder {
 
   /** Null when there is nothing to look for, or the index can't tell. */
   build(): string | null {
-    const { isAny, tokens } = this.part;
-    if (tokens.length === 0) return null;
+    const { isAny, terms } = this.part;
+    if (terms.length === 0) return null;
     try {
-      const clauses = tokens.flatMap((token) => {
+      const clauses = terms.flatMap((token) => {
         const clause = this.clause(token);
         return clause === null ? [] : token.isExcluded ? `(*:* AND NOT ${clause})` : clause;
       });

@@ -1,6 +1,6 @@
 /** Messages of work chat as the service finds them. */
 import type { Trace } from '../../../core/trace';
-import { isSearchPrefix, tokensOf, writeToken } from '../../../protocol/search';
+import { termsOf, writeToken } from '../../../protocol/search';
 import type { AuthData } from '../../contracts/auth';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ThriftComm } from '../../contracts/stores';
@@ -21,14 +21,9 @@ const { MESSAGE } = TSearchResultType;
 /** Messages have neither notebooks nor tags: what is left of a search are its words, all of which must be there. */
 export class QDMessageQueryParser {
   parse(text: string): string | null {
-    const words = tokensOf(text.trim())
-      .filter(({ prefix, value }) => value !== '' && !isSearchPrefix(prefix.replace(/^-/, '')))
-      .map(({ prefix, value }) => {
-        const word = prefix ? `${prefix}:${value}` : value;
-        return word.startsWith('-')
-          ? `-${writeToken({ prefix: '', value: word.slice(1) })}`
-          : writeToken({ prefix: '', value: word });
-      });
+    const words = termsOf(text)
+      .terms.filter(({ prefix }) => !prefix)
+      .map(({ value, isExcluded }) => `${isExcluded ? '-' : ''}${writeToken({ prefix: '', value })}`);
     return words.join(' ') || null;
   }
 }

@@ -67,9 +67,9 @@ export function islands(): Uint8Array {
     blend(['#bcd9df', '#a9cdd6', '#c8e0e3'], 0.5 + 0.5 * Math.sin(y / 16 + Math.sin(x / 80) * 2)),
   );
   const land: [x: number, y: number, width: number, height: number, name: string][] = [
-    [690, 150, 130, 70, 'NORTH, SCHOOL'],
-    [760, 360, 105, 62, 'MIDDLE, SHOP'],
-    [600, 570, 90, 48, 'SOUTH, US'],
+    [690, 150, 130, 70, 'NORTH'],
+    [760, 360, 105, 62, 'MIDDLE'],
+    [600, 570, 90, 48, 'SOUTH'],
   ];
   c.polygon(
     [
@@ -87,7 +87,7 @@ export function islands(): Uint8Array {
   for (const [x, y, width, height, name] of land)
     c.ellipse(x, y, width + 14, height + 14, '#f3ecd2')
       .ellipse(x, y, width, height, '#93b37c')
-      .text(x - 86, y - 9, 18, name, ink);
+      .text(x - name.length * 9, y - 9, 18, name, ink);
   c.line(stops, 5, red, { alpha: 0.8 });
   for (const [x, y] of stops) c.ellipse(x, y, 13, 13, red).ellipse(x, y, 7, 7, paper);
   return c.text(40, 320, 26, 'HARBOUR', ink).text(40, 360, 18, '7.40 / 17.10', red).png();

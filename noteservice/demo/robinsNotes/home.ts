@@ -162,7 +162,7 @@ They keep for six weeks and survive the stairs of every post office. 300 g flour
 The dough is only there to hold the plums up. Stand them in rows, like people in a lift. Sugar on top *after* baking or it weeps.
 
 === Menu for a week without ideas
-77 20:40 | changed 20 18:15 | #dinner
+77 20:40 | changed 20 18:15 | #cooking
 | Mon | soup |
 | Tue | pasta with whatever is green |
 | Wed | eggs |

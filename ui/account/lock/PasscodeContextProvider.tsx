@@ -11,6 +11,7 @@ import {
   signOutMutation,
 } from '../../data';
 import { host, TraitCollectionProvider, useCloseHandler } from '../../kit';
+import { useInAppRemoteNotificationsOnAuthorized } from '../../services/messages/RemoteNotificationsProvider';
 import { AttemptLimit } from './AttemptLimit';
 import { LockWindow } from './LockWindow';
 import {
@@ -59,6 +60,13 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
       lock.follow(status);
     });
   }, [lock]);
+
+  useInAppRemoteNotificationsOnAuthorized({
+    isAuthorized: () => state?.isAuthorized === true,
+    isPasscodeOn: state?.isOn === true,
+    hasValidatedViaPinlock: state?.app.hasValidatedViaPinlock === true,
+    unlockWithBiometrics: state?.withBiometrics === true,
+  });
 
   const [isSigningOut, setIsSigningOut] = useState(false);
   const signOut = useCallback(async () => {

@@ -1,5 +1,6 @@
 import { AuthError, ServiceError } from '../../../core/errors';
 import { VelloraZirAuth, VelloraZirCryptoUtils, type ZIRAuthenticationHints } from '../../../protocol/zir';
+import { alertNoConnection, isUnreachable } from '../alerts';
 import { logger } from '../logger';
 import { text } from '../texts';
 import { type AuthConfigIdentifier, type Environment, environments } from './environments';
@@ -46,6 +47,7 @@ export class VelloraZirWrapper {
       (error) => {
         if (error) logger.error('The sign-in page could not be shown', error);
         onCancelLogin();
+        if (isUnreachable(error)) alertNoConnection();
       },
       // Whoever has signed in there before doesn't have to again.
       { isPrivate: false },

@@ -4,7 +4,7 @@ import { gql } from '../client';
 export const shortcutsQuery = gql(`{
   ShortcutList(sorts: { field: sortOrder, order: ASC }) {
     count
-    list { id sortOrder source { id type ... on Stack { notebooks { id type } } } }
+    list { id sortOrder source { id type ... on Stack { notebooks { id type label } } } }
   }
 }`);
 export const shortcutsQueryWithoutStackedNotebooks = gql(`{

@@ -256,8 +256,18 @@ export class Editor {
   }
 
   /** The user leaves a new note, which its page may not have begun yet. */
-  private async keepBeginning(session?: EditorSession): Promise<void> {
-    if (!this.isNew || (this.begun && !session)) return;
+  private keepBeginning(session?: EditorSession): Promise<void> {
+    if (!this.isNew) return Promise.resolve();
+    if (session) return this.keepGiven(session);
+    if (this.begun || this.state.noteID) return Promise.resolve();
+    // Whoever is asked to finish goes away right after that.
+    this.keeping ??= this.keepGiven().finally(() => {
+      this.keeping = undefined;
+    });
+    return this.keeping;
+  }
+  private keeping: Promise<void> | undefined;
+  private async keepGiven(session?: EditorSession): Promise<void> {
     const { manager, beginning: newNote } = this;
     const steps = this.options.newNoteSteps;
     if (!session) this.attempt++;

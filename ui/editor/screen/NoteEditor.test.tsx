@@ -476,9 +476,16 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   await expect.poll(() => edits).toEqual([true, false, true, false]);
 });
 
-test.each([0, 60, 200, 500])(
-  'a new note that is left %i ms after it was begun has all that it was begun with, once',
-  async (ms) => {
+test.each([
+  [0, 'without a word'],
+  [0, 'as asked'],
+  [60, 'without a word'],
+  [200, 'without a word'],
+  [200, 'as asked'],
+  [500, 'without a word'],
+])(
+  'a new note that is left %i ms after it was begun, %s, has all that it was begun with, once',
+  async (ms, way) => {
     destroyWatcherCache();
     const made: Record<string, unknown>[] = [];
     let content = '';
@@ -514,14 +521,19 @@ test.each([0, 60, 200, 500])(
       initialAttachment: { attachmentType: 'Attachment', attachment: [file] },
     });
     const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
+    let finish = async () => {};
+    const keepFinish = (callback: () => Promise<void>) => {
+      finish = callback;
+    };
     const { redraw } = await show(
       <TraitCollectionProvider>
         <NoteEditorManagerProvider>
-          <NoteEditor newNote={newNote} newNoteSteps={steps} />
+          <NoteEditor newNote={newNote} newNoteSteps={steps} setOnWillUpdate={keepFinish} />
         </NoteEditorManagerProvider>
       </TraitCollectionProvider>,
     );
     await wait(ms);
+    if (way === 'as asked') await finish();
     await redraw(null);
     await expect.poll(() => content, { timeout: 5000 }).toMatch(/given.*<qd-media [^>]*hash="a1"/);
     expect(made).toHaveLength(1);

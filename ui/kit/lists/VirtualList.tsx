@@ -241,7 +241,7 @@ export function VirtualList<T>({
     const item = data[index]!;
     return (
       <View key={keyOf(item, index)} style={[styles.section, { top: start, height: end - start }]}>
-        <View style={styles.sticky}>{renderItem(item, index)}</View>
+        <View style={[styles.sticky, { height: tops[index + 1]! - start }]}>{renderItem(item, index)}</View>
       </View>
     );
   });

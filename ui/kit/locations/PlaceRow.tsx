@@ -35,7 +35,7 @@ interface PlaceRowProps {
   onToggleExpand?: () => void;
   /** A control before the icon. */
   leading?: ReactNode;
-  /** Further controls, before the arrow. */
+  /** Further controls, at the very end: there they stand in one column, with an arrow before them or without. */
   controls?: ReactNode;
   /** Smaller, for the side navigation. */
   isSmall?: boolean;
@@ -113,12 +113,12 @@ export function PlaceRow({
           {detail}
         </View>
       </Pressable>
-      {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}
       {onToggleExpand && (
         <View style={[styles.arrow, labelLine]}>
           <ExpandCollapseArrow isExpanded={isExpanded} onPress={onToggleExpand} />
         </View>
       )}
+      {controls && <View style={[styles.arrow, labelLine]}>{controls}</View>}
     </View>
   );
 }

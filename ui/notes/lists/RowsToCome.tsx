@@ -8,18 +8,21 @@ const text = textsOf('NoteList');
 const PATIENCE_MS = 300;
 const ROWS = ['1', '2', '3', '4', '5', '6'];
 
+export function FailedList() {
+  const { emptyStateAssets } = useTheme();
+  return (
+    <EmptyStateContent
+      image={emptyStateAssets.emptyNotesSrc()}
+      mainText={text('failedListTitle')}
+      secondaryText={text('failedListText')}
+    />
+  );
+}
+
 /** Stands in for the rows of a list whose notes aren't known yet, and says so when they can't be. */
 export function RowsToCome({ hasFailed, height }: { hasFailed: boolean; height: number }) {
-  const { emptyStateAssets } = useTheme();
   const isLate = useDelay(PATIENCE_MS);
-  if (hasFailed)
-    return (
-      <EmptyStateContent
-        image={emptyStateAssets.emptyNotesSrc()}
-        mainText={text('failedListTitle')}
-        secondaryText={text('failedListText')}
-      />
-    );
+  if (hasFailed) return <FailedList />;
   return (
     <View style={{ flex: 1 }}>
       {isLate && ROWS.map((row) => <PlaceholderRow key={row} height={height} />)}

@@ -1,10 +1,5 @@
-import {
-  ActionSheetRowTitle,
-  type PictureLike,
-  showAlert,
-  showToast,
-  VariableLengthToastContent,
-} from '../../kit';
+import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../kit';
+import { tellOf } from './tellOf';
 
 interface Props {
   rowTitle: string;
@@ -13,8 +8,8 @@ interface Props {
   messageTitle: string;
   messageBody: string;
   notebookName: string | undefined;
-  /** Holds the mark for the notebook's name. */
-  toastMessage: string;
+  /** The text with the mark that it is given in place of the notebook's name. */
+  toastMessage: (mark: string) => string;
   cancelButtonText: string;
   actionButtonText: string;
   /** Answers whether it worked; who fails has told the person. */
@@ -28,13 +23,7 @@ export function NotebookActionWithConfirmationRow(props: Props) {
   const act = async () => {
     props.onPress();
     if (!(await props.onActionPress())) return;
-    const data = (
-      <VariableLengthToastContent
-        toastTextWithPlaceholders={props.toastMessage}
-        entityLabelPrimary={props.notebookName?.trim() ?? ''}
-      />
-    );
-    showToast({ data, position: 'bottom' });
+    tellOf(props.notebookName ?? '', props.toastMessage);
   };
   const ask = () =>
     showAlert(

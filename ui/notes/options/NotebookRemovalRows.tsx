@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { type PictureLike, showAlert, VariableLengthToastPlaceholder } from '../../kit';
+import { type PictureLike, showAlert } from '../../kit';
 import { NoConnectionActionSheetRow } from './NoConnectionActionSheetRow';
 import { NotebookActionWithConfirmationRow } from './NotebookActionWithConfirmationRow';
 
@@ -35,16 +35,17 @@ function useNotebookName(id: string, tag: string): string | undefined | null {
   useLogErrorOnce(problems, tag);
   return problems?.length ? null : (data ?? undefined);
 }
-const inBold = { NOTEBOOK_NAME: VariableLengthToastPlaceholder.PrimaryLabel };
-
-export function NotebookDeleteActionSheetRow({
-  title,
-  image,
-  notebookID,
+const rowOf = ({ title, image, isDisabled, onPress }: Props, notebookName: string | undefined) => ({
+  rowTitle: title,
+  rowIcon: image,
+  notebookName,
+  cancelButtonText: alertText('alertCancelButtonTitle'),
   isDisabled,
   onPress,
-  onLeaveScreen,
-}: Props) {
+});
+
+export function NotebookDeleteActionSheetRow(props: Props) {
+  const { notebookID, onLeaveScreen } = props;
   const name = useNotebookName(notebookID, 'NotebookDeleteActionSheetRow');
   if (name === null) return null;
   const notebook = name ?? '';
@@ -62,29 +63,18 @@ export function NotebookDeleteActionSheetRow({
   };
   return (
     <NotebookActionWithConfirmationRow
-      rowTitle={title}
-      rowIcon={image}
+      {...rowOf(props, name)}
       messageTitle={text('deleteNotebookConfirmationTitle', { notebook })}
       messageBody={text('deleteNotebookConfirmationMessage')}
-      notebookName={name}
-      toastMessage={text('deleteNotebookToastMessage', inBold)}
-      cancelButtonText={alertText('alertCancelButtonTitle')}
+      toastMessage={(NOTEBOOK_NAME) => text('deleteNotebookToastMessage', { NOTEBOOK_NAME })}
       actionButtonText={alertText('alertDeleteButtonTitle')}
       onActionPress={remove}
-      isDisabled={isDisabled}
-      onPress={onPress}
     />
   );
 }
 
-export function NotebookLeaveActionSheetRow({
-  title,
-  image,
-  notebookID,
-  isDisabled,
-  onPress,
-  onLeaveScreen,
-}: Props) {
+export function NotebookLeaveActionSheetRow(props: Props) {
+  const { title, image, notebookID, onPress, onLeaveScreen } = props;
   const isReachable = useIsInternetReachable() === true;
   const name = useNotebookName(notebookID, 'NotebookLeaveActionSheetRow');
   if (name === null) return null;
@@ -114,17 +104,12 @@ export function NotebookLeaveActionSheetRow({
   };
   return (
     <NotebookActionWithConfirmationRow
-      rowTitle={title}
-      rowIcon={image}
+      {...rowOf(props, name)}
       messageTitle={text('leaveNotebookConfirmationTitle', { notebook })}
       messageBody={text('leaveNotebookConfirmationMessage')}
-      notebookName={name}
-      toastMessage={text('leftNotebookToastMessage', inBold)}
-      cancelButtonText={alertText('alertCancelButtonTitle')}
+      toastMessage={(NOTEBOOK_NAME) => text('leftNotebookToastMessage', { NOTEBOOK_NAME })}
       actionButtonText={alertText('alertLeaveButtonTitle')}
       onActionPress={leave}
-      isDisabled={isDisabled}
-      onPress={onPress}
     />
   );
 }

@@ -12,7 +12,7 @@ import { isQuotaLimitError } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
 import { hideSpinner, showSpinner } from '../../kit';
 import { fetchFiles, missingAttachments } from '../attachments';
-import { tellOfNote } from './tellOfNote';
+import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');
 
@@ -41,9 +41,8 @@ export async function duplicateNote(
     const kind = parent!.type === 'Notebook' ? 'Note duplicated:' : 'Note duplicated (space):';
     logger.info(kind, `[${noteID}]`, title, `[${copy}]`, newTitle);
     if (reminderTime != null) await noteSetReminderMutation.execute({ note: copy!, reminderTime });
-    tellOfNote(
-      (NOTE_TITLE) => translate(I18NTable.NoteEditor, 'copyNoteConfirmationToastMessage', { NOTE_TITLE }),
-      label,
+    tellOf(label, (NOTE_TITLE) =>
+      translate(I18NTable.NoteEditor, 'copyNoteConfirmationToastMessage', { NOTE_TITLE }),
     );
     const loadTime = Date.now() - start;
     recordClientEvent({ category: 'note', action: 'duplicate', label: 'note>overflow', loadTime });

@@ -17,6 +17,7 @@ export {
   ToggleShortcutToastAddText,
   ToggleShortcutToastRemoveText,
 } from './ToggleShortcutActionSheetRow';
+export { tellOf } from './tellOf';
 export {
   OptionsForNoteKey,
   OriginOverflowType,

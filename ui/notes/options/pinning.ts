@@ -9,7 +9,7 @@ import {
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
-import { tellOfNote } from './tellOfNote';
+import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');
 const text = textsOf('Home');
@@ -51,7 +51,7 @@ async function run(
 }
 export async function pinNote(note: string, title = ''): Promise<void> {
   const isPinned = await run(notePinMutation, note);
-  tellOfNote((NOTE_TITLE) => text(isPinned ? 'pinNoteSuccess' : 'pinNoteFail', { NOTE_TITLE }), title);
+  tellOf(title, (NOTE_TITLE) => text(isPinned ? 'pinNoteSuccess' : 'pinNoteFail', { NOTE_TITLE }));
 }
 
 const recordPin = (label: string, noteId: string) =>
@@ -60,7 +60,7 @@ const recordPin = (label: string, noteId: string) =>
 export async function unpinFromHome(note: string, title = ''): Promise<void> {
   recordPin('overflow>unpin-from-home', note);
   const isUnpinned = await run(noteUnpinMutation, note);
-  tellOfNote((NOTE_TITLE) => text(isUnpinned ? 'unpinNoteSuccess' : 'unpinNoteFail', { NOTE_TITLE }), title);
+  tellOf(title, (NOTE_TITLE) => text(isUnpinned ? 'unpinNoteSuccess' : 'unpinNoteFail', { NOTE_TITLE }));
 }
 /** Asks before another note loses its place. */
 export function pinToHome(

@@ -2,7 +2,7 @@ import { createLogger } from '../../../core/logger';
 import { gql, noteDeleteMutation, noteExpungeMutation, noteLabelQuery } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert, showToast } from '../../kit';
-import { tellOfNote } from './tellOfNote';
+import { tellOf } from './tellOf';
 
 const noteRestoreMutation = gql(
   'mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }',
@@ -13,7 +13,7 @@ const text = textsOf('NoteEditor');
 
 function tellRemoved(label: string | null): void {
   if (label?.trim())
-    tellOfNote((NOTE_TITLE) => text('deletedNoteConfirmationToastMessage', { NOTE_TITLE }), label);
+    tellOf(label, (NOTE_TITLE) => text('deletedNoteConfirmationToastMessage', { NOTE_TITLE }));
 }
 
 /** False when it failed. */

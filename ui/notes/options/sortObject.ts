@@ -32,25 +32,22 @@ const choices = (...rows: readonly (readonly [option: number, order: IndexOrderT
 });
 const titleAndDates = choices([Space.Title, Asc], [Space.DateUpdated, Desc], [Space.DateCreated, Desc]);
 
+const dates = {
+  [Space.DateCreated]: 'sortOptionDateCreated',
+  [Space.DateUpdated]: 'sortOptionDateUpdated',
+} as const;
+
 const sortObjects = {
   spaceList: {
     sort: { option: Keys.SpaceListSortOption, defaultSortOptionName: Space.Title },
     orderOption: Keys.SpaceListIsAscendingSortOrder,
-    rowTitles: titles(
-      textsOf('SpaceList'),
-      { [Space.DateCreated]: 'sortOptionDateCreated', [Space.DateUpdated]: 'sortOptionDateUpdated' },
-      'sortOptionTitle',
-    ),
+    rowTitles: titles(textsOf('SpaceList'), dates, 'sortOptionTitle'),
     ...titleAndDates,
   },
   spaceDirectory: {
     sort: { option: Keys.WorkspaceDirectorySortOption, defaultSortOptionName: Space.Title },
     orderOption: Keys.WorkspaceDirectoryIsAscendingSortOrder,
-    rowTitles: titles(
-      textsOf('SpaceDirectory'),
-      { [Space.DateCreated]: 'sortOptionDateCreated', [Space.DateUpdated]: 'sortOptionDateUpdated' },
-      'sortOptionTitle',
-    ),
+    rowTitles: titles(textsOf('SpaceDirectory'), dates, 'sortOptionTitle'),
     ...titleAndDates,
   },
   space: {

@@ -7,13 +7,8 @@ import {
   stackRemoveMutation,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import {
-  SimpleToastContent,
-  showAlert,
-  showToast,
-  VariableLengthToastContent,
-  VariableLengthToastPlaceholder,
-} from '../../kit';
+import { SimpleToastContent, showAlert, showToast } from '../../kit';
+import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');
 const text = textsOf('Stacks');
@@ -33,13 +28,7 @@ export async function removeNotebookFromStack(notebook: string): Promise<void> {
     .execute({ id: notebook })
     .then((label) => logger.info('Removed notebook from stack:', stack, name, ':', `|${notebook}|:`, label))
     .catch(() => {});
-  const toastText = text('removeNotebookFromStackToastSucceedFeedbackMessage', {
-    stack_name: VariableLengthToastPlaceholder.PrimaryLabel,
-  });
-  showToast({
-    data: <VariableLengthToastContent toastTextWithPlaceholders={toastText} entityLabelPrimary={name} />,
-    position: 'bottom',
-  });
+  tellOf(name, (stack_name) => text('removeNotebookFromStackToastSucceedFeedbackMessage', { stack_name }));
 }
 
 /** Its notebooks stay; `leaveList` takes the person away from what isn't there any more. */

@@ -1,5 +1,10 @@
 /** What the sections of the side navigation hold. */
-import type { Answered, allTagsWithHierarchyQuery, shortcutsQuery } from '../../data';
+import {
+  type Answered,
+  type allTagsWithHierarchyQuery,
+  type shortcutsQuery,
+  standardCompare,
+} from '../../data';
 import { decorateTagListWithParents, tagListItemHierarchy } from '../organize/tags/hierarchy';
 import { shortcutStackKey, stackedNotebookKey } from './keys';
 
@@ -31,9 +36,12 @@ export const shortcutRows = (shortcuts: Shortcuts): CollectionListEntry[] =>
     if (!source) return [];
     const { id, type, notebooks } = source;
     if (type !== 'Stack') return [{ id, type, nestingLevel: 0 }];
-    const children = (notebooks ?? []).map((notebook) => ({
+    // As in the section of the notebooks.
+    const inOrder = (notebooks ?? []).toSorted((a, b) => standardCompare(a.label, b.label));
+    const children = inOrder.map((notebook) => ({
       id: stackedNotebookKey(id, notebook.id),
       type: notebook.type,
+      label: notebook.label,
       nestingLevel: 2,
     }));
     return [{ id: shortcutStackKey(id), type, nestingLevel: 1, ...(children.length > 0 && { children }) }];

@@ -28,8 +28,12 @@ export function useShortcutsSubscription(expanded: ExpansionMap) {
     const rows = shortcutRows(data?.list ?? []);
     // Their results have no screen before the search has one.
     const shown = isHere('SearchScreen') ? rows : rows.filter(({ type }) => type !== 'SavedSearch');
-    return { rows: flattenWithExpandedChildren(shown, expanded), isKnown: !!data };
-  }, [data, expanded]);
+    return {
+      rows: flattenWithExpandedChildren(shown, expanded),
+      isKnown: !!data,
+      hasFailed: !data && !!errors?.length,
+    };
+  }, [data, errors, expanded]);
 }
 
 export function useNotebooksSubscription(expanded: ExpansionMap) {

@@ -7,7 +7,6 @@ import {
   NoteListViewNotebookEventEntryPoint,
   useDelay,
   useEffectSafeNavMethods,
-  usePullToRefreshControl,
   useUserPreferences,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
@@ -16,21 +15,16 @@ import {
   corners,
   EmptyStateContent,
   FilterProfileImage,
-  HeaderLarge,
   ListSectionHeader,
   OverflowButton,
   SortIcon,
   space,
   useFontScale,
-  useNavigation,
-  useSafeAreaInsets,
-  useScrollUpdatingNavigationHeaderCallback,
   useTheme,
-  useTraitCollection,
-  VirtualList,
 } from '../../../kit';
 import { listBar } from '../../listBar';
 import { getSortObject, SortOptionPicker } from '../../options';
+import { TitledList } from '../../TitledList';
 import { recordNotebookViewEvent } from '../viewEvent';
 import { acceptInvitation } from './acceptInvitation';
 import { ROW_HEIGHT, SharedWithMeRow } from './SharedWithMeRow';
@@ -110,24 +104,20 @@ function EmptySharedWithMeList() {
 
 /** What others share with the user, and what they have offered. */
 export const SharedWithMeList: Screen = () => {
-  const navigation = useNavigation();
-  const { list, spinnerColor } = useTheme();
-  const { top } = useSafeAreaInsets();
-  const { isVerticalSizeCompact } = useTraitCollection();
+  const { spinnerColor } = useTheme();
   const fontScale = Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
   const isLate = useDelay(PATIENCE_MS);
   const open = useOpenSharedItem();
-  const refresh = usePullToRefreshControl();
-  const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
   useSortAction();
   const lines = useMemo(() => linesOf(sectionData), [sectionData]);
-  const hasBack = navigation.getParam('isBackButtonVisible', false);
   return (
-    <View style={{ flex: 1, backgroundColor: list.backgroundColor, paddingTop: hasBack ? 0 : top }}>
+    <View style={{ flex: 1 }}>
       <ActivityIndicatorOverlayBox visible={isAccepting} text={text('acceptInvitationLoadingMessage')} />
-      <VirtualList
+      <TitledList
+        title={title()}
+        hasFailed={hasFailed}
         data={lines}
         keyOf={({ section, item }) => item?.id ?? section.title}
         rowHeight={({ item }) => fontScale * (item ? ROW_HEIGHT : SECTION_HEIGHT)}
@@ -150,27 +140,7 @@ export const SharedWithMeList: Screen = () => {
             <SectionHead section={section} hasPhoto={isSelectedSharedBy} />
           )
         }
-        header={
-          isVerticalSizeCompact ? null : (
-            <HeaderLarge
-              title={title()}
-              style={{ paddingTop: hasBack ? space.xs : space.md, paddingBottom: space.sm }}
-            />
-          )
-        }
-        empty={
-          hasFailed ? (
-            <EmptyStateContent
-              mainText={translate(I18NTable.NoteList, 'failedListTitle')}
-              secondaryText={translate(I18NTable.NoteList, 'failedListText')}
-            />
-          ) : loading ? null : (
-            <EmptySharedWithMeList />
-          )
-        }
-        refresh={refresh}
-        onScroll={onScroll}
-        contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
+        empty={loading ? null : <EmptySharedWithMeList />}
       />
       {loading && isLate && (
         <View style={[StyleSheet.absoluteFill, styles.waiting]}>

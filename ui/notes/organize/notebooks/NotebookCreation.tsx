@@ -12,13 +12,8 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import {
-  showToast,
-  useLatest,
-  useNavigation,
-  VariableLengthToastContent,
-  VariableLengthToastPlaceholder,
-} from '../../../kit';
+import { useLatest, useNavigation } from '../../../kit';
+import { tellOf } from '../../options';
 import { formHeader } from '../formHeader';
 import { cleanName } from '../NameForm';
 import { notebookNamesQuery } from './documents';
@@ -30,16 +25,6 @@ const text = textsOf('NotebookCreation');
 const isLimitReached = (error: Error): boolean =>
   causesOf(error).some((cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED');
 const isSameName = (a: string, b: string) => a.toLocaleLowerCase() === b.toLocaleLowerCase();
-
-function tellRenamed(name: string): void {
-  const toastText = translate(I18NTable.Notebooks, 'renameNotebookToastMessage', {
-    NOTEBOOK_NAME: VariableLengthToastPlaceholder.PrimaryLabel,
-  });
-  showToast({
-    data: <VariableLengthToastContent toastTextWithPlaceholders={toastText} entityLabelPrimary={name} />,
-    position: 'bottom',
-  });
-}
 
 /** Names a new notebook, or another one anew. */
 export const NotebookCreation: Screen = () => {
@@ -71,7 +56,9 @@ export const NotebookCreation: Screen = () => {
         await updateNotebookTitleMutation.execute({ notebookId, notebookName: name });
         logger.info('Renamed notebook:', `|${notebookId}|:`, name);
         navigation.pop();
-        tellRenamed(name);
+        tellOf(name, (NOTEBOOK_NAME) =>
+          translate(I18NTable.Notebooks, 'renameNotebookToastMessage', { NOTEBOOK_NAME }),
+        );
         return;
       }
       const containerID = getParam('containerID');

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { useShowNotebook, useShowNoteList } from '../../../app/shell/accessors';
 import {
@@ -15,24 +14,10 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import {
-  EmptyStateContent,
-  HeaderLarge,
-  ListSectionHeader,
-  SearchInputBar,
-  space,
-  useExpandedIds,
-  useFontScale,
-  useNavigation,
-  usePullToRefresh,
-  useSafeAreaInsets,
-  useScrollUpdatingNavigationHeaderCallback,
-  useTheme,
-  useTraitCollection,
-  VirtualList,
-} from '../../../kit';
+import { ListSectionHeader, SearchInputBar, useExpandedIds, useFontScale, useNavigation } from '../../../kit';
 import { listBar } from '../../listBar';
 import { recordNotebookViewEvent } from '../../lists/viewEvent';
+import { TitledList } from '../../TitledList';
 import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
 import { NotebookListRow, type PressedNotebookItem } from './NotebookListRow';
 import { notebookRows } from './notebookRows';
@@ -65,12 +50,7 @@ export const NotebookList: Screen = () => {
   const navigation = useNavigation<'NotebookList'>();
   const showNotebook = useShowNotebook();
   const showNoteList = useShowNoteList();
-  const { list } = useTheme();
-  const { top } = useSafeAreaInsets();
-  const { isVerticalSizeCompact } = useTraitCollection();
   const height = rowHeight * Math.max(1, useFontScale());
-  const refresh = usePullToRefresh();
-  const onScroll = useScrollUpdatingNavigationHeaderCallback(useNavigation());
   const [search, setSearch] = useState('');
   const { isExpanded, toggleExpanded } = useExpandedIds();
   const { notebooks, hasFailed } = useNotebooks();
@@ -94,60 +74,34 @@ export const NotebookList: Screen = () => {
     }
   };
 
-  const hasBack = navigation.getParam('isBackButtonVisible', false);
   const count = (search ? rows : notebooks)?.filter(({ type }) => type === 'Notebook').length;
-  const head = (
-    <>
-      {!isVerticalSizeCompact && !isSearching && (
-        <HeaderLarge
-          title={translate(I18NTable.Collections, 'notebooks')}
-          style={{ paddingTop: space.md, marginBottom: space.md }}
+  return (
+    <TitledList
+      title={translate(I18NTable.Collections, 'notebooks')}
+      header={
+        <>
+          <SearchInputBar
+            elementLabel={search}
+            placeholder={text('notebookSearchPlaceholder')}
+            shouldRenderSearchBarMockTouchable
+            onChangeText={setSearch}
+          />
+          {count !== undefined && <ListSectionHeader title={text('notebooksCount', { N: count })} />}
+        </>
+      }
+      data={rows ?? []}
+      keyOf={({ id }) => id}
+      rowHeight={height}
+      renderItem={(item, index) => (
+        <NotebookListRow
+          item={item}
+          isLast={index + 1 === rows?.length}
+          onPress={open}
+          onExpand={({ id }) => toggleExpanded(id)}
         />
       )}
-      <SearchInputBar
-        elementLabel={search}
-        placeholder={text('notebookSearchPlaceholder')}
-        shouldRenderSearchBarMockTouchable
-        onChangeText={setSearch}
-      />
-      {count !== undefined && <ListSectionHeader title={text('notebooksCount', { N: count })} />}
-    </>
-  );
-  return (
-    <View
-      style={{
-        flex: 1,
-        backgroundColor: list.backgroundColor,
-        paddingTop: hasBack && !isSearching ? 0 : top,
-      }}
-    >
-      {isSearching && head}
-      <VirtualList
-        data={rows ?? []}
-        keyOf={({ id }) => id}
-        rowHeight={height}
-        renderItem={(item, index) => (
-          <NotebookListRow
-            item={item}
-            isLast={index + 1 === rows?.length}
-            onPress={open}
-            onExpand={({ id }) => toggleExpanded(id)}
-          />
-        )}
-        header={isSearching ? null : head}
-        empty={
-          hasFailed ? (
-            <EmptyStateContent
-              mainText={translate(I18NTable.Errors, 'cannotBeShown')}
-              secondaryText={translate(I18NTable.Errors, 'notesAreSafe')}
-            />
-          ) : null
-        }
-        refresh={refresh}
-        onScroll={onScroll}
-        contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
-      />
-    </View>
+      hasFailed={hasFailed}
+    />
   );
 };
 NotebookList.navigationOptions = (screen: ScreenPropsAndNavigation) =>

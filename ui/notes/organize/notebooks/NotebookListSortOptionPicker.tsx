@@ -7,7 +7,7 @@ import {
   useUserPreferences,
 } from '../../../data';
 import { type TextKey, textsOf } from '../../../i18n';
-import { ActionSheetSublist, ArrowDownIcon, ArrowUpIcon } from '../../../kit';
+import { ActionSheetSublist, AscendingIcon, DescendingIcon } from '../../../kit';
 
 const text = textsOf('Actions');
 const { Title, DateUpdated, DateCreated } = NotebookListSortOption;
@@ -31,7 +31,7 @@ export function NotebookListSortOptionPicker() {
       items={keys}
       titleForRow={(_, key) => notebookSortTitle(key)}
       selectedOptions={[chosen]}
-      selectedRowIcon={isAscending ? ArrowUpIcon : ArrowDownIcon}
+      selectedRowIcon={isAscending ? AscendingIcon : DescendingIcon}
       onPressRow={(_, key) => {
         const { action } = options[key];
         recordClientEvent({ category: 'notebook-list', action, label: 'notebook-list>overflow' });

@@ -15,13 +15,16 @@ const notebook = (label: string, stackID: string | null = null) => ({
   stackID,
 });
 
-async function showMove(move: (target: unknown) => unknown) {
+async function showMove(move: (target: unknown) => unknown, isGone = () => false) {
   testDataLayer({
-    Note: () => ({
-      label: 'Soup',
-      attachments: [],
-      parent: { id: 'Recipes', label: 'Recipes', stack: { id: 'Home' } },
-    }),
+    Note: () => {
+      if (isGone()) throw new Error('Missing');
+      return {
+        label: 'Soup',
+        attachments: [],
+        parent: { id: 'Recipes', label: 'Recipes', stack: { id: 'Home' } },
+      };
+    },
     me: () => ({ serviceLevel: 1 }),
     WorkspaceList: () => ({ list: [] }),
     StackedNotebookList: () => ({
@@ -47,26 +50,38 @@ async function showMove(move: (target: unknown) => unknown) {
   return { log, opened };
 }
 
-test('a note goes only where it may be written, and is opened again under its new id', async () => {
-  const asked: unknown[] = [];
-  const { log, opened } = await showMove((target) => {
-    asked.push(target);
-    return { success: true, result: 'soup in another account' };
-  });
-  expect(isOff()).toBe(true);
-  await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
-  expect(isOff(page.getByRole('radio', { name: 'Sam’s' }))).toBe(true);
-  await page.getByRole('radio', { name: 'Travel' }).click();
-  await expect.poll(isOff).toBe(false);
-  await page.getByRole('radio', { name: 'Recipes' }).click();
-  await expect.poll(isOff).toBe(true);
-  await page.getByRole('radio', { name: 'Travel' }).click();
-  await done().click();
-  await expect.element(page.getByText('Moved to “Travel”')).toBeVisible();
-  expect(asked).toEqual(['Travel']);
-  expect(log).toContain('pop');
-  await expect.poll(() => opened).toEqual([['soup in another account', { replaceScreen: true }]]);
-});
+test.each([
+  ['with all its files', true],
+  ['without a file that is kept with the original in the trash', false],
+])(
+  'a note goes only where it may be written, and is opened again under its new id, %s',
+  async (_, isWhole) => {
+    const asked: unknown[] = [];
+    const { log, opened } = await showMove(
+      (target) => {
+        asked.push(target);
+        return { success: true, result: 'soup in another account' };
+      },
+      () => isWhole && asked.length > 0,
+    );
+    expect(isOff()).toBe(true);
+    await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
+    expect(isOff(page.getByRole('radio', { name: 'Sam’s' }))).toBe(true);
+    await page.getByRole('radio', { name: 'Travel' }).click();
+    await expect.poll(isOff).toBe(false);
+    await page.getByRole('radio', { name: 'Recipes' }).click();
+    await expect.poll(isOff).toBe(true);
+    await page.getByRole('radio', { name: 'Travel' }).click();
+    await done().click();
+    await expect.element(page.getByText('Moved to “Travel”')).toBeVisible();
+    expect(asked).toEqual(['Travel']);
+    expect(log).toContain('pop');
+    await expect.poll(() => opened).toEqual([['soup in another account', { replaceScreen: true }]]);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(page.getByText('Some files stayed behind').elements()).toHaveLength(isWhole ? 0 : 1);
+    if (!isWhole) await page.getByRole('button', { name: 'OK' }).click();
+  },
+);
 
 test('a refused move tells of no success', async () => {
   let isAsked = false;

@@ -1,19 +1,14 @@
 import { createLogger } from '../../../../core/logger';
 import type { AppNavigation } from '../../../app/shell/AppNavigation';
 import { noteLabelQuery } from '../../../data';
-import { I18NTable, translate } from '../../../i18n';
-import {
-  hideSpinner,
-  SimpleToastContent,
-  showSpinner,
-  showToast,
-  VariableLengthToastContent,
-  VariableLengthToastPlaceholder,
-} from '../../../kit';
+import { textsOf } from '../../../i18n';
+import { hideSpinner, SimpleToastContent, showAlert, showSpinner, showToast } from '../../../kit';
 import { fetchFiles, missingAttachments } from '../../attachments';
+import { tellOf } from '../../options';
 import { noteMoveMutation } from './documents';
 
 const logger = createLogger('ui');
+const text = textsOf('NoteEditor');
 
 /** In another account the note is made anew, out of the files that are on the device. */
 async function fetchAttachments(noteID: string): Promise<void> {
@@ -34,19 +29,18 @@ async function fetchAttachments(noteID: string): Promise<void> {
 const labelOf = (noteID: string) => noteLabelQuery.execute({ id: noteID }).catch(() => undefined);
 
 function tellMoved({ label, isNew }: MoveTarget): void {
-  const textWith = (CONTAINER_NAME: string) =>
-    translate(I18NTable.NoteEditor, 'moveNoteToast', { CONTAINER_NAME });
-  showToast({
-    position: 'bottom',
-    data: isNew ? (
-      <SimpleToastContent text={textWith(label.trim())} lines={2} />
-    ) : (
-      <VariableLengthToastContent
-        toastTextWithPlaceholders={textWith(VariableLengthToastPlaceholder.PrimaryLabel)}
-        entityLabelPrimary={label.trim()}
-      />
-    ),
-  });
+  const textWith = (CONTAINER_NAME: string) => text('moveNoteToast', { CONTAINER_NAME });
+  if (!isNew) return tellOf(label, textWith);
+  showToast({ position: 'bottom', data: <SimpleToastContent text={textWith(label.trim())} lines={2} /> });
+}
+
+/**
+ * What was moved into another account without all its files has left its original in the trash. Where everything came
+ * along, there is none.
+ */
+async function tellOfFilesLeftBehind(noteID: string): Promise<void> {
+  const original = await noteLabelQuery.execute({ id: noteID }).catch(() => null);
+  if (original !== null) showAlert(text('moveNoteWithoutFilesTitle'), text('moveNoteWithoutFilesMessage'));
 }
 
 export interface MoveTarget {
@@ -74,7 +68,9 @@ export async function moveNote(
       target.label,
     );
     tellMoved(target);
-    if (result && result !== noteID) await showNoteEditor(result, { replaceScreen: true });
+    if (!result || result === noteID) return;
+    await showNoteEditor(result, { replaceScreen: true });
+    await tellOfFilesLeftBehind(noteID);
   } catch (error) {
     logger.error('Could not move note:', `[${noteID}]:`, await labelOf(noteID), '->', error);
   }

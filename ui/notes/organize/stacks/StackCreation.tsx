@@ -10,14 +10,13 @@ import {
   stackLabelQuery,
   useSubscription,
 } from '../../../data';
-import { textsOf } from '../../../i18n';
+import { I18NTable, textsOf, translate } from '../../../i18n';
 import { StackIcon, useLatest, useNavigation } from '../../../kit';
-import { addShortcut, isShortcut, removeFromShortcuts } from '../../options';
+import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
 import { formHeader } from '../formHeader';
 import { cleanName, NameForm } from '../NameForm';
 import { StackOperations } from './feature';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';
-import { showStackToast } from './stackToast';
 
 const logger = createLogger('ui');
 const text = textsOf('StackCreation');
@@ -64,7 +63,7 @@ export const StackCreation: Screen = () => {
       return;
     }
     logger.info('Renamed stack:', stack, name);
-    showStackToast('renamedStackTo', name);
+    tellOf(name, (stack_name) => translate(I18NTable.Actions, 'renamedStackTo', { stack_name }));
     void moveStackShortcut(idOf(originalName), idOf(name));
     const onReturn = getParam('onReturn');
     if (onReturn) {
@@ -79,7 +78,7 @@ export const StackCreation: Screen = () => {
         notebook: getParam('containerID'),
       });
       logger.info('Created stack:', result, name);
-      showStackToast('addedToNewStack', name);
+      tellOf(name, (stack_name) => translate(I18NTable.Actions, 'addedToNewStack', { stack_name }));
       (navigation.getParent() ?? navigation).popToTop();
     } catch (error) {
       logger.error('Error creating stack:', name, '->', error);

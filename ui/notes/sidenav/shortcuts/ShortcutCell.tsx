@@ -55,7 +55,9 @@ export function ShortcutCell({
         divider={isLast ? 'none' : 'label'}
         tint={isPendingDeletion ? disabledColor : undefined}
         leading={
-          isEditMode && !isChild ? (
+          !isEditMode ? null : isChild ? (
+            <View style={styles.remove} />
+          ) : (
             <Pressable
               role="button"
               accessibilityLabel={removeLabel()}
@@ -65,10 +67,10 @@ export function ShortcutCell({
             >
               <Mark color={isPendingDeletion ? disabledColor : errorColor} />
             </Pressable>
-          ) : null
+          )
         }
         isExpanded={isExpanded}
-        onPress={onPress}
+        onPress={isEditMode && isChild ? () => {} : onPress}
         onPressExpand={isEditMode ? undefined : onPressExpand}
       />
     </View>

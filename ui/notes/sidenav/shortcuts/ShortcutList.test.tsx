@@ -18,7 +18,7 @@ async function showShortcuts() {
   const stack = {
     id: 'Stack:Home v2.0',
     type: 'Stack',
-    notebooks: [{ id: 'garden', type: 'Notebook' }],
+    notebooks: [{ id: 'garden', type: 'Notebook', label: 'Garden' }],
   };
   let list = [
     { id: 'first', source: { id: 'soup', type: 'Note' } as object },

@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useState } from 'react';
-import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import {
   IndexOrderType,
@@ -16,25 +15,19 @@ import {
   EditIcon,
   EmptyStateContent,
   HeaderButtonsContainer,
-  HeaderLarge,
   ListSectionHeader,
   OverflowButton,
-  space,
   useCloseHandler,
   useExpandedIds,
   useFontScale,
   useLatest,
   useNavigation,
-  usePullToRefresh,
-  useSafeAreaInsets,
-  useScrollUpdatingNavigationHeaderCallback,
   useTheme,
-  useTraitCollection,
-  VirtualList,
 } from '../../../kit';
 import { listBar } from '../../listBar';
 import { formHeader } from '../../organize/formHeader';
 import { ActiveSwipeProvider } from '../../SwipeableRow';
+import { TitledList } from '../../TitledList';
 import { idFromCollectionListKey } from '../keys';
 import type { CollectionListEntry } from '../rows';
 import { useShortcutsSubscription } from '../sources';
@@ -115,71 +108,54 @@ function useEditing(shortcuts: readonly CollectionListEntry[]) {
 }
 
 export const ShortcutList: Screen = () => {
-  const navigation = useNavigation();
-  const { backgroundColor } = useTheme().list;
-  const { top } = useSafeAreaInsets();
-  const { isVerticalSizeCompact } = useTraitCollection();
   const height = rowHeight * Math.max(1, useFontScale());
-  const refresh = usePullToRefresh();
-  const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
   const openEntry = useOpenEntry({
     notebook: 'shortcuts-kingdom>notebook',
     stack: 'shortcuts-kingdom>stack',
   });
   const { expanded, toggleExpanded } = useExpandedIds();
   const expansion = useMemo(() => Object.fromEntries([...expanded].map((id) => [id, 1])), [expanded]);
-  const { rows: shortcuts, isKnown } = useShortcutsSubscription(expansion);
+  const { rows: shortcuts, isKnown, hasFailed } = useShortcutsSubscription(expansion);
   const isEmpty = isKnown && shortcuts.length === 0;
   const recents = useRecentNotes(isEmpty);
   const rows = isEmpty ? recents : shortcuts;
   const { isEditMode, marked, toggleMark } = useEditing(shortcuts);
 
-  const hasBar = isEditMode || navigation.getParam('isBackButtonVisible', false);
   return (
     <ActiveSwipeProvider>
-      <View style={{ flex: 1, backgroundColor, paddingTop: hasBar ? 0 : top }}>
-        <VirtualList
-          data={rows}
-          keyOf={({ type, id }) => type + id}
-          rowHeight={height}
-          renderItem={(entry, index) => (
-            <ShortcutCell
-              entry={entry}
-              isShortcut={!isEmpty}
-              isEditMode={isEditMode}
-              isPendingDeletion={marked.has(entry.id)}
-              isExpanded={expanded.has(entry.id)}
-              height={height}
-              isLast={index === rows.length - 1}
-              onPress={(options) =>
-                isEditMode
-                  ? toggleMark(entry.id)
-                  : openEntry(entry.type, idFromCollectionListKey(entry.id), options)
-              }
-              onPressDelete={() => toggleMark(entry.id)}
-              onPressExpand={() => toggleExpanded(entry.id)}
-              onSwipeAction={() => void removeShortcut(idFromCollectionListKey(entry.id), entry.type)}
-            />
-          )}
-          header={
-            <>
-              {!isVerticalSizeCompact && !isEditMode && (
-                <HeaderLarge
-                  title={translate(I18NTable.Collections, 'shortcuts')}
-                  style={{ paddingTop: space.md, marginBottom: space.md }}
-                />
-              )}
-              {recents.length > 0 && isEmpty && (
-                <ListSectionHeader title={text('firstSectionTitleSectionList')} />
-              )}
-            </>
-          }
-          footer={isEmpty ? <EmptyShortcuts /> : null}
-          refresh={refresh}
-          onScroll={onScroll}
-          contentContainerStyle={{ paddingBottom: space.xxxl }}
-        />
-      </View>
+      <TitledList
+        title={isEditMode ? undefined : translate(I18NTable.Collections, 'shortcuts')}
+        header={
+          isEmpty && recents.length > 0 ? (
+            <ListSectionHeader title={text('firstSectionTitleSectionList')} />
+          ) : null
+        }
+        data={rows}
+        keyOf={({ type, id }) => type + id}
+        rowHeight={height}
+        renderItem={(entry, index) => (
+          <ShortcutCell
+            entry={entry}
+            isShortcut={!isEmpty}
+            isEditMode={isEditMode}
+            isPendingDeletion={marked.has(entry.id)}
+            isExpanded={expanded.has(entry.id)}
+            height={height}
+            isLast={index === rows.length - 1}
+            onPress={(options) =>
+              isEditMode
+                ? toggleMark(entry.id)
+                : openEntry(entry.type, idFromCollectionListKey(entry.id), options)
+            }
+            onPressDelete={() => toggleMark(entry.id)}
+            onPressExpand={() => toggleExpanded(entry.id)}
+            onSwipeAction={() => void removeShortcut(idFromCollectionListKey(entry.id), entry.type)}
+          />
+        )}
+        footer={isEmpty && rows.length > 0 ? <EmptyShortcuts /> : null}
+        empty={isEmpty ? <EmptyShortcuts /> : null}
+        hasFailed={hasFailed}
+      />
     </ActiveSwipeProvider>
   );
 };

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import { View } from 'react-native';
 import { createLogger } from '../../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../../app/navigation/routes';
 import { useShowTag } from '../../../../app/shell/accessors';
-import { createTagMutation, useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
+import { useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
-import { showToast, useExpandedIds, useNavigation, useSafeAreaInsets, useTheme } from '../../../../kit';
+import { useExpandedIds, useNavigation } from '../../../../kit';
 import { listBar } from '../../../listBar';
 import { ActiveSwipeProvider } from '../../../SwipeableRow';
+import { createTag } from '../createTag';
 import type { TagRowItem } from '../hierarchy';
 import { showTagOptions } from '../options/tagOptions';
 import { TagCell } from '../TagCell';
@@ -28,8 +28,6 @@ export const TagList: Screen = () => {
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const showTag = useShowTag();
-  const { backgroundColor } = useTheme().list;
-  const { top } = useSafeAreaInsets();
   const { sortOption, isAscending } = useTagListSort();
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const [search, setSearch] = useState('');
@@ -56,15 +54,10 @@ export const TagList: Screen = () => {
     });
   }, [setParams, push, userPrefs]);
 
-  const createTag = async (tagName: string) => {
-    try {
-      await createTagMutation.execute({ tagName });
-      setSearch('');
-      showTagToast('tagSuccessfullyCreated', tagName);
-    } catch (error) {
-      logger.error('Failed to create tag:', tagName, '->', error);
-      showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed') });
-    }
+  const create = async (tagName: string) => {
+    if (!(await createTag(tagName))) return;
+    setSearch('');
+    showTagToast('tagSuccessfullyCreated', tagName);
   };
   const showOptions = (id: string, label: string) =>
     void showTagOptions(id, label, { push, stopEditMode: getParam('stopEditMode') }).catch((error) =>
@@ -90,25 +83,18 @@ export const TagList: Screen = () => {
       onSelectedSwipeOption={() => showOptions(row.id, row.label)}
     />
   );
-  const hasBar = getParam('isBackButtonVisible', false) && !getParam('isSearchBarFocus', false);
   return (
     <ActiveSwipeProvider>
-      <View style={{ flex: 1, backgroundColor, paddingTop: hasBar ? 0 : top }}>
-        <TagListFlatList
-          tagName={search}
-          expandedTags={expanded}
-          isSortOrderAscending={isAscending}
-          isSortedByTitle={sortOption !== TagListSortOption.Count}
-          renderItem={renderTagRow}
-          Header={
-            <TagListHeader
-              search={search}
-              onSearch={setSearch}
-              onCreateTag={(name) => void createTag(name)}
-            />
-          }
-        />
-      </View>
+      <TagListFlatList
+        tagName={search}
+        expandedTags={expanded}
+        isSortOrderAscending={isAscending}
+        isSortedByTitle={sortOption !== TagListSortOption.Count}
+        renderItem={renderTagRow}
+        Header={
+          <TagListHeader search={search} onSearch={setSearch} onCreateTag={(name) => void create(name)} />
+        }
+      />
     </ActiveSwipeProvider>
   );
 };

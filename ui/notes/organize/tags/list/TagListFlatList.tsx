@@ -1,5 +1,4 @@
 import { type ReactElement, useMemo } from 'react';
-import { View } from 'react-native';
 import {
   allTagsWithHierarchyQuery,
   userServiceLevelQuery,
@@ -7,15 +6,9 @@ import {
   useTransitionSafeNavigate,
 } from '../../../../data';
 import { UserServiceLevel } from '../../../../data/schemaEnums.generated';
-import { textsOf } from '../../../../i18n';
-import {
-  ListSectionHeader,
-  space,
-  useNavigation,
-  usePullToRefresh,
-  useScrollUpdatingNavigationHeaderCallback,
-  VirtualList,
-} from '../../../../kit';
+import { I18NTable, textsOf, translate } from '../../../../i18n';
+import { ListSectionHeader, useNavigation } from '../../../../kit';
+import { TitledList } from '../../../TitledList';
 import { CreateButton, createMessage } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
 import { decorateTagListWithParents, type TagRowItem } from '../hierarchy';
@@ -43,10 +36,8 @@ export function TagListFlatList({
 }: Props) {
   const navigation = useNavigation();
   const navigate = useTransitionSafeNavigate();
-  const { data: tags } = useSubscription(allTagsWithHierarchyQuery);
+  const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const rowHeight = useTagRowHeight();
-  const refresh = usePullToRefresh();
-  const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
   const visible = useMemo(() => decorateTagListWithParents(tags)?.filter(isVisibleTag), [tags]);
   const rows = useMemo(
     () =>
@@ -59,34 +50,36 @@ export function TagListFlatList({
       }),
     [visible, tagName, expandedTags, isSortedByTitle, isSortOrderAscending],
   );
-  if (!visible || !rows) return null;
+  const hasFailed = !!error && !tags;
+  if (!visible && !hasFailed) return null;
 
   const isSearching = navigation.getParam('isSearchBarFocus', false);
-  const N = tagName ? rows.length : visible.length;
-  const head = (
-    <>
-      {Header}
-      <ListSectionHeader title={text(isSearching ? 'matchingTagsCount' : 'tagsCount', { N })} />
-    </>
-  );
+  const N = (tagName ? rows : visible)?.length ?? 0;
+  const footer =
+    tagName === '' && !hasFailed ? (
+      <TagListFooter onPress={() => navigate({ routeName: 'TagEditingStack' })} />
+    ) : null;
+  const isEmpty = rows?.length === 0 && !tagName;
   return (
-    <View style={{ flex: 1 }}>
-      {isSearching && head}
-      <VirtualList
-        data={rows}
-        keyOf={({ id }) => id}
-        rowHeight={rowHeight}
-        renderItem={renderItem}
-        header={isSearching ? null : head}
-        footer={
-          tagName === '' ? <TagListFooter onPress={() => navigate({ routeName: 'TagEditingStack' })} /> : null
-        }
-        empty={tags?.length === 0 && !tagName ? <EmptyTagList isInList /> : null}
-        refresh={refresh}
-        onScroll={onScroll}
-        contentContainerStyle={{ paddingBottom: space.xxxl + 2 }}
-      />
-    </View>
+    <TitledList
+      title={translate(I18NTable.Collections, 'tags')}
+      header={
+        hasFailed ? null : (
+          <>
+            {Header}
+            <ListSectionHeader title={text(isSearching ? 'matchingTagsCount' : 'tagsCount', { N })} />
+            {isEmpty && footer}
+          </>
+        )
+      }
+      data={rows ?? []}
+      keyOf={({ id }) => id}
+      rowHeight={rowHeight}
+      renderItem={renderItem}
+      footer={isEmpty ? null : footer}
+      empty={isEmpty ? <EmptyTagList isInList /> : null}
+      hasFailed={hasFailed}
+    />
   );
 }
 

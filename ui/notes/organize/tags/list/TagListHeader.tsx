@@ -1,7 +1,7 @@
 import { Keyboard, View } from 'react-native';
 import { allTagsWithHierarchyQuery, useSubscription } from '../../../../data';
-import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { HeaderLarge, SearchInputBar, space, useNavigation, useTraitCollection } from '../../../../kit';
+import { textsOf } from '../../../../i18n';
+import { SearchInputBar, space } from '../../../../kit';
 import { CreateButton, createMessage } from '../CreateButton';
 
 interface Props {
@@ -12,18 +12,9 @@ interface Props {
 }
 export function TagListHeader({ search, onSearch, onCreateTag }: Props) {
   const { data: tags } = useSubscription(allTagsWithHierarchyQuery);
-  const { isVerticalSizeCompact } = useTraitCollection();
-  const { getParam } = useNavigation();
-  const isSearching = getParam('isSearchBarFocus', false);
   const isTaken = tags?.some(({ label }) => label.toLowerCase() === search.toLowerCase());
   return (
     <>
-      {!isVerticalSizeCompact && !isSearching && (
-        <HeaderLarge
-          title={translate(I18NTable.Collections, 'tags')}
-          style={{ paddingTop: getParam('isBackButtonVisible', false) ? space.xs : space.md }}
-        />
-      )}
       <SearchInputBar
         elementLabel={search}
         placeholder={textsOf('Tags')('tagSearchPlaceholder')}

@@ -99,7 +99,7 @@ export function TagSelectionImpl({
   const { backgroundColor } = useTheme().list;
   const isBusiness = useIsBusinessUser();
   const account = useTagsOfAccount(noteID);
-  const { picks, changeTagSelectionState, addAndSelectTagToNote, createTag } = useNoteTags(noteID);
+  const { picks, changeTagSelectionState, addAndSelectTagToNote, createAndSelect } = useNoteTags(noteID);
   const { isExpanded, toggleExpanded, expanded } = useExpandedIds();
   const [tagName, setTagName] = useState('');
   const search = (text: string) => {
@@ -142,7 +142,7 @@ export function TagSelectionImpl({
           onSearch={search}
           onCreateTag={(name) => {
             search('');
-            void createTag(name);
+            void createAndSelect(name);
           }}
           navigation={navigation}
           addAndSelectTagToNote={addAndSelectTagToNote}

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
 import {
-  createTagMutation,
   noteLabelQuery,
   standardCompare,
   tagLabelQuery,
@@ -9,6 +8,7 @@ import {
   tagRemoveNoteMutation,
 } from '../../../../data';
 import { useNavigation } from '../../../../kit';
+import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';
 import { type Picks, selectTag, tagsToAdd, tagsToRemove, unselectTag } from './picks';
@@ -61,15 +61,9 @@ export function useNoteTags(noteID: string) {
     change((old) => selectTag(old, id, label));
     showTagToast('tagSuccessfullyCreated', label);
   };
-  const createTag = async (name: string) => {
-    try {
-      const id = await createTagMutation.execute({ tagName: name });
-      if (!id) throw new Error('The new tag has no id');
-      logger.info('Tag created:', `<${id}>:`, name);
-      addAndSelectTagToNote(id, name);
-    } catch (error) {
-      logger.error('Failed to create tag:', name, '->', error);
-    }
+  const createAndSelect = async (name: string) => {
+    const id = await createTag(name);
+    if (id) addAndSelectTagToNote(id, name);
   };
 
   useEffect(() => {
@@ -103,5 +97,5 @@ export function useNoteTags(noteID: string) {
   const isEmpty = !picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0);
   useEffect(() => latest.setParams({ isEmptySelectedTags: isEmpty }), [isEmpty, latest]);
 
-  return { picks, changeTagSelectionState, addAndSelectTagToNote, createTag };
+  return { picks, changeTagSelectionState, addAndSelectTagToNote, createAndSelect };
 }

@@ -1,12 +1,12 @@
 import { showToast, VariableLengthToastContent, VariableLengthToastPlaceholder } from '../../kit';
 
-/** A toast that names a note in bold, whatever its title holds. The text puts the mark that it is given where the name goes. */
-export function tellOfNote(textWith: (NOTE_TITLE: string) => string, title: string): void {
+/** A toast with a name in bold, whatever that holds. The text puts the mark that it is given where the name goes. */
+export function tellOf(name: string, textWith: (mark: string) => string): void {
   showToast({
     data: (
       <VariableLengthToastContent
         toastTextWithPlaceholders={textWith(VariableLengthToastPlaceholder.PrimaryLabel)}
-        entityLabelPrimary={title.trim()}
+        entityLabelPrimary={name.trim()}
       />
     ),
     position: 'bottom',

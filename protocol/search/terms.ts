@@ -1,0 +1,38 @@
+import { isSearchPrefix, SearchPrefix } from './prefixes';
+import { hasValidAny, type SearchToken, tokensOf } from './tokens';
+import { foldWords } from './words';
+
+/** What a search asks of notes: all terms must fit, or any may. */
+export interface SearchTerms {
+  isAny: boolean;
+  terms: readonly SearchTerm[];
+}
+export interface SearchTerm extends SearchToken {
+  /** Notes that fit are left out. */
+  isExcluded: boolean;
+}
+
+function termOf({ prefix, value }: SearchToken): SearchTerm {
+  const isExcluded = (prefix || value).startsWith('-');
+  const name = isExcluded && prefix ? prefix.slice(1) : prefix;
+  const rest = isExcluded && !prefix ? value.slice(1) : value;
+  // Any other colon belongs to a word, such as an address.
+  return name && !isSearchPrefix(name)
+    ? { prefix: '', value: `${name}:${rest}`, isExcluded }
+    : { prefix: name, value: rest, isExcluded };
+}
+/** A filter needs a value, and signs alone are no words. */
+const isMeant = ({ prefix, value }: SearchTerm): boolean =>
+  value !== '' && ((prefix !== '' && prefix !== SearchPrefix.TITLE) || foldWords(value).trim() !== '');
+
+export function termsOf(text: string): SearchTerms {
+  const isAny = hasValidAny(text);
+  const tokens = tokensOf(text.trim());
+  return { isAny, terms: (isAny ? tokens.slice(1) : tokens).map(termOf).filter(isMeant) };
+}
+
+/** The plain words of a search, which are marked in what it finds. */
+export const plainWordsOf = (text: string): string[] =>
+  termsOf(text)
+    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
+    .map(({ value }) => value.replace(/[*:;,.!?]+$/, ''));

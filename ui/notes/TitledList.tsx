@@ -1,0 +1,58 @@
+import type { ReactElement } from 'react';
+import { View } from 'react-native';
+import { usePullToRefreshControl } from '../data';
+import {
+  HeaderLarge,
+  space,
+  useNavigation,
+  useSafeAreaInsets,
+  useScrollUpdatingNavigationHeaderCallback,
+  useTheme,
+  useTraitCollection,
+  VirtualList,
+  type VirtualListProps,
+} from '../kit';
+import { FailedList } from './lists/RowsToCome';
+
+interface Props<T> extends Omit<VirtualListProps<T>, 'refresh' | 'onScroll' | 'style'> {
+  /** Absent where the bar names the screen. */
+  title?: string;
+  /** There are no rows because they can't be read. */
+  hasFailed?: boolean;
+}
+/** The list of a screen with a `listBar`, under its large title. What stands in `header` doesn't scroll during a search. */
+export function TitledList<T>({ title, hasFailed = false, header, empty, ...list }: Props<T>): ReactElement {
+  const navigation = useNavigation();
+  const { backgroundColor } = useTheme().list;
+  const { top } = useSafeAreaInsets();
+  const { isVerticalSizeCompact } = useTraitCollection();
+  const refresh = usePullToRefreshControl();
+  const onScroll = useScrollUpdatingNavigationHeaderCallback(navigation);
+  const isSearching = navigation.getParam('isSearchBarFocus', false);
+  const isUnderBar = !isSearching && (!title || navigation.getParam('isBackButtonVisible', false));
+  return (
+    <View style={{ flex: 1, backgroundColor, paddingTop: isUnderBar ? 0 : top }}>
+      {isSearching && header}
+      <VirtualList
+        contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
+        {...list}
+        header={
+          isSearching ? null : (
+            <>
+              {title && !isVerticalSizeCompact && (
+                <HeaderLarge
+                  title={title}
+                  style={{ paddingTop: isUnderBar ? space.xs : space.md, paddingBottom: space.md }}
+                />
+              )}
+              {header}
+            </>
+          )
+        }
+        empty={hasFailed ? <FailedList /> : empty}
+        refresh={refresh}
+        onScroll={onScroll}
+      />
+    </View>
+  );
+}

@@ -1,0 +1,20 @@
+import { createLogger } from '../../../../core/logger';
+import { createTagMutation } from '../../../data';
+import { I18NTable, translate } from '../../../i18n';
+import { showToast } from '../../../kit';
+
+const logger = createLogger('tags');
+
+/** Answers the new tag's id, or says that there is none. */
+export async function createTag(tagName: string): Promise<string | undefined> {
+  try {
+    const id = await createTagMutation.execute({ tagName });
+    if (!id) throw new Error('The new tag has no id');
+    logger.info('Tag created:', `<${id}>:`, tagName);
+    return id;
+  } catch (error) {
+    logger.error('Failed to create tag:', tagName, '->', error);
+    showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed') });
+    return undefined;
+  }
+}
