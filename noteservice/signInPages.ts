@@ -69,11 +69,14 @@ function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
   return null;
 }
 
+const LAST_SLOT = 9;
+/** The device of sessions that belong to a browser alone. */
+const BROWSER = 'browser';
 /** The browser's own session, by which pages of the service know the person; a browser holds several. */
 function remember({ service, req, res }: Visit, token: string): void {
   const user = service.accounts.userOf(token);
   let slot = 0;
-  for (; slot < 9; slot++) {
+  for (; slot < LAST_SLOT; slot++) {
     const other = tokenOf(req, slot);
     try {
       if (!other || service.accounts.userOf(other).id === user.id) break;
@@ -83,6 +86,22 @@ function remember({ service, req, res }: Visit, token: string): void {
   }
   const cookie = (name: string) => `${name}="${token}"; Path=/; HttpOnly; SameSite=Lax`;
   res.setHeader('set-cookie', [cookie('auth'), cookie(`auth-${slot}`)]);
+}
+/** For everybody who has signed in there. */
+function forget({ service: { accounts }, req, res }: Visit): void {
+  const slots = [null, ...Array.from({ length: LAST_SLOT + 1 }, (_, slot) => slot)];
+  const known = slots.filter((slot) => tokenOf(req, slot));
+  if (!isFromElsewhere(req))
+    for (const token of new Set(known.map((slot) => tokenOf(req, slot))))
+      try {
+        // An app may have lent its own token to the browser, and goes on with it.
+        if (accounts.session(token).device === BROWSER) accounts.revoke(token);
+      } catch {
+        // It has ended before.
+      }
+  const cookie = (slot: number | null) =>
+    `${slot === null ? 'auth' : `auth-${slot}`}=; Path=/; Max-Age=0; HttpOnly; SameSite=Lax`;
+  res.setHeader('set-cookie', known.map(cookie));
 }
 
 const pages: Record<string, (visit: Visit) => void> = {
@@ -107,7 +126,7 @@ const pages: Record<string, (visit: Visit) => void> = {
       : '';
     const user = signedIn(visit, 'Sign in', text);
     if (!user) return;
-    remember(visit, service.accounts.newToken(user.id, 'browser'));
+    remember(visit, service.accounts.newToken(user.id, BROWSER));
     answer({ code: platform.authorize(query, user) });
   },
   /** Stands for the page of a person's organisation. */
@@ -120,7 +139,7 @@ const pages: Record<string, (visit: Visit) => void> = {
   '/Login.action'(visit) {
     const user = signedIn(visit, 'Sign in');
     if (!user) return;
-    remember(visit, visit.service.accounts.newToken(user.id, 'browser'));
+    remember(visit, visit.service.accounts.newToken(user.id, BROWSER));
     goTo(visit, visit.query.get('targetUrl'));
   },
   /** Links of the app sign the browser in on the way. */
@@ -175,10 +194,9 @@ const pages: Record<string, (visit: Visit) => void> = {
   '/signedIn'({ res }) {
     sendPage(res, 'Signed in', '<p>You can go back to the app.</p>');
   },
-  '/oxauth/end_session'({ service, req, res, query }) {
-    const token = isFromElsewhere(req) ? '' : tokenOf(req);
-    if (token) service.accounts.revoke(token);
-    res.setHeader('set-cookie', 'auth=; Path=/; Max-Age=0; HttpOnly; SameSite=Lax');
+  '/oxauth/end_session'(visit) {
+    const { service, res, query } = visit;
+    forget(visit);
     const back = query.get('post_logout_redirect_uri') ?? '';
     if (service.platform.isOwn(back)) sendBack(res, back);
     else sendPage(res, 'You are signed out', '<p>You can close this page.</p>');

@@ -17,7 +17,7 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   const [a, b] = devices as [Device, Device];
   const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   const content = '<qd-note><div>Bread</div></qd-note>';
-  app.service.library(id).createNote({ seed: 'x', title: 'Shopping', content });
+  const shopping = app.service.library(id).createNote({ seed: 'x', title: 'Shopping', content });
   await Promise.all([a, b].map((device) => device.signIn('ann@example.com', 'secret1')));
 
   // An edit shows on the other device without anybody asking for it.
@@ -61,4 +61,18 @@ test('a note goes through all layers, and no letter is lost on the way', async (
   await b.row(text.slice(0, 20)).waitFor();
   await b.row(text.slice(0, 20)).click();
   await expect.poll(() => b.note.innerText()).toContain(text);
+
+  // Whoever adds a link goes on writing behind it. One to another note opens that in the app.
+  await b.page.getByRole('button', { name: 'Edit' }).click();
+  await b.page.getByRole('button', { name: 'Link' }).click();
+  await b.page.getByRole('textbox', { name: 'Title' }).fill('the list');
+  await b.page.getByRole('textbox', { name: 'URL' }).fill(`quilldex:///view/${id}/s1/${shopping.guid}/`);
+  await b.page.getByRole('button', { name: 'Apply' }).click();
+  await b.page.getByRole('tab', { name: 'Link', selected: true }).waitFor();
+  await b.page.keyboard.type(' for tomorrow');
+  await b.page.getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => b.note.innerText()).toContain('the list for tomorrow');
+  await b.note.getByRole('link', { name: 'the list' }).click();
+  const opened = b.page.frameLocator('iframe[title="Shopping"]').locator('main');
+  await expect.poll(() => opened.innerText()).toContain('Bread and butter');
 }, 240_000);

@@ -12,9 +12,12 @@ beforeAll(async () => {
   device = new Device(app.url);
   await device.open();
 });
-afterEach(async () => {
+const signOut = async () => {
   await device.ask('mutation { clientLogout(all: true, reason: "the next test") { success } }');
   await device.page.getByPlaceholder('Email').waitFor();
+};
+afterEach(async () => {
+  if (await device.ask('{ currentUserID }')) await signOut();
 });
 afterAll(async () => {
   await device.close();
@@ -116,6 +119,14 @@ test('Apple accounts and those that have moved sign in at the authentication pla
   await prove(null, 'secret1');
   await device.newNoteButton.waitFor();
   expect(await me()).toBe('moved@example.com');
+
+  // The browser knows the person from then on, and forgets her once she has signed out.
+  const { guid } = app.service.library(id).createNote({ title: 'Plans' });
+  const pageOfNote = () =>
+    device.page.evaluate((path) => fetch(path).then((answer) => answer.text()), `/service/nl/${id}/${guid}`);
+  expect(await pageOfNote()).toContain('Plans');
+  await signOut();
+  await expect.poll(pageOfNote).toContain('Password');
 });
 
 test('an older business account becomes two, and both are signed in', async () => {

@@ -151,7 +151,7 @@ function mergeProfiles(base: NodeRecord, other: NodeRecord): NodeRecord {
 
 async function convertFromService(
   trc: Trace,
-  params: ConverterParams,
+  params: Pick<ConverterParams, 'graphTransaction'>,
   syncContext: string,
   record: ProfileRecord,
 ): Promise<boolean> {

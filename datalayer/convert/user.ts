@@ -23,6 +23,7 @@ import type { GraphTransaction, NodeRecord, RemoteCommand } from '../contracts/g
 import { BusinessUserRole, PrivilegeLevel, ServiceLevel, UserReminderEmailConfig } from '../model/types/user';
 import { connectAsUser, connectForNode } from './contexts';
 import { convertNotebookFromServiceImpl, settingsToken } from './notebook';
+import { ProfileConverter, profileFromUser } from './people';
 import { edge, nodeFromService, port, profileRef, readOutcome } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
@@ -126,6 +127,14 @@ export async function convertUserFromService(
     },
   );
   await tx.replaceNodeAndEdges(trc, syncContext, node);
+  // The service names the others; of the user nobody else tells, and what depends on who made something would never work.
+  if (!isVaultUser)
+    await ProfileConverter.convertFromService(
+      trc,
+      { graphTransaction: tx },
+      syncContext,
+      profileFromUser(user),
+    );
   return node;
 }
 

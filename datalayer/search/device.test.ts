@@ -65,6 +65,12 @@ test('what is on the device is found there, follows each change, and is found wi
   await finds('stack:away', 'Ferry');
   await finds('tag:"to do"', 'Menu');
 
+  // A service that hangs is as good as none.
+  running.service.switches.next('findSearchSuggestionsV2', { delay: 30_000 });
+  expect(
+    await search('sea', '{ type: NOTE }, { type: NOTEBOOK, textSearchField: NAME }', 'Default'),
+  ).toMatchObject([{ totalResultCount: 1 }, { results: [{ label: 'Sea trips' }] }]);
+
   phone.host.setOnline(false);
   const run = (text: string) => phone.ask(`mutation { ${text} { success result } }`) as Promise<never>;
   const { noteCreate } = (await run(

@@ -59,6 +59,8 @@ const logger = createLogger('search');
 const { HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS, STACK, MESSAGE } = TSearchResultType;
 const onlineGroups = new Set([HISTORY, TEXT, NOTE, NOTEBOOK, WORKSPACE, TAG, AUTHOR, CONTAINS]);
 const offlineSuggestGroups = new Set([...onlineGroups, STACK]);
+/** So long somebody who searches waits for the service, where the device has everything, too. */
+const SERVICE_PATIENCE_MS = 3000;
 /** After which time the service is asked again, where the device has answered in its place. */
 const SERVICE_RETRY_MS = 30_000;
 
@@ -77,6 +79,15 @@ const serviceAuth = (auth: AuthData): AuthData => auth.vaultAuth ?? auth;
 
 function followDevice({ watcher }: ResolverContext): void {
   watcher?.dependOn(dependencyKey.deviceSearch);
+}
+
+async function inTime<T>(answer: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<never>((_, reject) => {
+    const error = new RetryError('The service takes too long for a search', SERVICE_RETRY_MS);
+    timer = setTimeout(reject, SERVICE_PATIENCE_MS, error);
+  });
+  return Promise.race([answer, tooLate]).finally(() => clearTimeout(timer));
 }
 
 /** The service hears a moment later than everybody else that a note was thrown away. */
@@ -129,7 +140,8 @@ class SearchResolvers {
       return this.device ? this.offlineSearchEx(personal, args) : emptySearchExResult();
     }
     try {
-      return await this.mixedSearch(context, personal, args);
+      const answer = this.mixedSearch(context, personal, args);
+      return await (this.knowsAsMuch(args) ? inTime(answer) : answer);
     } catch (error) {
       this.inPlaceOfService(context, error, getSearchString(args));
       return this.offlineSearchEx(personal, args);
@@ -143,6 +155,13 @@ class SearchResolvers {
     context.watcher?.triggerAfterTime(SERVICE_RETRY_MS);
     if (!this.device || this.device.engine.isForServiceAlone(text)) throw error;
     return this.device;
+  }
+  private knowsAsMuch(args: SearchExArgs): boolean {
+    return (
+      this.device?.processor.isInitialIndexationFinished() === true &&
+      !args.queryContext &&
+      !this.device.engine.isForServiceAlone(getSearchString(args))
+    );
   }
   private async mixedSearch(
     context: ResolverContext,

@@ -9,6 +9,22 @@ const names = (): string[] => JSON.parse(localStorage.getItem(NAMES) ?? '[]') as
 /** Below the service's path a cookie goes before one of the same name that the service has set for all. */
 const path = SERVICE_MOUNT;
 
+/** Pages of the service may have been shown, and with them somebody may have signed in there. */
+const VISITED = 'ServicePages';
+export function noteVisit(url: string): void {
+  if (url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) localStorage.setItem(VISITED, 'yes');
+}
+/** Its own cookies are out of reach here. */
+async function endServiceSession(): Promise<void> {
+  if (!localStorage.getItem(VISITED)) return;
+  try {
+    await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`);
+    localStorage.removeItem(VISITED);
+  } catch {
+    // Without a network nobody else can sign in either; the next attempt comes here again.
+  }
+}
+
 export const cookies: Cookies = {
   async setFromResponse(url, header) {
     if (!resolveAddress(url).startsWith(`${location.origin}${SERVICE_MOUNT}/`))
@@ -19,6 +35,7 @@ export const cookies: Cookies = {
     await cookieStore.set({ name, value, path, expires: Date.now() + LIFE_MS, sameSite: 'strict' });
   },
   async clearAll() {
+    await endServiceSession();
     await Promise.all(names().map((name) => cookieStore.delete({ name, path })));
     localStorage.removeItem(NAMES);
   },

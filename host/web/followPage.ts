@@ -1,6 +1,7 @@
 import { HAND_OVER_CHANNEL } from '../../protocol/deployment';
 import type { WebViewProps } from '../types';
 import { appAddress, isOwnScheme } from './addresses';
+import { noteVisit } from './cookies';
 
 export type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
 
@@ -36,6 +37,7 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
     if (!page) return listeners().onError?.(new Error('The page can’t be reached'));
     page.addEventListener('click', onClick);
     page.addEventListener('keydown', onKey);
+    noteVisit(page.URL);
     if (!page.URL.startsWith('about:')) listeners().onNavigation?.(appAddress(page.URL));
   };
   addEventListener('message', onMessage);

@@ -3,6 +3,7 @@ import { safeParse } from '../../core/json';
 import {
   foldWords,
   holdsWords,
+  plainWordsOf,
   searchFilterFor,
   TSearchResultType,
   termsOf,
@@ -89,7 +90,7 @@ function takeApart(text: string): { words: string[]; filter: string } {
   const { terms } = termsOf(text);
   const isWord = ({ prefix, isExcluded }: (typeof terms)[number]) => !prefix && !isExcluded;
   return {
-    words: terms.filter(isWord).map(({ value }) => value.replace(/\*$/, '')),
+    words: plainWordsOf(text),
     filter: terms
       .filter((term) => !isWord(term))
       .map(({ isExcluded, ...token }) => `${isExcluded ? '-' : ''}${writeToken(token)}`)

@@ -2,7 +2,7 @@ export { contentsOf, isFileContent } from './contents';
 export { type TimeRange, timeRangeOf } from './dates';
 export { isSearchPrefix, SearchPrefix } from './prefixes';
 export { TSearchResultType } from './resultTypes';
-export { type SearchTerms, termsOf } from './terms';
+export { plainWordsOf, type SearchTerms, termsOf } from './terms';
 export {
   hasValidAny,
   type SearchToken,

@@ -30,3 +30,9 @@ export function termsOf(text: string): SearchTerms {
   const tokens = tokensOf(text.trim());
   return { isAny, terms: (isAny ? tokens.slice(1) : tokens).map(termOf).filter(isMeant) };
 }
+
+/** The plain words of a search, which are marked in what it finds. */
+export const plainWordsOf = (text: string): string[] =>
+  termsOf(text)
+    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
+    .map(({ value }) => value.replace(/[*:;,.!?]+$/, ''));

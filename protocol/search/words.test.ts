@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { plainWordsOf } from './terms';
 import { foldWords, holdsWords } from './words';
 
 test.each([
@@ -22,4 +23,13 @@ test.each([
   const folded = foldWords(text);
   expect(found.filter((words) => !holdsWords(folded, words))).toEqual([]);
   expect(missed.filter((words) => holdsWords(folded, words))).toEqual([]);
+});
+
+test('what is marked in the results are the words alone', () => {
+  expect(plainWordsOf('School: "the plan" lant* -no tag:x https://a.example :)')).toEqual([
+    'School',
+    'the plan',
+    'lant',
+    'https://a.example',
+  ]);
 });

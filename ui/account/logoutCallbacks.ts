@@ -1,5 +1,6 @@
 import { type DependencyList, useEffect, useRef } from 'react';
 import { destroyWatcherCache } from '../data';
+import { host } from '../kit';
 import { logger } from './logger';
 
 type Callback = () => unknown;
@@ -35,5 +36,9 @@ export async function runLogoutCleanup(): Promise<void> {
   logger.info('Logging out...');
   logger.info('Logout: destroying the watcher cache');
   destroyWatcherCache();
+  // Pages of the service may know the person, too. The network may be slow, and nobody has to wait for that.
+  host()
+    .cookies.clearAll()
+    .catch((error) => logger.error('The cookies of web pages are still there', error));
   await notifyLoggedOut();
 }

@@ -117,8 +117,11 @@ test('beside a note there are only as many cards in a row as the list has room f
   await page.viewport(390, 844);
 });
 
-test("a swipe uncovers the way to the trash, unless the note is not the user's to remove", async () => {
-  const { removed } = await showList({ [UserPreferenceKeys.NoteListPreviewType]: 0 });
+test.each([
+  ['row', 0],
+  ['card', 2],
+])("a swipe on a %s uncovers the way to the trash, unless the note is not the user's", async (_, type) => {
+  const { removed } = await showList({ [UserPreferenceKeys.NoteListPreviewType]: type });
   const trash = page.getByRole('button', { name: 'Move to trash' });
   const swipe = async (title: string) => {
     const row = page.getByRole('button', { name: title });

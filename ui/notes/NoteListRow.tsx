@@ -103,6 +103,7 @@ export const NoteListRow = memo(function NoteListRow({
     closeOpenSwipe();
     onPress(id);
   };
+  const { notelist } = useTheme();
   const shared = { ...row, width, isSelected, onPress: open };
   const isCard = type === NoteListPreviewType.Card;
   const { Hide, Placeholder } = NoteCardEmptyImageLayout;
@@ -121,7 +122,8 @@ export const NoteListRow = memo(function NoteListRow({
         onSelectedSwipeOption={act}
       >
         {isCard ? (
-          <View style={{ height }}>
+          // Its buttons don't show through beside its round corners.
+          <View style={{ height, backgroundColor: notelist.backgroundColor }}>
             <NoteCard
               {...shared}
               profilePhoto={profilePhoto}

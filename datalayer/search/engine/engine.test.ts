@@ -36,7 +36,7 @@ const notes: Record<string, Partial<SearchDocument>> = {
     resourceFileNames: ['timetable.pdf'],
   },
   'İstanbul 🎉': {
-    content: 'การประชุม and שלום',
+    content: 'การประชุม and שלום, الكتاب الجديد, 会议记录, Größe',
     source: 'web.clip',
     resourceRecoTopTexts: ['<r><t w="9">harbour</t><t w="3">harvest</t></r>'],
   },
@@ -72,6 +72,8 @@ test.each([
   ['美術', [tokyo]],
   ['ประชุม', [istanbul]],
   ['שלום 🎉 istanbul', [istanbul]],
+  ['الكِتَاب 记录 grosse', [istanbul]],
+  ['记议', []],
   ['harvest', [istanbul]],
   ['timetable.pdf', [tokyo]],
   ['tickets contains:taskCompleted', [ferry]],

@@ -81,6 +81,7 @@ export class Editor {
   private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
   private shownAsEditing: boolean | undefined;
   private isRefocusing = false;
+  private hasChangedUnseen = false;
 
   constructor(root: HTMLElement, notify: Notify) {
     this.notify = notify;
@@ -223,6 +224,7 @@ export class Editor {
     this.view.updateState(state);
     if (transactions.some(({ docChanged }) => docChanged)) {
       this.text.update(state.doc, ++this.revision);
+      this.hasChangedUnseen ||= !document.hasFocus();
       for (const { mapping } of transactions) this.bookmarks.map(mapping);
       this.contentChanged();
     }
@@ -499,10 +501,24 @@ export class Editor {
     // Whoever comes back to the text wants to write.
     if (!focused) this.view.dom.removeAttribute('inputmode');
     if (focused) {
+      if (this.hasChangedUnseen) this.placeCaretAnew();
       this.lastArea = 'notebody';
       this.sendContext();
     }
     this.notify('focusChanged', focused);
+  }
+
+  /**
+   * When the text changes while something else has the focus, Chromium shows the caret in the right place but goes on typing
+   * where it was before.
+   */
+  private placeCaretAnew(): void {
+    this.hasChangedUnseen = false;
+    const selection = getSelection();
+    if (!selection?.isCollapsed || !selection.anchorNode) return;
+    const { anchorNode, anchorOffset } = selection;
+    selection.removeAllRanges();
+    selection.collapse(anchorNode, anchorOffset);
   }
 
   setKeyboardOffset(height: number): void {

@@ -6,7 +6,7 @@ import type {
   PageTexts,
   ResourceDictionary,
 } from '../../../pages/editor/protocol';
-import { tokensOf } from '../../../protocol/search';
+import { plainWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { isHere } from '../../app/shell/NotHereYet';
 import { tagLabelQuery } from '../../data/documents';
@@ -102,13 +102,6 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
 export const isEmpty = (content: string): boolean =>
   !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
-/** The plain words of the search that led to the note; what narrows a search doesn't stand in the text. */
-const searchedWords = (searchRequest: string): string[] =>
-  tokensOf(searchRequest.trim()).flatMap(({ prefix, value }) => {
-    const word = value.replace(/\*$/, '');
-    return prefix || !word || word.startsWith('-') ? [] : word;
-  });
-
 const pageTexts = (): PageTexts => ({
   body: translate(I18NTable.MainNavigation, 'note'),
   titlePlaceholder: text('pageTitlePlaceholder'),
@@ -156,7 +149,7 @@ export const setupOf = (
   },
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
-  accentuate: { values: searchedWords(searchRequest) },
+  accentuate: { values: plainWordsOf(searchRequest) },
   // Its button leads to a screen that may be still to come.
   templates: { enabled: isHere('TemplateStack') },
   note: {

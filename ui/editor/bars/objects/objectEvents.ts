@@ -21,7 +21,7 @@ import {
   shareAttachment,
 } from '../../attachments/fileActions';
 import { mimeClassification, ResourceClassification } from '../../attachments/mimeTypes';
-import { presentGenericResource, presentResource } from '../../attachments/present';
+import { presentResource } from '../../attachments/present';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink, newBookmark, openAddress, sanitizeHref } from '../../screen/links/links';
 import { AnnotateIcon, SimplifyIcon } from '../icons';
@@ -167,12 +167,11 @@ const fileOptions = (
     key: 'open',
     title: titles.open,
     image: ExternalLinkIcon,
-    onDismissAfterPress: () =>
-      void performAfterDownload(editor, resource, (manager) =>
-        mimeClassification(resource.mime) === ResourceClassification.Image
-          ? presentGenericResource(editor, resource, manager)
-          : presentResource(editor, resource),
-      ),
+    onDismissAfterPress() {
+      if (mimeClassification(resource.mime) === ResourceClassification.Image)
+        editor.page?.send('showImageGallery', objectBar);
+      else void performAfterDownload(editor, resource, () => presentResource(editor, resource));
+    },
   },
   ...(host().shareSheet.isAvailable
     ? [

@@ -8,6 +8,7 @@ import {
   notebookLabelQuery,
   notebookStackQuery,
   stacksQuery,
+  useDelay,
   useSubscription,
 } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
@@ -30,6 +31,7 @@ import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 
 const logger = createLogger('ui');
 const rowHeight = 70;
+const PATIENCE_MS = 300;
 
 export const StackCreationCell = ({ onPress }: { onPress(): void }) => (
   <PlaceRow
@@ -75,6 +77,7 @@ export const StackSelectionView: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const height = rowHeight * Math.max(1, useFontScale());
   const { data: stacks, error } = useSubscription(stacksQuery);
+  const isLate = useDelay(PATIENCE_MS);
   const [selected, setSelected] = useState<string>();
   useEffect(() => {
     notebookStackQuery.execute({ id: notebookID }).then(
@@ -107,28 +110,28 @@ export const StackSelectionView: Screen = () => {
     });
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
-      {error && !stacks ? (
-        <EmptyStateContent mainText={translate(I18NTable.Alert, 'error')} />
-      ) : (
-        stacks && (
-          <VirtualList
-            data={['', ...stacks.map(({ id }) => id)]}
-            keyOf={(id) => id}
-            rowHeight={height}
-            renderItem={(id, index) =>
-              id ? (
-                <StackCell
-                  id={id}
-                  isSelected={id === selected}
-                  isLast={index === stacks.length}
-                  onPress={() => setSelected(id === selected ? undefined : id)}
-                />
-              ) : (
-                <StackCreationCell onPress={createStack} />
-              )
-            }
-          />
+      {!stacks ? (
+        (error || isLate) && (
+          <EmptyStateContent mainText={translate(I18NTable.Alert, error ? 'error' : 'Loading')} />
         )
+      ) : (
+        <VirtualList
+          data={['', ...stacks.map(({ id }) => id)]}
+          keyOf={(id) => id}
+          rowHeight={height}
+          renderItem={(id, index) =>
+            id ? (
+              <StackCell
+                id={id}
+                isSelected={id === selected}
+                isLast={index === stacks.length}
+                onPress={() => setSelected(id === selected ? undefined : id)}
+              />
+            ) : (
+              <StackCreationCell onPress={createStack} />
+            )
+          }
+        />
       )}
     </View>
   );

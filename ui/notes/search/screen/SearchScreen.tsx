@@ -1,7 +1,7 @@
 import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import { termsOf } from '../../../../protocol/search';
+import { plainWordsOf } from '../../../../protocol/search';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSavedSearchResults } from '../../../app/shell/accessors';
 import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
@@ -43,12 +43,6 @@ import { searchScreenHeader } from './searchScreenHeader';
 const logger = createLogger('search');
 const text = textsOf('Search');
 
-/** The plain words of a search, which are marked in what it finds. */
-export const highlightTermsOf = (search: string): string[] =>
-  termsOf(search)
-    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
-    .map(({ value }) => value.replace(/\*$/, ''));
-
 const noFilters: readonly SearchFilter[] = [];
 
 /** Its parameters are all that there is to a search, so it is the same one after a restart. */
@@ -79,14 +73,17 @@ export const SearchScreen: Screen = () => {
 
   /** Of the results that are shown. */
   const searchSessionID = useRef<string>(undefined);
-  const highlightTerms = useMemo(() => highlightTermsOf(searchRequest), [searchRequest]);
+  const highlightTerms = useMemo(() => plainWordsOf(searchRequest), [searchRequest]);
   useEffect(() => {
     if (isShowingResults)
       dispatch({ type: SearchContextReducerActions.SetSearchHighlightTerms, value: highlightTerms });
   }, [isShowingResults, highlightTerms, dispatch]);
 
-  const setFilters = (passedFilters: readonly SearchFilter[], more = {}) =>
+  const setFilters = (passedFilters: readonly SearchFilter[], more = {}) => {
+    if (passedFilters.some(({ query }) => !filters.some((filter) => filter.query === query)))
+      recordSearchEvent(SearchEventEnum.AddSearchFilter);
     setParams({ passedFilters, savedSearch: null, ...more });
+  };
   /** Without words and filters there is nothing to show. */
   const showFiltered = (next: readonly SearchFilter[], performSearch: boolean) =>
     setFilters(next, { performSearch: performSearch && searchTextOf(searchRequest, next) !== '' });
@@ -201,7 +198,6 @@ export const SearchScreen: Screen = () => {
               hasFiltersApplied={filters.length > 0}
               performSavedSearch={performSavedSearch}
               addFilter={(filter) => {
-                recordSearchEvent(SearchEventEnum.AddSearchFilter);
                 // What was typed has found the filter, and isn't searched for as well.
                 setFilters(withFilter(filters, filter), { searchRequest: '' });
               }}
