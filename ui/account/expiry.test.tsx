@@ -53,11 +53,22 @@ test.each([
 ])('a person whose sign-in has ended learns of it: %s', async (_, accounts, answer, signOut) => {
   setHost(testHost().host);
   const clientLogout = vi.fn(() => ({ success: true }));
-  testDataLayer({ currentUserID: () => '1', userInfoList: () => accounts, clientLogout });
+  let [userID, authState]: [string, AuthStateEnum] = ['1', AuthStateEnum.BadAuthToken];
+  const { push } = testDataLayer({
+    currentUserID: () => userID,
+    clientAuthState: () => ({ authState }),
+    userInfoList: () => accounts,
+    clientLogout,
+  });
   const screen = await render(<Root authState={AuthStateEnum.Authorized} />);
   await screen.rerender(<Root authState={AuthStateEnum.BadAuthToken} />);
   await expect.element(screen.getByText('You have been signed out of this account')).toBeVisible();
   await screen.getByRole('button', { name: answer, exact: true }).click();
   await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
   expect(clientLogout.mock.calls).toEqual(signOut ? [[expect.objectContaining(signOut)]] : []);
+  // Whoever takes over isn't told so, though the news of that comes in pieces.
+  [userID, authState] = ['2', AuthStateEnum.Authorized];
+  await push();
+  await new Promise((done) => setTimeout(done, 100));
+  expect(screen.getByRole('alertdialog').elements()).toHaveLength(0);
 });

@@ -2,6 +2,7 @@
 import { useEffect } from 'react';
 import {
   AuthStateEnum,
+  authStateQuery,
   getCurrentUserQuery,
   getUsersQuery,
   type KnownAccount,
@@ -72,14 +73,21 @@ export function useExpiryAlert(authState: AuthStateEnum | null | undefined): voi
   const { data: userID } = useSubscription(getCurrentUserQuery, {}, Priority.HIGH, !hasEnded);
   useEffect(() => {
     if (!hasEnded || !userID) return;
-    getUsersQuery
-      .execute()
-      .then((accounts) =>
-        accounts.length > 1 ? showExpiredAlertForMultiAccount(accounts) : showExpiredAlertForSingleAccount(),
-      )
-      .catch((error) => {
-        logger.error('The accounts of this device are not known', error);
-        showExpiredAlertForSingleAccount();
-      });
+    let isCurrent = true;
+    const tell = async () => {
+      // When another account takes over, its id may arrive while the state is still that of the one before.
+      const state = await authStateQuery.execute();
+      if (!isCurrent || !ended.has(state)) return;
+      const accounts = await getUsersQuery.execute();
+      if (accounts.length > 1) await showExpiredAlertForMultiAccount(accounts);
+      else showExpiredAlertForSingleAccount();
+    };
+    tell().catch((error) => {
+      logger.error('The accounts of this device are not known', error);
+      showExpiredAlertForSingleAccount();
+    });
+    return () => {
+      isCurrent = false;
+    };
   }, [hasEnded, userID]);
 }

@@ -911,7 +911,12 @@ export class MutationEngine {
     this.entries = this.entries.filter((entry) => !arrived.includes(entry));
     this.removeDone(arrived.map(({ mutation }) => mutation.mutationID));
     if (!this.done.size && !this.entries.some((entry) => this.isCommand(entry)))
-      this.store.sync.clearCustom(SHOWN);
+      try {
+        this.store.sync.clearCustom(SHOWN);
+      } catch (failure) {
+        // They do no harm, while whoever waits here has to hear that changes have gone.
+        logger.warn('What the stream has shown is still on the disk', toError(failure));
+      }
     this.changed();
     // Changes of other executors may have waited for these.
     this.wake();

@@ -1,6 +1,6 @@
 import { Delete, FingerprintPattern } from 'lucide-react-native';
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { LogoImage } from '../../app/shell/Splash';
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
@@ -90,7 +90,7 @@ function PasscodePad({
 }: PasscodeScreenProps) {
   const { bgPrimaryColor, textColor, primaryColor, errorColor, list } = useTheme();
   const insets = useSafeAreaInsets();
-  const { height } = useWindowDimensions();
+  const { width, height } = useWindowDimensions();
   const context = useContext(PasscodeContext);
   const pass = () => {
     void context.resetRemainingTries();
@@ -150,13 +150,14 @@ function PasscodePad({
   );
   const room = height - (isEmbedded ? navBarHeightDefaultAndroid : 0);
   const isLow = room < 720;
-  const isWide = room < 500;
+  const isWide = room < 500 && width > room;
   return (
-    <View
-      style={[
+    <ScrollView
+      style={{ backgroundColor: bgPrimaryColor }}
+      contentContainerStyle={[
         styles.screen,
         isWide && styles.wide,
-        { backgroundColor: bgPrimaryColor, paddingBottom: insets.bottom + (isLow ? space.sm : space.xxxl) },
+        { paddingBottom: insets.bottom + (isLow ? space.sm : space.xxxl) },
         !isEmbedded && { paddingTop: insets.top },
       ]}
     >
@@ -193,12 +194,12 @@ function PasscodePad({
         {digitKey('0')}
         {iconKey('delete', translate(I18NTable.Alert, 'alertDeleteButtonTitle'), <DeleteIcon />, press)}
       </View>
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'space-between', overflow: 'hidden' },
+  screen: { flexGrow: 1, alignItems: 'center', justifyContent: 'space-between' },
   wide: { flexDirection: 'row', justifyContent: 'space-evenly' },
   head: { alignItems: 'center', paddingTop: HEAD_TOP, paddingHorizontal: space.lg, flexShrink: 1 },
   lowHead: { paddingTop: space.sm },

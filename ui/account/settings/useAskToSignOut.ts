@@ -26,7 +26,7 @@ export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut'
             { text: text('signOutAllAccounts'), onPress: () => void signOut({ all: true }) },
             cancel,
           ]
-        : [cancel, { text: text('signOut'), style: 'destructive', onPress: () => void signOut() }];
+        : [cancel, { text: text('signOut'), onPress: () => void signOut() }];
     showAlert(
       text('signOutDialogTitle'),
       text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription'),

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
-import { addDaysToDate } from '../../data';
+import { addDaysToDate, dateIsToday } from '../../data';
 import { textsOf } from '../../i18n';
 import { CloseIcon, corners, fonts, HalcyonText, looks, space, useNavigation, useTheme } from '../../kit';
 import { atTimeOf, type ChosenDueDate, deviceTimeZone, MORNING, nextHour } from './dueDates';
@@ -30,7 +30,7 @@ export const DueDatePicker: Screen = () => {
   };
   const changeDay = (day: Date) => setDate(atTimeOf(day, date));
   const toggleTime = (isWanted: boolean) => {
-    if (isWanted) setDate(atTimeOf(date, nextHour()));
+    if (isWanted) setDate(dateIsToday(date.getTime()) ? atTimeOf(date, nextHour()) : wholeDay);
     setHasTime(isWanted);
   };
   return (

@@ -1,5 +1,4 @@
-import type { AnimationItem } from 'lottie-web';
-import { type ComponentType, useContext, useEffect, useRef } from 'react';
+import { type ComponentType, useCallback, useContext } from 'react';
 import { View } from 'react-native';
 import * as Kit from '..';
 import type { HintAnimation } from '../theme/lottie';
@@ -24,22 +23,8 @@ function Pictures() {
 }
 
 function Film({ source }: { source: () => HintAnimation }) {
-  const place = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    let player: AnimationItem | undefined;
-    void Promise.all([import('lottie-web/build/player/lottie_light'), source().lottie]).then(
-      ([{ default: lottie }, animationData]) => {
-        player = lottie.loadAnimation({
-          container: place.current!,
-          animationData,
-          renderer: 'svg',
-          loop: true,
-        });
-      },
-    );
-    return () => player?.destroy();
-  }, [source]);
-  return <div ref={place} style={{ width: 110, height: 190 }} />;
+  const load = useCallback(() => source().lottie, [source]);
+  return <Kit.Film load={load} isPlaying isLooped style={{ width: 110, height: 190 }} />;
 }
 function Films() {
   const { theme } = useContext(Kit.ThemeContext);

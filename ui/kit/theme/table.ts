@@ -317,11 +317,11 @@ export const table = {
   },
   creationButtonSettings: {
     borderColor: divider,
-    accentColor: primary,
+    accentColor: on<string>(Colors.Gray97, Colors.Gray15),
     backgroundSelectedColor: on('#EAF5EF', '#1F3329'),
     borderSelectedColor: primary,
     buttonColor: on<string>(Colors.Gray95, Colors.Gray20),
-    buttonSelectedColor: green,
+    buttonSelectedColor: on('#EAF5EF', '#1F3329'),
     buttonTextColor: text,
     buttonDisabledColor: on<string>(Colors.Gray97, Colors.Gray15),
     buttonTextDisabledColor: disabled,

@@ -19,6 +19,7 @@ interface HeaderProps {
   onPress(): void;
   /** Its place is the one on the screen. */
   isCurrent?: boolean;
+  betaMarkerText?: string;
   badgeCount?: number;
   expandable?: boolean;
   isExpanded?: boolean;
@@ -29,12 +30,13 @@ export function CollectionListHeader({
   Icon,
   onPress,
   isCurrent = false,
+  betaMarkerText,
   badgeCount = 0,
   expandable = false,
   isExpanded = false,
   onExpand,
 }: HeaderProps) {
-  const { collectionList: colors, selectionColor } = useTheme();
+  const { collectionList: colors, selectionColor, badge } = useTheme();
   return (
     <View
       style={[styles.row, { backgroundColor: isCurrent ? colors.selectedRowColor : colors.backgroundColor }]}
@@ -52,11 +54,17 @@ export function CollectionListHeader({
           look="name"
           style={[
             isCurrent && fonts.main.semiBold,
-            { flex: 1, color: isCurrent ? selectionColor : colors.titleColor },
+            { flexShrink: 1, color: isCurrent ? selectionColor : colors.titleColor },
           ]}
         >
           {title}
         </HalcyonText>
+        {betaMarkerText && (
+          <HalcyonText look="small" style={[fonts.main.semiBold, { color: badge.textColor }]}>
+            {betaMarkerText.toUpperCase()}
+          </HalcyonText>
+        )}
+        <View style={{ flex: 1 }} />
         {badgeCount > 0 && <BadgeCount count={badgeCount} />}
       </TouchableOpacity>
       {expandable && <ExpandCollapseArrow isExpanded={isExpanded} onPress={onExpand} />}
@@ -66,7 +74,7 @@ export function CollectionListHeader({
 
 type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
 export const CollectionListSectionHeader = ({
-  section: { title, icon, tooltip, badgeCount, expandable },
+  section: { title, icon, marker, tooltip, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) => (
   <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
@@ -74,6 +82,7 @@ export const CollectionListSectionHeader = ({
       {...header}
       title={translate('Collections', title)}
       Icon={icon}
+      betaMarkerText={marker && translate('Collections', marker)}
       badgeCount={badgeCount}
       expandable={expandable}
     />

@@ -45,6 +45,8 @@ interface SectionDefinition {
   route: RouteName;
   /** The list of notes that it opens there. */
   query?: NoteListQuery;
+  /** Says that it is still being tried out. */
+  marker?: TextKey<'Collections'>;
   /** The last row makes a new one. */
   creation?: {
     title: TextKey<'Collections'>;
@@ -72,6 +74,7 @@ const definitions: readonly SectionDefinition[] = [
     key: Keys.Tasks,
     title: 'tasks',
     icon: TasksIcon,
+    marker: 'betaMarker',
     tooltip: TooltipLocation.NavTasks,
     route: 'TasksKingdom',
   },

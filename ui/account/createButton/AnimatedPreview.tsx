@@ -1,0 +1,46 @@
+import { memo, useCallback, useEffect, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { Film, type LottieDocument } from '../../kit';
+
+const PAUSE_MS = 1500;
+/** Width by height of the films. */
+const ASPECT = 846 / 500;
+
+interface Props {
+  lottie(): Promise<LottieDocument>;
+  /** It is the preview in view. */
+  isFocused: boolean;
+  margin: number;
+  scrollViewWidth: number;
+}
+/** Plays again and again while it is in view, with a pause between. */
+export const AnimatedPreview = memo(function AnimatedPreview({
+  lottie,
+  isFocused,
+  margin,
+  scrollViewWidth,
+}: Props) {
+  const [isResting, setIsResting] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const rest = useCallback(() => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => {
+      // Back at the first frame, from which it plays.
+      setIsResting(true);
+      timer.current = setTimeout(setIsResting, 0, false);
+    }, PAUSE_MS);
+  }, []);
+  const width = scrollViewWidth - 2 * margin;
+  return (
+    <View style={{ marginHorizontal: margin, boxShadow: SHADOW }}>
+      <Film
+        load={lottie}
+        isPlaying={isFocused && !isResting}
+        onFinish={rest}
+        style={{ width, height: width / ASPECT }}
+      />
+    </View>
+  );
+});
+const SHADOW = '0 1px 3.5px rgba(0, 0, 0, 0.23)';

@@ -1,0 +1,127 @@
+import { useLayoutEffect, useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { buttonFor, CreationButton, useCreationButton } from '../../create';
+import { type TextKey, textsOf } from '../../i18n';
+import { Colors, corners, HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import { SettingsList } from '../settings/SettingsList';
+import { settingsHeader } from '../settings/settingsHeader';
+import { AnimatedPreview } from './AnimatedPreview';
+import { Dot, SettingsCard } from './controls';
+import { sendSwipeEvent } from './events';
+import { filmOf } from './films';
+
+const text = textsOf('Settings');
+
+const names: readonly [CreationButton, TextKey<'Settings'>][] = [
+  [CreationButton.Default, 'createButtonDefault'],
+  [CreationButton.SplitNote, 'createButtonSplitNote'],
+  [CreationButton.Crescent, 'createButtonCrescent'],
+  [CreationButton.Pancake, 'createButtonPancake'],
+  [CreationButton.BottomsUp, 'createButtonBottomsUp'],
+  [CreationButton.Orbs, 'createButtonOrbs'],
+  [CreationButton.AndroidFab, 'createButtonAndroidFab'],
+];
+/** Those that the app can draw. */
+const offered = names
+  .filter(([style]) => buttonFor(style) === style)
+  .map(([style, name]) => ({ style, name, film: () => filmOf(style) }));
+
+/** How the button looks from which new things start. What it offers is chosen on the next screen, which stores both. */
+export const CreationButtonSettings: Screen = () => {
+  const { navigate } = useNavigation();
+  const { list, primaryColor } = useTheme();
+  const current = useCreationButton();
+  const [style, setStyle] = useState(current);
+  const { width } = useWindowDimensions();
+  const [carousel, setCarousel] = useState<ScrollView | null>(null);
+  const [pageWidth, setPageWidth] = useState(width);
+  const placeOf = (wanted: CreationButton) => offered.findIndex((each) => each.style === wanted) * pageWidth;
+  const show = (next: CreationButton) => {
+    setStyle(next);
+    carousel?.scrollTo({ x: placeOf(next) });
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it begins at the style in use, and stays there when the window changes
+  useLayoutEffect(() => carousel?.scrollTo({ x: placeOf(style), animated: false }), [carousel, pageWidth]);
+  const settle = (x: number) => {
+    const next = offered[Math.round(x / pageWidth)]?.style;
+    if (next === undefined || next === style) return;
+    setStyle(next);
+    sendSwipeEvent(next);
+  };
+  return (
+    <SettingsList>
+      <HalcyonText style={[styles.text, { color: list.subtitleColor }]}>
+        {text('createNoteTitle')}
+      </HalcyonText>
+      <ScrollView
+        ref={setCarousel}
+        horizontal
+        pagingEnabled
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={100}
+        onLayout={({ nativeEvent }) => setPageWidth(nativeEvent.layout.width)}
+        onScroll={({ nativeEvent }) => {
+          const { x } = nativeEvent.contentOffset;
+          if (Math.abs(x / pageWidth - Math.round(x / pageWidth)) < 0.01) settle(x);
+        }}
+        contentContainerStyle={{ paddingVertical: space.xs }}
+        style={{ flexGrow: 0 }}
+      >
+        {offered.map((each) => (
+          <AnimatedPreview
+            key={each.style}
+            lottie={each.film}
+            isFocused={each.style === style}
+            margin={space.xl}
+            scrollViewWidth={pageWidth}
+          />
+        ))}
+      </ScrollView>
+      <View aria-hidden style={styles.dots}>
+        {offered.map((each) => (
+          <Dot key={each.style} color={each.style === style ? primaryColor : Colors.Gray80} />
+        ))}
+      </View>
+      <View role="radiogroup" accessibilityLabel={text('createNoteStyles')} style={styles.cards}>
+        {offered.map((each) => (
+          <SettingsCard
+            key={each.style}
+            text={text(each.name)}
+            svg={() => <ButtonDrawing isSplit={each.style === CreationButton.SplitNote} />}
+            selected={each.style === style}
+            onPress={() => show(each.style)}
+          />
+        ))}
+      </View>
+      <SettingsRow
+        text={text('buttonActions')}
+        showRightArrow
+        showDividerBelow={false}
+        onPress={() => navigate('CreationButtonContentSettings', { initalButtonSelection: style })}
+      />
+    </SettingsList>
+  );
+};
+CreationButtonSettings.navigationOptions = (of: ScreenPropsAndNavigation) =>
+  settingsHeader(text('createButton'))(of);
+
+const ButtonDrawing = ({ isSplit }: { isSplit: boolean }) => (
+  <View style={styles.button}>{isSplit && <View style={styles.split} />}</View>
+);
+
+const styles = StyleSheet.create({
+  text: { padding: space.lg },
+  dots: { flexDirection: 'row', justifyContent: 'center', gap: space.sm, paddingVertical: space.lg },
+  cards: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space.sm },
+  button: {
+    width: 96,
+    height: 32,
+    alignItems: 'flex-end',
+    borderWidth: 1,
+    borderColor: 'white',
+    borderRadius: corners.round,
+    backgroundColor: Colors.QuilldexGreen,
+  },
+  split: { width: 28, height: '100%', borderLeftWidth: 1, borderLeftColor: 'white' },
+});

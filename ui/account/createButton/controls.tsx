@@ -1,0 +1,161 @@
+import type { ReactNode } from 'react';
+import {
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import {
+  animateNextLayout,
+  Colors,
+  corners,
+  fonts,
+  HalcyonText,
+  looks,
+  RadioButtonStandalone,
+  useTheme,
+} from '../../kit';
+
+/** From here on a name takes smaller letters. */
+const LONG_NAME = 24;
+const NARROW_WINDOW = 375;
+const MARGIN = 6;
+const INNER_SPACE = 10;
+
+interface CardProps {
+  text: string;
+  svg(): ReactNode;
+  selected: boolean;
+  onPress?(): void;
+  style?: StyleProp<ViewStyle>;
+}
+/** One style of the creation button. */
+export function SettingsCard({ text, svg, selected, onPress, style }: CardProps) {
+  const { creationButtonSettings: colours, textColor } = useTheme();
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={selected}
+      accessibilityLabel={text}
+      onPress={() => {
+        animateNextLayout();
+        onPress?.();
+      }}
+      style={[
+        styles.card,
+        { borderColor: selected ? colours.borderSelectedColor : colours.borderColor },
+        style,
+      ]}
+    >
+      <View
+        style={[
+          styles.drawing,
+          { backgroundColor: selected ? colours.backgroundSelectedColor : colours.accentColor },
+        ]}
+      >
+        {svg()}
+      </View>
+      <View aria-hidden {...({ inert: true } as object)} style={styles.name}>
+        <RadioButtonStandalone selected={selected} color={selected ? Colors.QuilldexGreen : Colors.Gray45} />
+        <HalcyonText
+          look={text.length < LONG_NAME ? 'detail' : 'small'}
+          style={[fonts.main.semiBold, styles.nameText, { color: textColor }]}
+        >
+          {text}
+        </HalcyonText>
+      </View>
+    </Pressable>
+  );
+}
+
+export const Dot = ({ color, style }: { color: string; style?: StyleProp<ViewStyle> }) => (
+  <View style={[styles.dot, { backgroundColor: color }, style]} />
+);
+
+interface ButtonProps {
+  text: string;
+  selected: boolean;
+  /** Changes the colours alone: whoever draws the button decides what a press does. */
+  disabled: boolean;
+  /** Its place among the chosen ones. */
+  number: number;
+  onPress(): void;
+}
+export function SettingsButton({ text, selected, disabled, number, onPress }: ButtonProps) {
+  const { creationButtonSettings: colours } = useTheme();
+  const isNarrow = useWindowDimensions().width < NARROW_WINDOW;
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={selected}
+      aria-disabled={disabled}
+      onPress={onPress}
+      style={styles.half}
+    >
+      <View
+        style={[
+          styles.button,
+          {
+            backgroundColor: disabled
+              ? colours.buttonDisabledColor
+              : selected
+                ? colours.buttonSelectedColor
+                : colours.buttonColor,
+          },
+        ]}
+      >
+        <HalcyonText
+          look={isNarrow ? 'detail' : 'body'}
+          numberOfLines={1}
+          style={[
+            fonts.main.semiBold,
+            { flexShrink: 1, color: disabled ? colours.buttonTextDisabledColor : colours.buttonTextColor },
+          ]}
+        >
+          {text}
+        </HalcyonText>
+        {selected && (
+          <View style={styles.number}>
+            <HalcyonText style={[fonts.main.semiBold, styles.numberText]}>{number}</HalcyonText>
+          </View>
+        )}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexGrow: 0.5,
+    flexBasis: 0,
+    height: 124,
+    margin: MARGIN,
+    borderWidth: 1.5,
+    borderRadius: corners.thumbnail,
+    overflow: 'hidden',
+  },
+  drawing: { height: 90, alignItems: 'center', justifyContent: 'center' },
+  name: { height: 32, flexDirection: 'row', alignItems: 'center', pointerEvents: 'none' },
+  nameText: { width: 130 },
+  dot: { width: 8, height: 8, borderRadius: corners.round },
+  half: { width: '50%', padding: MARGIN },
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    height: 36,
+    paddingHorizontal: INNER_SPACE,
+    borderRadius: corners.thumbnail,
+  },
+  number: {
+    width: 16,
+    height: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: corners.round,
+    backgroundColor: Colors.OceanBoatBlueDarker,
+  },
+  numberText: { ...looks.small, color: 'white' },
+});

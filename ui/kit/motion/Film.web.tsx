@@ -1,0 +1,49 @@
+import type { AnimationItem } from 'lottie-web';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { useLatest } from '../../base/timing';
+import type { LottieDocument } from '../theme/lottie';
+
+interface Props {
+  /** A constant, or made with `useCallback`: another function is another film. */
+  load(): Promise<LottieDocument>;
+  /** Otherwise it stands at its first frame. */
+  isPlaying: boolean;
+  isLooped?: boolean;
+  /** It has come to its end. */
+  onFinish?(): void;
+  style?: CSSProperties;
+}
+/** Shows a short film in the Lottie format. Its player is fetched with the first one. */
+export function Film({ load, isPlaying, isLooped = false, onFinish, style }: Props) {
+  const place = useRef<HTMLDivElement>(null);
+  const [player, setPlayer] = useState<AnimationItem>();
+  const finish = useLatest(onFinish);
+  useEffect(() => {
+    let isLeft = false;
+    let made: AnimationItem | undefined;
+    void Promise.all([import('lottie-web/build/player/lottie_light'), load()]).then(
+      ([{ default: lottie }, animationData]) => {
+        if (isLeft) return;
+        const container = place.current!;
+        made = lottie.loadAnimation({
+          container,
+          animationData,
+          renderer: 'svg',
+          loop: isLooped,
+          autoplay: false,
+        });
+        made.addEventListener('complete', () => finish.current?.());
+        setPlayer(made);
+      },
+    );
+    return () => {
+      isLeft = true;
+      made?.destroy();
+    };
+  }, [load, isLooped, finish]);
+  useEffect(() => {
+    if (isPlaying) player?.goToAndPlay(0);
+    else player?.goToAndStop(0);
+  }, [player, isPlaying]);
+  return <div ref={place} aria-hidden style={style} />;
+}
