@@ -6,10 +6,6 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import { InvitationConverter } from '../convert/invitation';
 import { addNewIdentity } from '../convert/people';
-import {
-  registerRenameNoteContentInfoTaskGroups,
-  registerScheduledNotificationCachedFields,
-} from '../tasks/migrations';
 import { registerMigration } from './migrations';
 import { getConverterParamsFromSyncParams } from './state';
 import type { SyncParams } from './types';
@@ -68,6 +64,4 @@ export function registerSchemaMigrations(): void {
   areRegistered = true;
   registerMembershipMigrations();
   registerProfileMigrations();
-  registerRenameNoteContentInfoTaskGroups();
-  registerScheduledNotificationCachedFields();
 }

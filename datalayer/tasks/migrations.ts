@@ -7,7 +7,7 @@ import { ScheduledNotificationEntityTypes } from './notifications/scheduledNotif
 const { NoteContentInfo, Reminder, ScheduledNotification, Task } = ScheduledNotificationEntityTypes;
 
 /** The groups of a note were once kept as `taskGroups`. */
-export const registerRenameNoteContentInfoTaskGroups = (): void =>
+const registerRenameNoteContentInfoTaskGroups = (): void =>
   registerMigration('NoteContentInfo.taskGroupNoteLevelIDs', async (trc, { syncEngine }) => {
     await syncEngine.transact(trc, 'SchemaMigration: NoteContentInfo.taskGroupNoteLevelIDs', async (tx) => {
       for (const info of await tx.getGraphNodesByType(trc, null, NoteContentInfo)) {
@@ -21,7 +21,7 @@ export const registerRenameNoteContentInfoTaskGroups = (): void =>
   });
 
 /** Notifications from before they noted which change of their task and reminder they have taken in. */
-export const registerScheduledNotificationCachedFields = (): void =>
+const registerScheduledNotificationCachedFields = (): void =>
   registerMigration('ScheduledNotification.cachedFields', async (trc, { syncEngine }) => {
     await syncEngine.transact(trc, 'SchemaMigration: ScheduledNotification.cachedFields', async (tx) => {
       for (const notification of await tx.getGraphNodesByType(trc, null, ScheduledNotification)) {
@@ -38,3 +38,9 @@ export const registerScheduledNotificationCachedFields = (): void =>
       }
     });
   });
+
+/** After those of synchronization, and before it starts. */
+export function registerTaskMigrations(): void {
+  registerRenameNoteContentInfoTaskGroups();
+  registerScheduledNotificationCachedFields();
+}
