@@ -233,13 +233,13 @@ test('a pasted heading stays one where it takes the place of an empty line', asy
 });
 
 test('a photo larger than the screen stays selected when the text gets the focus back', async () => {
-  page = await TestPage.edit(`<div>a</div>${photo}<div>b</div>`, {
-    rte: { resources: { ['0'.repeat(32)]: { mime: 'image/png', width: 300, height: 5000 } } },
-  });
-  await page.call('select', { hash: '0'.repeat(32) });
+  const tall = photo.replace('/>', ' style="width:300px;height:5000px;"/>');
+  page = await TestPage.edit(`<div>a</div>${tall}<div>b</div>`);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.tap(100, 200);
   await page.call('focus', 'restore');
   await userEvent.keyboard('x');
-  expect(await page.body()).toBe(`<div>a</div>${photo.replace('/></div>', '/>x</div>')}<div>b</div>`);
+  expect(await page.body()).toBe(`<div>a</div>${tall.replace('/></div>', '/>x</div>')}<div>b</div>`);
 });
 
 test('a note whose text has not come yet cannot be written over', async () => {
