@@ -60,7 +60,7 @@ async function takePictures(variant, { fontSize, ...options }) {
   await take('3-password');
   await page.getByPlaceholder('Password').fill(demoAccount.password);
   await press('Log in');
-  await page.getByRole('button', { name: 'New note' }).waitFor({ timeout: 60_000 });
+  await page.getByRole('button', { name: 'New note', exact: true }).waitFor({ timeout: 60_000 });
   await take('4-notes');
   await page.mouse.move(150, 400);
   await page.mouse.wheel(0, 700);
