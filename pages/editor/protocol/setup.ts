@@ -59,6 +59,7 @@ export interface PageTexts {
   downloadFailed?: string;
   recording?: string;
   reminder?: string;
+  flagged?: string;
 }
 
 /** Everything the page needs to show a note. Each field may be absent; the page may be set up again at any time. */

@@ -110,7 +110,9 @@ const pageTexts = (): PageTexts => ({
   attachment: text('formatBarTabAttachment'),
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),
+  recording: text('noteEditorRecorder'),
   reminder: text('objectBarTaskReminder'),
+  flagged: text('taskFlagged'),
 });
 
 export const setupOf = (

@@ -25,6 +25,8 @@ export class TaskView implements NodeView {
     this.box = el('span', { className: 'box', contentEditable: 'false', tabIndex: 0 });
     this.box.setAttribute('role', 'checkbox');
     this.box.setAttribute('aria-labelledby', id);
+    this.box.setAttribute('aria-describedby', `${id}-details`);
+    this.details.id = `${id}-details`;
     this.contentDOM = el('div', { id, dir: 'auto' });
     this.dom = el('div', {}, this.box, this.contentDOM, this.details);
     this.draw(node.attrs.data);
@@ -45,7 +47,7 @@ export class TaskView implements NodeView {
     this.details.hidden = !this.details.childElementCount;
   }
   private detailsOf({ dueDate, dueDateUIOption, timeZone, reminders = [], flag }: TaskData, isDone: boolean) {
-    const { locale } = this.resources;
+    const { locale, texts } = this.resources;
     const parts: HTMLElement[] = [];
     if (dueDate != null) {
       const { text, isLate } = dueText({ dueDate, dueDateUIOption, timeZone }, locale);
@@ -56,7 +58,11 @@ export class TaskView implements NodeView {
     const ring = nextOf(reminders);
     if (ring)
       parts.push(el('span', { className: 'detail' }, icon('bell'), dueText({ dueDate: ring }, locale).text));
-    if (flag) parts.push(el('span', { className: 'flag' }, icon('flag')));
+    if (flag) {
+      const sign = el('span', { className: 'flag', role: 'img', ariaLabel: texts.flagged ?? 'Flagged' });
+      sign.append(icon('flag'));
+      parts.push(sign);
+    }
     return parts;
   }
 
