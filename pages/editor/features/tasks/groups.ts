@@ -28,8 +28,9 @@ export function newGroup(tasks: readonly PMNode[] = []): PMNode {
   return groupNode(id, taskGroupBlock(id), tasks);
 }
 
+/** Equal weights are put in order by id, so that all devices show the same. */
 const byWeight = (a: NoteTask, b: NoteTask) =>
-  a.sortWeight < b.sortWeight ? -1 : Number(a.sortWeight > b.sortWeight);
+  a.sortWeight < b.sortWeight || (a.sortWeight === b.sortWeight && a.noteLevelID < b.noteLevelID) ? -1 : 1;
 export const tasksOf = ({ children }: NoteTaskGroup): PMNode[] => [...children].sort(byWeight).map(taskNode);
 
 export function groupsIn(doc: PMNode): { node: PMNode; pos: number }[] {
