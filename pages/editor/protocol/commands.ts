@@ -236,6 +236,7 @@ export interface PageFunctions {
   updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): boolean;
   taskSetDueDate(task: NoteTask): void;
   taskSetReminder(task: NoteTask): void;
+  taskRemoveReminder(task: NoteTask, reminder: NoteReminder): void;
   taskSetFlag(task: NoteTask): void;
   taskDelete(task: NoteTask): void;
 

@@ -24,6 +24,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { TasksDefaultReminderOptions } from '../tasks/reminderOptions';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
@@ -111,6 +112,10 @@ const pageTexts = (): PageTexts => ({
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),
   reminder: text('objectBarTaskReminder'),
+  taskFlag: text('objectBarTaskFlagged'),
+  taskReminders: Object.fromEntries(
+    TasksDefaultReminderOptions().map(({ offset, title }) => [offset, title]),
+  ),
 });
 
 export const setupOf = (
