@@ -41,10 +41,19 @@ const me = () => device.ask<string>('{ me { email } }');
 test('members of an organisation sign in on its page, and may think better of it', async () => {
   const { accounts } = app.service;
   const { id } = accounts.create({ email: 'sso@example.com', password: 'secret1' });
-  accounts.update(id, { isSSO: true });
-  await continueWith('sso@example.com');
-  await shown().getByRole('heading', { name: 'Sign in to your organisation' }).waitFor();
-  await button('Cancel').click();
+  accounts.update(id, { isSSO: true, identities: ['GOOGLE:sso@example.com'] });
+  const ways = [
+    () => continueWith('sso@example.com'),
+    async () => {
+      await button('Sign in with Google').click();
+      await prove('sso@example.com', 'secret1');
+    },
+  ];
+  for (const begin of ways) {
+    await begin();
+    await shown().getByRole('heading', { name: 'Sign in to your organisation' }).waitFor();
+    await button('Cancel').click();
+  }
   await button('Continue').click();
   await prove(null, 'secret1');
   await device.newNoteButton.waitFor();

@@ -171,7 +171,7 @@ export class Device {
       if (!(await done.isVisible())) {
         if (await isPressed(leave)) return;
       } else if (await isPressed(done)) {
-        // A page that was loaded anew just then is written in again, and asks for another press.
+        // The arrow comes a little later, unless the note has closed.
         await leave.waitFor({ timeout: 3000 }).catch(() => {});
         if (!(await this.page.locator(shownPage).isVisible())) return;
       }

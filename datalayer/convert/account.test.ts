@@ -97,6 +97,11 @@ test('a user of an unknown level is refused', async () => {
     Attributes: { reminderEmail: 'DO_NOT_SEND' },
   });
 });
+test('people have a profile before anybody shares with them', async () => {
+  const me = { id: 4242, name: 'Ann', email: 'ann@example.com' };
+  await device.convert((params) => convertUserFromService(trc(), params, personal, me, false));
+  expect(await device.get('Profile', 'Profile:USR:4242')).toMatchObject({ label: 'Ann' });
+});
 
 test('a notebook that others share is listed until it is joined or the last link goes', async () => {
   const link = (guid: string, sharedNotebookGlobalId = 'G', more = {}) => ({

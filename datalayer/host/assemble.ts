@@ -21,6 +21,7 @@ import { FileResolverDI } from '../plugins/fields/files';
 import type { TelemetrySettings } from '../plugins/telemetry';
 import { urlToNativeCache } from '../service';
 import { registerSchemaMigrations } from '../sync/schemaMigrations';
+import { registerTaskMigrations } from '../tasks';
 import { Accounts, type AccountWork } from './accounts';
 import { collectContributions } from './contributions';
 import type { Deps, SyncWork } from './deps';
@@ -206,6 +207,7 @@ export async function assemble(
   };
 
   registerSchemaMigrations();
+  registerTaskMigrations();
   await removeLeftovers(host.files).catch((error) => logger.warn('Old files could not be removed', error));
   for (const plugin of plugins)
     await plugin.init?.().catch((error) => logger.error(`Plugin ${plugin.name} failed to start`, error));

@@ -3,7 +3,8 @@ import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, until } from './testClient';
+import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
+import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -129,6 +130,43 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
     Note: { tasks: [{ label: 'Pack' }] },
   });
+});
+
+test('a move that the other account refuses, or the end of the app breaks off, leaves one whole note', async () => {
+  const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
+  const note = await trip('Rome');
+  await sent();
+  const move = `mutation { noteMove(note: "${note}", targetContainer: "${office}") { result } }`;
+  const whole = [{ label: 'Rome', attachments: [{ filename: 'one' }] }];
+  const shown = async (device = ask) =>
+    ((await device('{ NotesNotInTrash { list { label attachments { filename } } } }')) as Answer)
+      .NotesNotInTrash!.list;
+  const exception = new QDRSUserException({
+    errorCode: QDRSErrorCode.QUOTA_REACHED,
+    parameter: 'Accounting.uploadLimit',
+  });
+  running.service.switches.next('createNote', { exception });
+  await run(move);
+  const [change] = await until('it is refused', () => {
+    const pending = assembled.accounts.current!.store.loadPending();
+    return pending[0]?.state === 'refused' ? pending : null;
+  });
+  expect(change!.name).toBe('noteImportInternal');
+  expect(await shown()).toEqual(whole);
+  expect([own.note(note).resources.length, business.table('note').size]).toEqual([1, 0]);
+
+  // The note is there, its picture isn't yet.
+  running.service.switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
+  const { result } = await run(move);
+  await until('the note is made', () => business.table('note').has(String(result)));
+  await assembled.close();
+  expect(own.note(note).deleted).toBeFalsy();
+  running.service.switches.clear();
+  const next = await testClient(running.url, { host });
+  await until('it is complete', () => !own.table('note').has(note));
+  expect(business.note(String(result)).resources).toHaveLength(1);
+  expect(await shown(next.ask)).toEqual(whole);
+  await next.assembled.close();
 });
 
 test('merged notes keep what they had, and only what was read goes to the trash', async () => {

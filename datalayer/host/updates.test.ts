@@ -6,6 +6,7 @@ import { createTraceContext } from '../../core/trace';
 import { openMemory } from '../../host/worker/sqlite';
 import type { Library } from '../../noteservice/library';
 import { testService } from '../../noteservice/testClient';
+import { VANTLE_CONTEXT } from '../contracts/constants';
 import type { Row } from '../engine/graph/rows';
 import { GraphStore } from '../engine/graph/store';
 import { coreMutators } from '../model/mutators';
@@ -229,9 +230,21 @@ test('a repair that needs the service keeps nobody from their notes, and comes w
   const trc = createTraceContext('test');
   const path = ['schemaMigrations'];
   const old = await signedInClient(running.url, email);
-  await old.assembled.accounts.current!.store.transact(trc, 'age', (tx) =>
-    tx.replaceSyncState(trc, path, {}),
-  );
+  const info = { id: 'groups', type: 'NoteContentInfo' };
+  await old.assembled.accounts.current!.store.transact(trc, 'age', async (tx) => {
+    await tx.replaceSyncState(trc, path, {});
+    await tx.replaceNode(trc, VANTLE_CONTEXT, {
+      ...info,
+      label: '',
+      localChangeTimestamp: 0,
+      version: 1,
+      owner: 0,
+      syncContexts: [],
+      NodeFields: { created: 1, updated: 1, taskGroups: ['g'] },
+      inputs: {},
+      outputs: {},
+    });
+  });
   await old.assembled.close();
 
   old.host.setOnline(false);
@@ -243,5 +256,7 @@ test('a repair that needs the service keeps nobody from their notes, and comes w
   const shown = () => store.getSyncState<{ syncProgressType: string }>(trc, null, ['SyncType']);
   await until('nobody waits for the second', async () => (await shown())?.syncProgressType === 'NONE');
   host.setOnline(true);
-  await until('the second is done', async () => (await applied()).length === 2);
+  await until('all are done', async () => (await applied()).length === 4);
+  const { NodeFields } = (await store.confirmed.getNode(trc, null, info))!;
+  expect(NodeFields.taskGroupNoteLevelIDs).toEqual(['g']);
 });

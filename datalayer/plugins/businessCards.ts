@@ -1,29 +1,40 @@
 /** Has a photographed business card read by the service that does that. */
+import { GraphQLObjectType } from 'graphql';
 import { InternalError, MalformedDataError, MissingParameterError, ServiceError } from '../../core/errors';
 import { isRecord } from '../../core/immutable';
 import { deployment } from '../../protocol/deployment';
 import { decodeEntities, parseAttributes, parseQdml, type QdmlElement, type QdmlNode } from '../../qdml';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
-import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
 import type { FileSender } from '../service/http';
 
-/** Under what names the scanner lists what it has found. */
+/** Under what names the scanner lists what it has found, and how the query surface describes it. */
 const KINDS = {
-  emails: 'email',
-  name: 'name',
-  title: 'title',
-  company: 'company',
-  addresses: 'address',
-  phones: 'phone',
-  urls: 'web',
-  twitter: 'twitter',
-  skype: 'skype',
-  mobile: 'mobile',
-  otherUrls: 'url',
+  emails: ['email', 'Business card emails'],
+  name: ['name', 'Business card name.'],
+  title: ['title', 'Business card title.'],
+  company: ['company', 'Business card company.'],
+  addresses: ['address', 'Business card adress.'],
+  phones: ['phone', 'Business card phone.'],
+  urls: ['web', 'Business card web url.'],
+  twitter: ['twitter', 'Business card twitter.'],
+  skype: ['skype', 'Business card skype.'],
+  mobile: ['mobile', 'Business card mobiles.'],
+  otherUrls: ['url', 'Business card the rest of urls.'],
 } as const;
 export type BusinessCardInfo = Record<keyof typeof KINDS, string[]>;
+const BusinessCardInfoType = new GraphQLObjectType({
+  name: 'BusinessCardInfo',
+  description: 'Scan Business Card Info',
+  fields: Object.fromEntries(
+    Object.entries(KINDS).map(([field, [, description]]) => [
+      field,
+      { type: schemaToGraphQLType('string[]'), ...always, description },
+    ]),
+  ),
+});
 
 function* elementsOf(nodes: readonly QdmlNode[]): Generator<QdmlElement> {
   for (const node of nodes)
@@ -50,7 +61,7 @@ export function parseScanApiResponse(xml: string): BusinessCardInfo {
     const text = textOf(children);
     if (kind && text.trim()) found.set(kind, [...(found.get(kind) ?? []), text]);
   }
-  const entries = Object.entries(KINDS).map(([field, kind]) => [field, found.get(kind) ?? []]);
+  const entries = Object.entries(KINDS).map(([field, [kind]]) => [field, found.get(kind) ?? []]);
   return Object.fromEntries(entries) as BusinessCardInfo;
 }
 export function parseErrorText(xml: string): string {
@@ -66,10 +77,7 @@ interface ScanArgs {
   imageType?: string | null;
 }
 const processCardImage = (http: FileSender | null): ResolverEntry => ({
-  type: schemaToGraphQLType(
-    Object.fromEntries(Object.keys(KINDS).map((field) => [field, 'string[]'])),
-    'BusinessCardInfo',
-  ),
+  type: BusinessCardInfoType,
   description: "Scan data from business card's image",
   args: schemaToGraphQLArgs({ imageUri: 'string', locale: 'string?', imageType: 'string?' }),
   async resolve(_parent, args: ScanArgs | undefined, context) {

@@ -13,6 +13,7 @@ export {
   parseAndValidateTasksExportData,
   type TasksExportData,
 } from './exportData';
+export { registerTaskMigrations } from './migrations';
 export { deviceNotificationsPlugin } from './notifications/device';
 export { getQDScheduledNotificationPlugin } from './notifications/plugin';
 export { genScheduledNotificationId } from './notifications/scheduledNotification';

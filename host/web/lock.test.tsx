@@ -19,20 +19,27 @@ test('a secret is compared, never kept', async () => {
   await store.remove(`secret:${service}`);
 });
 
+const ask = <T,>(request: IDBRequest<T>) =>
+  new Promise<T>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
 test('nobody takes a single value out of the secure store, and none is lost when two write', async () => {
   const [page, worker] = [encryptedStore(), encryptedStore()];
-  await Promise.all([page.set('lock', 'on'), worker.set('token', 'T'), page.set('tries', '4')]);
-  const database = await new Promise<IDBDatabase>((resolve) => {
-    const request = indexedDB.open('secure');
-    request.onsuccess = () => resolve(request.result);
-  });
-  const names = await new Promise((resolve) => {
-    const request = database.transaction('values').objectStore('values').getAllKeys();
-    request.onsuccess = () => resolve(request.result);
-  });
+  await page.set('lock', 'on');
+  // As an earlier version kept it.
+  const database = await ask(indexedDB.open('secure'));
+  const key = await ask(database.transaction('keys').objectStore('keys').get('main'));
+  const iv = new Uint8Array(12);
+  const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, new TextEncoder().encode('old'));
+  const values = () => database.transaction('values', 'readwrite').objectStore('values');
+  await ask(values().put({ iv, data }, 'auth 1'));
+  expect(await worker.get('auth 1')).toBe('old');
+
+  await Promise.all([page.set('tries', '4'), worker.set('auth 2', 'T'), page.remove('lock')]);
+  expect(await ask(values().getAllKeys())).toHaveLength(1);
   database.close();
-  expect(names).toHaveLength(1);
-  expect(await Promise.all(['lock', 'token', 'tries'].map(worker.get))).toEqual(['on', 'T', '4']);
-  await page.remove('token');
-  expect(await Promise.all(['lock', 'token'].map(worker.get))).toEqual(['on', null]);
+  const names = ['lock', 'tries', 'auth 1', 'auth 2'];
+  expect(await Promise.all(names.map(worker.get))).toEqual([null, '4', 'old', 'T']);
 });

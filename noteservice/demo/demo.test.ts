@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { extractResourceHashes, parseQdml, serializeQdml } from '../../qdml';
 import { syncChunk } from '../chunk';
 import type { Library, NoteRecord } from '../library';
@@ -47,6 +48,19 @@ test('the demo account is the same at each first start, and whole', () => {
   seedDemo(service);
   expect(library.meta.usn).toBe(before);
 }, 20_000);
+
+test.each([
+  ['', 0, 4],
+  ['home,tasks', 4, 0],
+])('tasks are there for an app that has them: "%s"', (features, tasks, toDos) => {
+  vi.stubEnv('VITE_FEATURES', features);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { service, notes } = seeded();
+  const { guid, content } = notes.find(({ title }) => title === 'Ninety!')!;
+  const { TASK } = ClientVantleTypes.EntityType;
+  expect(service.entities.list({ note: guid }, TASK)).toHaveLength(tasks);
+  expect(content.match(/<qd-todo/g) ?? []).toHaveLength(toDos);
+});
 
 test('there is something to accept, to join and to answer', () => {
   const { service, user } = seeded();

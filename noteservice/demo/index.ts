@@ -2,6 +2,7 @@
 import { features } from '../features';
 import type { Service } from '../service';
 import type { DemoAccount } from './account';
+import { withToDosForTasks } from './markup';
 import { seedNeighbours } from './neighbours';
 import { robin } from './robin';
 import { sam } from './sam';
@@ -42,13 +43,18 @@ function seedAccount(service: Service, account: DemoAccount): void {
   for (const [name, query] of account.searches) library.createSearch({ seed: name, name, query });
 
   const { write, inOrder } = writing(service, account.files, tags);
-  for (const note of inOrder(account.notes)) {
+  // The app that is built beside the service has them only if it is told to.
+  const hasTasks = process.env.VITE_FEATURES?.split(',').includes('tasks');
+  const toWrite = hasTasks
+    ? account.notes
+    : account.notes.map((note) => ({ ...note, text: withToDosForTasks(note.text) }));
+  for (const note of inOrder(toWrite)) {
     const notebookGuid = notebooks.get(note.notebook)!;
     const guid = write(library, note, (text) =>
       library.createNote({ ...text, notebookGuid, attributes: { ...text.attributes, author: account.name } }),
     );
     notes.set(note.title, guid);
-    seedTasks(service, user, note, guid);
+    if (hasTasks) seedTasks(service, user, note, guid);
   }
   const places = { Note: notes, Notebook: notebooks, Tag: tags, Stack: new Map<string, string>() };
   library.updatePreferences({

@@ -52,6 +52,9 @@ export interface DemoTask {
   isDone: boolean;
   due?: DemoTime;
 }
+/** For an app without tasks. */
+export const withToDosForTasks = (text: string): string =>
+  text.replace(new RegExp(TASK, 'gm'), (_, mark, label) => `[${mark}] ${label}`);
 /** The tasks of a text; they don't stand in its markup. */
 export const tasksIn = (text: string): DemoTask[] =>
   text.split('\n').flatMap((line) => {

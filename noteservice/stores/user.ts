@@ -21,6 +21,12 @@ import type { Handlers } from './types';
 
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
+/** An organisation that signs its members in itself takes no other proof. */
+function withoutSso(user: UserRecord): UserRecord {
+  if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, user.email);
+  return user;
+}
+
 /** The person of whom another proof than a password came; null when there is none. */
 function provenElsewhere(service: Service, parameters: TAuthenticationParameters): UserRecord | null {
   const { exchangeToken, ssoLoginToken, openIdCredential, usernameOrEmail } = parameters;
@@ -32,7 +38,7 @@ function provenElsewhere(service: Service, parameters: TAuthenticationParameters
     return user;
   };
   if (exchangeToken) return ofTicket('exchange', exchangeToken);
-  if (openIdCredential) return userOfCredential(service, openIdCredential);
+  if (openIdCredential) return withoutSso(userOfCredential(service, openIdCredential));
   if (!ssoLoginToken) return null;
   const user = ofTicket('sso', ssoLoginToken);
   if (accounts.find(usernameOrEmail ?? '')?.id !== user.id)
@@ -75,7 +81,7 @@ export const userStore: Handlers<typeof UserStore> = {
     if (proven) return accounts.result(proven, accounts.newToken(proven.id, device));
     const user = accounts.find(parameters.usernameOrEmail ?? '');
     if (!user) throw refuse(QDRSErrorCode.INVALID_AUTH, 'username');
-    if (user.isSSO) throw refuse(QDRSErrorCode.SSO_AUTHENTICATION_REQUIRED, user.email);
+    withoutSso(user);
     if (!parameters.password) throw refuse(QDRSErrorCode.DATA_REQUIRED, 'password');
     if (accounts.isGuessedAt(user.id))
       throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'User.tooManyFailuresTryAgainLater');
@@ -95,7 +101,7 @@ export const userStore: Handlers<typeof UserStore> = {
     return service.accounts.result(user, service.accounts.newToken(user.id, deviceIdentifier));
   },
   authenticateOpenID({ credential, deviceIdentifier }, { service }) {
-    const user = userOfCredential(service, credential);
+    const user = withoutSso(userOfCredential(service, credential));
     return service.accounts.result(user, service.accounts.newToken(user.id, deviceIdentifier));
   },
   authenticateToBusiness(_args, { service, user, token }) {

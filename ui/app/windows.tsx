@@ -1,5 +1,6 @@
+import { lazy, Suspense } from 'react';
 import { AppRegistry } from 'react-native';
-import type { StartHost } from '../../host/types';
+import type { StartHost, StartProperties } from '../../host/types';
 import { addFacilities } from '../../host/web/facilities';
 import { nextOwnership, type Ownership } from '../../host/web/ownership';
 import { stopWorker } from '../../host/web/worker';
@@ -11,6 +12,13 @@ import { App } from './App';
 import { OpenElsewhere } from './OpenElsewhere';
 
 AppRegistry.registerComponent('Halcyon', () => App);
+/** Widgets of a phone's home screen start it; nobody else needs its code. */
+const ActionApp = lazy(async () => ({ default: (await import('./actions/ActionApp')).ActionApp }));
+AppRegistry.registerComponent('HalcyonAction', () => (properties) => (
+  <Suspense fallback={null}>
+    <ActionApp {...(properties as StartProperties)} />
+  </Suspense>
+));
 AppRegistry.registerComponent('OpenElsewhere', () => OpenElsewhere);
 
 /** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */

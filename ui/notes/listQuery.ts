@@ -28,6 +28,7 @@ import { IndexOrderType, NoteFilterField, NoteSortField } from '../data/schemaEn
 import { NoteField } from '../data/schemaFields';
 import { I18NTable, translate } from '../i18n';
 import type { Navigation } from '../kit';
+import { useKeptData } from './useKeptData';
 
 const logger = createLogger('ui');
 
@@ -160,13 +161,14 @@ export function useRemindersInNotebook(notebookId: string | null | undefined): L
   const parentMeasurement = useLoadStartedMeasurement(MetricName.NoteListRemindersLoadStart);
   const sorts = useRemindersListSort();
   const { isUpcoming, isCompleted, openedAt } = useReminderOptions();
-  const { result } = useSubscriptionWithMeasurement(
+  const { result: answer } = useSubscriptionWithMeasurement(
     { parentMeasurement, params: (reminders) => ({ count: reminders.length }) },
     remindersInNotebookQuery,
     { sorts, notebookId: notebookId ?? '' },
     undefined,
     !notebookId,
   );
+  const result = useKeptData(answer);
   const { data, error, errors } = result;
   useEffect(() => {
     if (error ?? errors) logger.error('Failed with reminders list: ', error ?? errors);

@@ -329,6 +329,27 @@ test('a command waits for what the note store takes, which never waits for a com
   expect(engine.pending).toEqual([]);
 });
 
+test('what the stream has brought takes the place of the change, though the disk fails just then', async () => {
+  const { store, engine, commands, labels, settled } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  await settled();
+  commands.runMutations = async (_t, _auth, _a, _b, mutations, _flags, answers) => {
+    for (const { mutationID } of mutations)
+      answers.mutationResults[mutationID] = { timestamp: 0, dependencies: { tag: 1 } };
+    return 0;
+  };
+  await engine.runMutator(trc(), 'tagPaint', { tag: results.result, name: 'Red' });
+  await expect.poll(() => engine.pending.map(({ state }) => state)).toEqual(['awaitingSync']);
+  const { disk } = store;
+  const run = disk.run.bind(disk);
+  disk.run = (sql, ...params) => {
+    if (sql.startsWith('delete from custom')) throw new StorageError('failing', 'disk I/O error');
+    run(sql, ...params);
+  };
+  await engine.markDependencySynced(trc(), 'tag', 1).catch(() => {});
+  await expect.poll(() => labels()).toEqual(['Work']);
+});
+
 test('rules add their records, for changes of this device alone too', async () => {
   const rule: MutationRule = {
     on: 'Node:UPDATE',

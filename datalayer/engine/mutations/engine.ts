@@ -106,6 +106,7 @@ const IDLE = 5000;
 const PATIENCE = 30_000;
 const MANY = 50;
 const MOST_TRIES = 5;
+const ROUNDS_WITHOUT_NEWS = 5;
 const MISSING_RETRY = 2000;
 
 export class MutationEngine {
@@ -560,10 +561,13 @@ export class MutationEngine {
     await this.consuming;
     this.isFlushing = true;
     try {
-      for (let before = -1; this.entries.length && this.entries.length !== before; ) {
-        before = this.entries.length;
+      for (let left = ROUNDS_WITHOUT_NEWS; this.entries.length && left > 0; ) {
+        const before = this.entries.length;
         for (const entry of this.entries) entry.after = 0;
         await this.consume();
+        // What only ran into news from the service is through at the next try.
+        const isAlmostThrough = this.entries.some(({ after }) => after > 0 && after <= this.clock() + 10);
+        if (this.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
     } finally {
       this.isFlushing = false;
@@ -911,7 +915,12 @@ export class MutationEngine {
     this.entries = this.entries.filter((entry) => !arrived.includes(entry));
     this.removeDone(arrived.map(({ mutation }) => mutation.mutationID));
     if (!this.done.size && !this.entries.some((entry) => this.isCommand(entry)))
-      this.store.sync.clearCustom(SHOWN);
+      try {
+        this.store.sync.clearCustom(SHOWN);
+      } catch (failure) {
+        // They do no harm, while whoever waits here has to hear that changes have gone.
+        logger.warn('What the stream has shown is still on the disk', toError(failure));
+      }
     this.changed();
     // Changes of other executors may have waited for these.
     this.wake();

@@ -17,21 +17,22 @@ const CALENDARS_AT_ONCE = 10;
 const NOT_SIGNED_IN = 'Must be authenticated to retrieve Google Calendar File data.';
 
 export class CalendarBackend {
-  private OAuthCredential: GoogleCredential | null = null;
+  /** Replaced with the account, so that a token that is still on its way never reaches the next one. */
+  private kept: { OAuthCredential: GoogleCredential | null } = { OAuthCredential: null };
   private readonly googleServices: GoogleServices;
   constructor(http: HttpClient) {
     this.googleServices = new GoogleServices(http);
   }
-  /** It belongs to the account that was in use when it was fetched. */
   forgetAccount(): void {
-    this.OAuthCredential = null;
+    this.kept = { OAuthCredential: null };
   }
 
   async getAccessToken(context: ResolverContext): Promise<string> {
+    const { kept } = this;
     try {
-      if (!this.OAuthCredential || this.OAuthCredential.expiresAfter < Date.now())
-        this.OAuthCredential = await fetchGoogleCredential(context, 'calendar');
-      return this.OAuthCredential.accessToken;
+      if (!kept.OAuthCredential || kept.OAuthCredential.expiresAfter < Date.now())
+        kept.OAuthCredential = await fetchGoogleCredential(context, 'calendar');
+      return kept.OAuthCredential.accessToken;
     } catch {
       throw new Error('getAccessToken: Could not get access token from the monolith');
     }

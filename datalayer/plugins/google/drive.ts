@@ -128,9 +128,6 @@ export class TtlCacheManagerWrapper<T> {
     this.entries.delete(key);
     return null;
   }
-  clear(): void {
-    this.entries.clear();
-  }
 }
 export type DriveCache = TtlCacheManagerWrapper<GoogleDriveResponse>;
 
@@ -214,7 +211,10 @@ const GoogleDriveResponseType = new GraphQLObjectType({
   name: 'GoogleDriveResponse',
   fields: { reason: text, message: text, fileId: text, data: { type: GoogleDriveFile } },
 });
-export const getGoogleDriveFiles = (http: HttpClient | null, cache: DriveCache): ResolverEntry => ({
+export const getGoogleDriveFiles = (
+  http: HttpClient | null,
+  currentCache: () => DriveCache,
+): ResolverEntry => ({
   type: new GraphQLNonNull(new GraphQLList(GoogleDriveResponseType)),
   args: schemaToGraphQLArgs({ resourceIds: 'string[]' }),
   async resolve(_parent, { resourceIds }: { resourceIds?: readonly string[] | null }, context) {
@@ -223,6 +223,7 @@ export const getGoogleDriveFiles = (http: HttpClient | null, cache: DriveCache):
       throw new InternalError('Unable to make Google Drive API requests without an HttpTransport instance.');
     if (!resourceIds)
       throw new MissingParameterError('Cannot retrieve Google Drive File data if there are no resourceIds.');
+    const cache = currentCache();
     const { accessToken } = await fetchGoogleCredential(context, 'drive');
     return getFiles(context.trc, http, accessToken, resourceIds, cache);
   },

@@ -4,14 +4,16 @@ import { getGoogleAuthCredential } from './credentials';
 import { type GoogleDriveResponse, getGoogleDriveFiles, TtlCacheManagerWrapper } from './drive';
 
 export function getGoogleServicesPlugin(http: HttpClient | null): Plugin {
-  const cache = new TtlCacheManagerWrapper<GoogleDriveResponse>();
+  let cache = new TtlCacheManagerWrapper<GoogleDriveResponse>();
   return {
     name: 'GoogleServices',
     defineQueries: () => ({
       getGoogleAuthCredential: getGoogleAuthCredential(http),
-      getGoogleDriveFiles: getGoogleDriveFiles(http, cache),
+      getGoogleDriveFiles: getGoogleDriveFiles(http, () => cache),
     }),
-    // Nobody sees what another account may.
-    defineStorageAccess: async () => cache.clear(),
+    // Nobody sees what another account may; an answer that is still on its way goes into the old one.
+    async defineStorageAccess() {
+      cache = new TtlCacheManagerWrapper();
+    },
   };
 }

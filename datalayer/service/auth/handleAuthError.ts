@@ -60,7 +60,9 @@ export class AuthErrorHandler {
     if (!current) return error;
     const isOwn = (refused: AuthError) => tokenHashesOf(current.token)[0] === refused.tokenHash;
     const end = async (reason: AuthError, ended: Partial<AuthTokenAndState>) => {
-      await users.setAuthTokenAndState(trc, { ...current, ...ended });
+      // Whoever has signed out meanwhile stays signed out.
+      if ((await users.getAuthTokenAndState(trc, null))?.userID === current.userID)
+        await users.setAuthTokenAndState(trc, { ...current, ...ended });
       return reason;
     };
     // A newer client goes on with the same token.

@@ -35,6 +35,9 @@ export class PluginTokenRefreshManager {
     if (!needMonolithTokenRefresh(auth.token)) return auth.token;
     try {
       const { userID, token, state } = await this.di.refreshAuthToken(trc, auth);
+      const present = await multiUserProvider.getAuthTokenAndState(trc, null);
+      // Whoever has signed out meanwhile stays signed out.
+      if (present?.userID !== userID) throw new AuthError('NO_USER', auth.token);
       await db.setAuthTokenAndState(trc, { ...current, userID, token, state });
       if (state === AuthState.Expired) return auth.token;
       this.backoffManager.resetDelay();

@@ -313,6 +313,14 @@ describe('the token for web requests', () => {
     await expect(manager.renewAndSaveAuthToken(context)).resolves.toBe('tok');
     expect(db.setAuthTokenAndState).toHaveBeenCalledWith(trc, answer);
   });
+  test('signs nobody in again who has signed out meanwhile', async () => {
+    const { manager, context, db } = setUp(due, async () => {
+      context.multiUserProvider!.getAuthTokenAndState = async () => null;
+      return { userID: 7, token: plain, state: 'Authorized' } as never;
+    });
+    await expect(manager.renewAndSaveAuthToken(context)).rejects.toThrow('Failed to refresh token');
+    expect(db.setAuthTokenAndState).not.toHaveBeenCalled();
+  });
   test('makes later requests wait after a failure, unless the session is revoked', async () => {
     const failing = setUp(due, () => Promise.reject(new Error('x')));
     const ask = () => failing.manager.renewAndSaveAuthToken(failing.context);

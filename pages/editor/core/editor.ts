@@ -453,11 +453,16 @@ export class Editor {
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
   private showCaret(): void {
     const { state } = this.view;
+    const lowest = innerHeight - this.keyboardHeight;
     const isInSight = (pos: number) => {
       const { top, bottom } = this.view.coordsAtPos(pos);
-      return top >= 0 && bottom <= innerHeight - this.keyboardHeight;
+      return top >= 0 && bottom <= lowest;
     };
-    if (isInSight(state.selection.head)) return;
+    const { head, from, to, empty } = state.selection;
+    // What is selected may be larger than the screen, as a photo often is.
+    const isPartInSight = () =>
+      this.view.coordsAtPos(from).top < lowest && this.view.coordsAtPos(to, -1).bottom > 0;
+    if (empty ? isInSight(head) : isPartInSight()) return;
     const { left, width } = this.view.dom.getBoundingClientRect();
     for (let top = 8; top < innerHeight; top += 12) {
       const at = this.view.posAtCoords({ left: left + width / 4, top });

@@ -59,7 +59,7 @@ export interface PageTexts {
   downloadFailed?: string;
   recording?: string;
   reminder?: string;
-  taskFlag?: string;
+  flagged?: string;
   /** What reminders say that follow a due date, by their distance from it in milliseconds. */
   taskReminders?: Readonly<Record<string, string>>;
 }

@@ -111,8 +111,9 @@ const pageTexts = (): PageTexts => ({
   attachment: text('formatBarTabAttachment'),
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),
+  recording: text('noteEditorRecorder'),
   reminder: text('objectBarTaskReminder'),
-  taskFlag: text('objectBarTaskFlagged'),
+  flagged: text('taskFlagged'),
   taskReminders: Object.fromEntries(
     TasksDefaultReminderOptions().map(({ offset, title }) => [offset, title]),
   ),

@@ -72,5 +72,5 @@ export function NoteListTitle({ title = '', count, icon, isShortcut }: TitleProp
 }
 
 const styles = StyleSheet.create({
-  title: { marginHorizontal: space.lg, paddingBottom: space.sm },
+  title: { marginHorizontal: space.lg, paddingBottom: space.md },
 });

@@ -41,6 +41,10 @@ export class Head {
     this.notify = notify;
     const heading = el('div', { role: 'heading', ariaLevel: '1' }, this.title);
     this.dom = el('header', {}, this.crumbs, heading, this.labels);
+    // A tap beside them must not take the caret out of the text.
+    this.dom.addEventListener('mousedown', (event) => {
+      if (!(event.target as Element).closest('textarea, button')) event.preventDefault();
+    });
     const { title } = this;
     title.enterKeyHint = 'next';
     title.addEventListener('keydown', (event) => {

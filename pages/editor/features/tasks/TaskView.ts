@@ -25,6 +25,8 @@ export class TaskView implements NodeView {
     this.box = el('span', { className: 'box', contentEditable: 'false', tabIndex: 0 });
     this.box.setAttribute('role', 'checkbox');
     this.box.setAttribute('aria-labelledby', id);
+    this.box.setAttribute('aria-describedby', `${id}-details`);
+    this.details.id = `${id}-details`;
     this.contentDOM = el('div', { id, dir: 'auto' });
     this.dom = el('div', {}, this.box, this.contentDOM, this.details);
     this.draw(node.attrs.data);
@@ -60,10 +62,9 @@ export class TaskView implements NodeView {
       parts.push(el('span', { className: 'detail' }, icon('bell'), text));
     }
     if (flag) {
-      const mark = el('span', { className: 'flag' }, icon('flag'));
-      mark.setAttribute('role', 'img');
-      mark.setAttribute('aria-label', texts.taskFlag ?? 'Flag');
-      parts.push(mark);
+      const sign = el('span', { className: 'flag', role: 'img', ariaLabel: texts.flagged ?? 'Flagged' });
+      sign.append(icon('flag'));
+      parts.push(sign);
     }
     return parts;
   }

@@ -1,15 +1,30 @@
 import type { NoteReminder, NoteTask } from '../../../../pages/editor/protocol';
 import { getReminderDate } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { type ActionSheetOption, BellIcon, CloseIcon, FlagIcon, TrashIcon } from '../../../kit';
+import { type ActionSheetOption, BellIcon, CalendarIcon, CloseIcon, FlagIcon, TrashIcon } from '../../../kit';
 import type { Editor } from '../../screen/Editor';
 import { MAX_REMINDERS } from '../../tasks/dueDates';
 import { getRelativeReminderOptionFromMoment } from '../../tasks/reminderOptions';
-import { AddDateIcon } from '../icons';
 import { TaskObjectBarItemKind as Kind } from '../kinds';
 import { showSections } from './objectEvents';
 
 const text = textsOf('NoteEditor');
+
+const functions = {
+  [Kind.DueDate]: 'taskSetDueDate',
+  [Kind.Reminder]: 'taskSetReminder',
+  [Kind.Flag]: 'taskSetFlag',
+  [Kind.Trash]: 'taskDelete',
+} as const;
+
+export function handleTaskObjectBarEvent(
+  editor: Editor,
+  { kind, task }: { kind: Kind; task: NoteTask },
+): void {
+  if (kind === Kind.Overflow)
+    showSections(editor, [{ key: 'task', title: null, data: inWords(editor, task) }]);
+  else editor.page?.send(functions[kind], task);
+}
 
 const whenOf = ({ reminderDate, reminderDateUIOption }: NoteReminder, dueDate: NoteTask['dueDate']) => {
   if (!reminderDate) return '';
@@ -20,40 +35,28 @@ const whenOf = ({ reminderDate, reminderDateUIOption }: NoteReminder, dueDate: N
   return option ? translate(I18NTable.Tasks, option) : getReminderDate(reminderDate);
 };
 
-/** What the bar has, in words, and each reminder to take it off again. */
-function optionsOf(editor: Editor, task: NoteTask): ActionSheetOption[] {
-  const { dueDate, reminders = [], flag } = task;
-  const row = (kind: Kind, title: string) => ({
+/** What the bar has, for those who would rather read it, and each reminder, to take it off again. */
+function inWords({ page }: Editor, task: NoteTask): ActionSheetOption[] {
+  const { reminders = [] } = task;
+  const row = (kind: keyof typeof functions, title: string, image: ActionSheetOption['image']) => ({
     key: kind,
     title,
-    onDismissAfterPress: () => handleTaskObjectBarEvent(editor, { kind, task }),
+    image,
+    onDismissAfterPress: () => page?.send(functions[kind], task),
   });
   return [
-    { ...row(Kind.DueDate, text('objectBarTaskDueDate')), image: AddDateIcon },
+    row(Kind.DueDate, text('objectBarTaskDueDate'), CalendarIcon),
     {
-      ...row(Kind.Reminder, text('objectBarTaskReminder')),
-      image: BellIcon,
+      ...row(Kind.Reminder, text('objectBarTaskReminder'), BellIcon),
       isDisabled: reminders.length >= MAX_REMINDERS,
     },
     ...reminders.map((reminder) => ({
       key: reminder.noteLevelID,
-      title: text('objectBarTaskRemoveReminder', { REMINDER: whenOf(reminder, dueDate) }),
+      title: text('objectBarTaskRemoveReminder', { REMINDER: whenOf(reminder, task.dueDate) }),
       image: CloseIcon,
-      onDismissAfterPress: () => editor.page?.send('taskRemoveReminder', task, reminder),
+      onDismissAfterPress: () => page?.send('taskRemoveReminder', task, reminder),
     })),
-    { ...row(Kind.Flag, text(flag ? 'objectBarTaskUnflag' : 'objectBarTaskFlag')), image: FlagIcon },
-    { ...row(Kind.Trash, text('objectBarTaskDelete')), image: TrashIcon, isDestructive: true },
+    row(Kind.Flag, text(task.flag ? 'objectBarTaskUnflag' : 'objectBarTaskFlag'), FlagIcon),
+    { ...row(Kind.Trash, text('objectBarTaskDelete'), TrashIcon), isDestructive: true },
   ];
-}
-
-export function handleTaskObjectBarEvent(
-  editor: Editor,
-  { kind, task }: { kind: Kind; task: NoteTask },
-): void {
-  const { page } = editor;
-  if (kind === Kind.DueDate) page?.send('taskSetDueDate', task);
-  else if (kind === Kind.Reminder) page?.send('taskSetReminder', task);
-  else if (kind === Kind.Flag) page?.send('taskSetFlag', task);
-  else if (kind === Kind.Trash) page?.send('taskDelete', task);
-  else showSections(editor, [{ key: 'overflow', title: null, data: optionsOf(editor, task) }]);
 }

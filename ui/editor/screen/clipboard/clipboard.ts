@@ -110,6 +110,8 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     await attachWithResourcesInfo(editor, requests);
   } catch (error) {
     logger.error('Could not paste:', ...placeOf(editor), error);
+    // The words don't depend on the files.
+    if (pasted?.plain) page.send('performPaste', [{ type: 'text/plain', value: pasted.plain }], []);
   }
 }
 async function hashesInNote({ page }: Editor): Promise<Set<string | undefined>> {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   NoteListPreviewEnabledElements,
+  RemindersListSortOption,
   UserPreferenceKeys,
   UserPreferences,
   UserPreferencesContext,
@@ -25,7 +26,13 @@ const reminder = (label: string, days: number | null, isDone = false) => ({
 
 async function open(first: ReturnType<typeof reminder>[], elements?: number) {
   let list = first;
-  const { push } = testDataLayer({ NoteList: () => ({ list }), Note: () => null });
+  const { push, asked } = testDataLayer({
+    async NoteList() {
+      await new Promise((done) => setTimeout(done, 30));
+      return { list };
+    },
+    Note: () => null,
+  });
   const userPrefs = new UserPreferences();
   if (elements !== undefined) userPrefs.setValue(elements, UserPreferenceKeys.NoteListPreviewEnabledElements);
   await show(
@@ -34,6 +41,8 @@ async function open(first: ReturnType<typeof reminder>[], elements?: number) {
     </UserPreferencesContext.Provider>,
   );
   return {
+    userPrefs,
+    asked,
     answer(next: typeof first) {
       list = next;
       return push();
@@ -71,6 +80,22 @@ test.each([
 ])('done reminders are there only if the user wants them: %i', async (elements, expected) => {
   await open(mixed, elements);
   await expect.poll(tabs).toEqual(expected);
+});
+
+test('the tabs stay while the reminders are put in another order', async () => {
+  const { userPrefs, asked } = await open(mixed);
+  await page.getByRole('tab', { name: 'Upcoming' }).click();
+  let hasGone = false;
+  const watch = new MutationObserver(() => {
+    hasGone ||= tabs().length === 0;
+  });
+  watch.observe(document.body, { childList: true, subtree: true });
+  const before = asked.length;
+  userPrefs.setValue(RemindersListSortOption.Title, UserPreferenceKeys.RemindersListSortOption);
+  await expect.poll(() => asked.length).toBeGreaterThan(before);
+  await new Promise((done) => setTimeout(done, 100));
+  watch.disconnect();
+  expect(hasGone).toBe(false);
 });
 
 test('a tab is chosen by a press or by a swipe beside the rows', async () => {

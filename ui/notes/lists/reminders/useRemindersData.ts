@@ -10,6 +10,7 @@ import {
   useSubscriptionWithMeasurement,
 } from '../../../data';
 import { useRemindersListSort } from '../../listQuery';
+import { useKeptData } from '../../useKeptData';
 
 const logger = createLogger('ui');
 
@@ -29,11 +30,12 @@ export function useRemindersData(): RemindersData {
     NoteListPreviewEnabledElements.Default,
   );
   const hidesCompleted = (elements & NoteListPreviewEnabledElements.Reminders) === 0;
-  const { result: response } = useSubscriptionWithMeasurement(
+  const { result } = useSubscriptionWithMeasurement(
     { params: (reminders) => ({ count: reminders.length }) },
     allRemindersListQuery,
     { sort: sort! },
   );
+  const response = useKeptData(result);
   const { data, error, errors } = response;
   useEffect(() => {
     if (error ?? errors) logger.error('Failed with reminders list: ', errors?.[0]);
