@@ -115,6 +115,6 @@ test('whoever travels finds the day that was chosen, and no time that has passed
   const late = new Date(2026, 11, 24, 23, 20);
   expect(firstTimeOn(late, late).toString()).toContain('Dec 24 2026 23:59');
   expect(firstTimeOn(new Date(2026, 11, 25), new Date(2026, 11, 24, 14, 20)).toString()).toContain(
-    'Dec 25 2026 15:00',
+    'Dec 25 2026 09:00',
   );
 });
