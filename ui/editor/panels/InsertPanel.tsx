@@ -3,6 +3,7 @@ import { type TextKey, textsOf } from '../../i18n';
 import {
   AttachmentIcon,
   CameraIcon,
+  DoneIcon,
   fonts,
   HalcyonText,
   type IconComponent,
@@ -84,7 +85,7 @@ const fromDevice: readonly Item[] = [
 /** What one writes. */
 const written: readonly Item[] = [
   { kind: Kind.Checkbox, icon: TaskIcon, title: 'insertPanelCheckbox' },
-  { kind: Kind.Task, icon: TaskIcon, title: 'insertPanelTask', orblet: OrbletLocation.InsertPanelTask },
+  { kind: Kind.Task, icon: DoneIcon, title: 'insertPanelTask', orblet: OrbletLocation.InsertPanelTask },
   { kind: Kind.Table, icon: TableIcon, title: 'insertPanelTable' },
   { kind: Kind.Link, icon: LinkIcon, title: 'insertPanelLink' },
   { kind: Kind.CodeBlock, icon: CodeBlockIcon, title: 'insertPanelCodeBlock' },
