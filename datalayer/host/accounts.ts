@@ -268,12 +268,12 @@ export class Accounts implements MultiUserProvider {
         return;
       }
       const former = this.account?.userID ?? null;
-      await this.closeAccount();
+      await this.leaveAccount();
       try {
         if (userID !== null) await this.openAccount(trc, userID, activation);
         await this.storeCurrentUserID(trc, userID);
       } catch (error) {
-        await this.closeAccount().catch((failure) => logger.warn('An account ended badly', failure));
+        await this.leaveAccount();
         if (former !== null) await this.reopen(trc, former);
         throw error;
       }
@@ -319,7 +319,7 @@ export class Accounts implements MultiUserProvider {
     this.isReplacing = true;
     const replace = async () => {
       if (this.account !== former) return;
-      await this.closeAccount().catch((error) => logger.warn('An account ended badly', error));
+      await this.leaveAccount();
       await this.openAccount(createTraceContext('openAnew'), former.userID, null, open);
       await this.startWork({ noSync: false, isContinued: true });
       this.options.onSwitch();
@@ -401,6 +401,10 @@ export class Accounts implements MultiUserProvider {
     } finally {
       account.store.close();
     }
+  }
+  /** What fails at its end, as on a bad disk, keeps nobody in it. */
+  private leaveAccount(): Promise<void> {
+    return this.closeAccount().catch((error) => logger.warn('An account ended badly', toError(error)));
   }
   close(): Promise<void> {
     return this.inTurn(() => this.closeAccount());
