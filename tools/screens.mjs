@@ -41,9 +41,15 @@ async function takePictures(variant, { fontSize, ...options }) {
     await page.screenshot({ path: join(folder, `${name}-${variant}.png`) });
   };
   const press = (name) => page.getByRole('button', { name, exact: true }).first().click();
+  /** Rows that are far away don't exist. */
+  const follow = async (link, distance) => {
+    await page.mouse.move(150, 400);
+    await page.mouse.wheel(0, distance);
+    await page.getByRole('link', { name: link, exact: true }).click();
+  };
   const open = async (title) => {
     await page.getByRole('button', { name: title }).first().click();
-    await page.frameLocator('iframe:not([aria-hidden])').locator('main').waitFor();
+    await page.frameLocator(`iframe[title^="${title}"]`).locator('main').waitFor();
   };
 
   await page.goto(address);
@@ -68,10 +74,10 @@ async function takePictures(variant, { fontSize, ...options }) {
   await page.mouse.wheel(0, -700);
   await press('Menu');
   await take('6-drawer');
-  await page.getByRole('link', { name: 'Trash' }).click();
+  await follow('Trash', 5000);
   await take('7-trash');
   await press('Menu');
-  await page.getByRole('link', { name: 'Notes' }).click();
+  await follow('Notes', -5000);
   await open('Lantern evening');
   await take('8-note');
   await press('Edit');

@@ -113,12 +113,14 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
 }
 
 /** Whether a name that may have arrived, though no answer came, has been followed by one that somebody gave since. */
-const isOvertaken = (
-  { namesBefore }: PendingMutation,
-  { id }: NodeRef,
-  present: string | null | undefined,
+function isOvertaken(
+  { namesBefore, timestamp }: PendingMutation,
+  { id, label, NodeFields }: NodeRecord,
   own: string | undefined,
-): boolean => namesBefore?.[id] !== undefined && present !== namesBefore[id] && present !== own;
+): boolean {
+  const before = namesBefore?.[id];
+  return before !== undefined && label !== before && label !== own && Number(NodeFields.updated) > timestamp;
+}
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
@@ -393,14 +395,14 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
       const renamed = op.changeType === 'Node:UPDATE' && op.node.label !== undefined ? op : null;
-      const before = renamed && (await tx.getNode(trc, null, renamed.nodeRef))?.label;
-      if (renamed && isOvertaken(mutation, renamed.nodeRef, before, renamed.node.label)) return null;
+      const present = renamed && (await tx.getNode(trc, null, renamed.nodeRef));
+      if (present && isOvertaken(mutation, present, renamed.node.label)) return null;
       try {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
-        if (renamed && before != null && !(error instanceof ConflictError) && outcomeOf(error) !== 'refused')
-          mutation.namesBefore = { [renamed.nodeRef.id]: before, ...mutation.namesBefore };
+        if (present && !(error instanceof ConflictError) && outcomeOf(error) !== 'refused')
+          mutation.namesBefore = { [present.id]: present.label, ...mutation.namesBefore };
         // Somebody else is faster each time, or a note has just gone: another time.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;

@@ -112,6 +112,18 @@ test('a title whose answer got lost doesn’t come back over a later one', async
   expect(notes().map(({ title }) => title)).toEqual(['Second']);
 });
 
+test('a title that never arrived is no older for that', async () => {
+  const { a, b, note, notes } = await pair();
+  await b.run('noteSetLabel', { note, label: 'First' });
+  await new Promise((done) => setTimeout(done, 5));
+  service.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+  await a.run('noteSetLabel', { note, label: 'Second' });
+  await a.push();
+  await b.push();
+  await a.push();
+  expect(notes().map(({ title }) => title)).toEqual(['Second']);
+});
+
 test('a note that comes back from the trash stays where it was moved meanwhile', async () => {
   const { a, b, note, notes } = await pair();
   const target = await a.run('notebookCreate', { label: 'Target' });

@@ -75,6 +75,8 @@ export class Accounts implements MultiUserProvider {
   private account: Account | null = null;
   private turn: Promise<unknown> = Promise.resolve();
   private isReplacing = false;
+  /** Who is signed in, as long as the disk doesn't know it. */
+  private unstored: { userID: number | null } | null = null;
 
   private constructor(options: AccountsOptions, device: KeyValueTables) {
     this.options = options;
@@ -189,8 +191,16 @@ export class Accounts implements MultiUserProvider {
   async hasUser(trc: Trace, userID: number): Promise<boolean> {
     return (await this.device.getValue(trc, null, USERS, keyStringForUserID(userID))) !== null;
   }
-  getCurrentUserID(trc: Trace, watcher: Watcher | null): Promise<number | null> {
-    return this.device.getValue<number>(trc, watcher, DEVICE, CURRENT);
+  async getCurrentUserID(trc: Trace, watcher: Watcher | null): Promise<number | null> {
+    const stored = await this.device.getValue<number>(trc, watcher, DEVICE, CURRENT);
+    return this.unstored ? this.unstored.userID : stored;
+  }
+  /** Holds from now on, whatever the disk says. */
+  private async storeCurrentUserID(trc: Trace, userID: number | null): Promise<void> {
+    const own = { userID };
+    this.unstored = own;
+    await this.put(trc, DEVICE, CURRENT, userID);
+    if (this.unstored === own) this.unstored = null;
   }
 
   async removeAllUsers(trc: Trace, userIDs: readonly number[], keepData: boolean): Promise<void> {
@@ -246,7 +256,8 @@ export class Accounts implements MultiUserProvider {
       if (userID !== null && this.account?.userID === userID) {
         await this.activate(trc, this.account, activation);
         // An earlier sign-in may have been broken off just before.
-        if ((await this.getCurrentUserID(trc, null)) !== userID) await this.put(trc, DEVICE, CURRENT, userID);
+        if (this.unstored || (await this.getCurrentUserID(trc, null)) !== userID)
+          await this.storeCurrentUserID(trc, userID);
         await this.startWork({ noSync: activation?.noSync ?? false });
         this.options.onSwitch();
         return;
@@ -260,7 +271,10 @@ export class Accounts implements MultiUserProvider {
           if (former !== null) await this.reopen(trc, former);
           throw error;
         }
-      await this.put(trc, DEVICE, CURRENT, userID);
+      await this.storeCurrentUserID(trc, userID).catch((error) => {
+        if (userID !== null) throw error;
+        logger.warn('The disk still names the former account', toError(error));
+      });
       // Its work asks who is signed in.
       await this.startWork({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');

@@ -44,6 +44,31 @@ test('a sign-out leaves nothing of the account, unless a draft was never saved',
   await assembled.close();
 });
 
+test('whoever signs out while the disk fails can sign in again', async () => {
+  const email = 'c@example.com';
+  running.service.accounts.create({ email, password: 'secret1' });
+  const { ask, assembled, host, signIn } = await signedInClient(running.url, email);
+  const { work } = assembled.accounts.current!;
+  const stop = work.stop.bind(work);
+  work.stop = async () => {
+    await stop();
+    host.sql.isFailing = () => true;
+  };
+  await ask(signOut);
+  expect(await ask('{ currentUserID clientAuthState { authState } }')).toEqual({
+    currentUserID: null,
+    clientAuthState: { authState: 'NoAuth' },
+  });
+  // The sign-in gets as far as the token before the disk fails again.
+  let writes = 0;
+  host.sql.isFailing = () => ++writes > 1;
+  await expect(signIn(email, 'secret1')).rejects.toThrow('disk I/O error');
+  host.sql.isFailing = () => false;
+  await signIn(email, 'secret1');
+  expect(await ask('{ me { email } }')).toEqual({ me: { email } });
+  await assembled.close();
+});
+
 test('a sign-out that can’t empty the account ends with nobody signed in all the same', async () => {
   const { id } = running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
   const { ask, host, assembled } = await signedInClient(running.url, 'b@example.com');

@@ -109,4 +109,16 @@ test('what is on the device is found there, follows each change, and is found wi
     Suggest: { results: [] },
   });
   phone.host.setOnline(true);
+
+  // The service answers, but hasn't been told of the new note.
+  running.service.switches.next('createNote', { delay: 30_000 });
+  await run('noteCreate(label: "Buoy", noteContent: "<qd-note><div>orange</div></qd-note>")');
+  await until(
+    'the new note is found',
+    async () => {
+      const [group] = await search('buoy', '{ type: NOTE }', 'Default');
+      return group!.totalResultCount === 1;
+    },
+    5000,
+  );
 });

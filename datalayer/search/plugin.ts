@@ -185,12 +185,14 @@ class SearchResolvers {
         searches.push(device.searcher.searchExOneType(first, NOTE));
       } else {
         watcher?.dependOn(dependencyKey.serviceSearch);
-        if (device?.processor.isInitialIndexationFinished()) followDevice(context);
-        // The service finds what is written here once it has been told.
-        if (context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
+        // What is written here changes the index first, and the service finds it once it has been told.
+        const isIndexed = device?.processor.isInitialIndexationFinished() === true;
+        if (isIndexed) followDevice(context);
+        if (!isIndexed || context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
         const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
         const wantsTrash = device?.engine.isForServiceAlone(getSearchString(args));
-        searches.push(wantsTrash ? found : withoutTrash(context, found));
+        const living = wantsTrash ? found : withoutTrash(context, found);
+        searches.push(device && isIndexed ? this.withUnsent(context, device, first, living) : living);
       }
     }
     const messages = selectResultGroup(args, MESSAGE);
@@ -199,6 +201,25 @@ class SearchResolvers {
       searches.push(device.searcher.searchExOneType(messages, MESSAGE));
     } else if (messages) searches.push(onlineMessageSearch(trc, thriftComm, personal, messages));
     return combineResults(args, searches);
+  }
+
+  /** Adds what was written here and hasn't reached the service, which may take a while. */
+  private async withUnsent(
+    { db }: ResolverContext,
+    { searcher }: DeviceSearch,
+    args: SearchExArgs,
+    search: Promise<SearchExResult>,
+  ): Promise<SearchExResult> {
+    const unsent = new Set(db?.unsentChanges(null).flatMap(({ nodes }) => nodes));
+    const found = await search;
+    const group = found.results.find(({ type }) => type === NOTE);
+    if (!group || unsent.size === 0) return found;
+    const [here] = (await searcher.searchExOneType(args, NOTE)).results;
+    const known = new Set(group.results.map(({ id }) => id));
+    const missing = here?.results.filter(({ id }) => unsent.has(id) && !known.has(id)) ?? [];
+    group.results.unshift(...missing);
+    group.totalResultCount += missing.length;
+    return found;
   }
 
   private async offlineSearchEx(personal: AuthData, args: SearchExArgs): Promise<SearchExResult> {

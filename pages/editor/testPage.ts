@@ -53,6 +53,9 @@ export class TestPage {
     const rte = { qdml: `<qd-note>${body}</qd-note>`, viewMode: false, ...config.rte };
     const page = await TestPage.open({ ...config, rte });
     await page.call('focus', 'notebody');
+    // On a busy machine the first keys would go to the page around it.
+    for (let i = 0; i < 100 && !(await page.call('focusState')).focus; i++)
+      await new Promise((resolve) => setTimeout(resolve, 10));
     return page;
   }
 

@@ -56,8 +56,13 @@ export async function show(
   return { ...screen, device, log, redraw: async (next) => void (await screen.rerender(frame(next))) };
 }
 
-/** Moves a finger over the view through the given distances from where it went down. */
-export async function drag(view: Element, path: readonly (readonly [x: number, y: number])[], pause = 16) {
+/** Moves a finger over the view through the given distances from where it went down. The system may take it away. */
+export async function drag(
+  view: Element,
+  path: readonly (readonly [x: number, y: number])[],
+  pause = 16,
+  end: 'touchend' | 'touchcancel' = 'touchend',
+) {
   const box = view.getBoundingClientRect();
   const at = (x: number, y: number) =>
     new Touch({
@@ -73,7 +78,7 @@ export async function drag(view: Element, path: readonly (readonly [x: number, y
       new TouchEvent(type, {
         bubbles: true,
         cancelable: true,
-        touches: type === 'touchend' ? [] : [touch],
+        touches: type === end ? [] : [touch],
         changedTouches: [touch],
       }),
     );
@@ -84,7 +89,7 @@ export async function drag(view: Element, path: readonly (readonly [x: number, y
     last = at(x, y);
     send('touchmove', last);
   }
-  send('touchend', last);
+  send(end, last);
 }
 
 export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));

@@ -100,7 +100,17 @@ const uploadFileInternal = mutator({
     stagedBlobID: 'string',
     fileLocation: 'string',
   },
-  takes: { blobDef: 'unknown', fileGenID: 'string[]' },
+  takes: {
+    blobDef: {
+      customCommandName: 'string?',
+      paramIDName: 'string?',
+      maxSize: 'number?',
+      mimeParam: 'string?',
+      fileParam: 'string?',
+      allowedMimeTypes: 'string[]?',
+    },
+    fileGenID: 'string[]',
+  },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     const { parentID, parentType, blobRef, mime, hash, size, fileLocation } = params;

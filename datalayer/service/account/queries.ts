@@ -22,9 +22,11 @@ async function personalAuth(trc: Trace, db: GraphDatabase, missingID: string): P
 
 export const sendMarketingEmailPlugin: ResolverEntry = {
   type: GenericMutationResult,
-  args: schemaToGraphQLArgs({ marketingEmailType: Object.keys(MarketingEmailType) }, 'sendMarketingEmail', {
-    marketingEmailType: 'MarketingEmailType',
-  }),
+  args: {
+    marketingEmailType: {
+      type: schemaToGraphQLType(Object.keys(MarketingEmailType), 'MarketingEmailType', false, true),
+    },
+  },
   async resolve(_parent, args: { marketingEmailType: MarketingEmailName }, context) {
     const { trc, thriftComm } = context;
     const { token, urls } = await personalAuth(trc, validateDB(context), PERSONAL_USER_CONTEXT);

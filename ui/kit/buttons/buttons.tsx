@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { Children, type ReactNode } from 'react';
 import {
   Pressable,
   type StyleProp,
@@ -148,7 +148,7 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
         style,
       ]}
     >
-      {typeof children === 'string' ? (
+      {Children.toArray(children).every((child) => typeof child !== 'object') ? (
         <HalcyonText
           style={[
             styles.label,

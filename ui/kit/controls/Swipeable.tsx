@@ -78,7 +78,11 @@ export function Swipeable(props: SwipeableProps) {
         offset.setValue(moved + beyond * 0.6);
       },
       onPanResponderRelease: (_, { dx, vx }) => release(dx, vx),
-      onPanResponderTerminate: (_, { dx }) => release(dx, 0),
+      // The system has taken the touch away, so the finger has decided nothing.
+      onPanResponderTerminate: () => {
+        latest.current.onSwipeRelease?.();
+        settle(row.rest);
+      },
       onPanResponderTerminationRequest: () => false,
     });
     return { responder, recenter: () => settle(0), uncover: () => settle(-row.width) };

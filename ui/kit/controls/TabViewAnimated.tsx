@@ -126,7 +126,6 @@ export function TabViewAnimated({
   return (
     <View style={{ flex: 1 }}>
       <View
-        style={[{ backgroundColor: tabView.backgroundColor }, extra.containerStyle]}
         onLayout={({ nativeEvent }) => {
           stripWidth.current = nativeEvent.layout.width;
         }}
@@ -136,7 +135,11 @@ export function TabViewAnimated({
           horizontal
           role="tablist"
           showsHorizontalScrollIndicator={false}
-          style={[styles.strip, { borderBottomColor: tabView.lineColor }]}
+          style={[
+            styles.strip,
+            { backgroundColor: tabView.backgroundColor, borderBottomColor: tabView.lineColor },
+            extra.containerStyle,
+          ]}
         >
           {Object.entries(tabMap).map(([key, { label }]) => (
             <TouchableOpacity

@@ -77,7 +77,7 @@ describe('texts', () => {
     const inner = vi.fn();
     await show(
       <FormattedMessage
-        text="Accept the <button>terms</button> or <other>not</other>"
+        text="Accept the <button>terms</button> or <not-yet>not</not-yet>"
         onPress={outer}
         tags={{
           button: (label) => (
@@ -478,20 +478,21 @@ test('a row swipes open, stays, and closes when told', async () => {
   const closed = vi.fn();
   const action = vi.fn();
   let handle: SwipeableHandle | undefined;
-  await show(
+  const swipeable = (activationDistance: number) => (
     <Swipeable
       onRef={(row) => {
         handle = row;
       }}
       rightButtons={[<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]}
-      rightActionActivationDistance={Number.MAX_VALUE}
+      rightActionActivationDistance={activationDistance}
       onRightActionRelease={action}
       onRightButtonsOpenComplete={opened}
       onRightButtonsCloseComplete={closed}
     >
       <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
-    </Swipeable>,
+    </Swipeable>
   );
+  const { redraw } = await show(swipeable(Number.MAX_VALUE));
   const row = page.getByTestId('row').element();
   const left = () => Math.round(row.getBoundingClientRect().left);
   const start = left();
@@ -500,17 +501,18 @@ test('a row swipes open, stays, and closes when told', async () => {
     [2, 60],
   ]);
   expect(left()).toBe(start);
-  await drag(row, [
-    [-12, 0],
-    [-40, 0],
-    [-90, 0],
-    [-160, 0],
-    [-300, 0],
-  ]);
+  const farLeft = [-12, -40, -90, -160, -300].map((x) => [x, 0] as const);
+  await drag(row, farLeft);
   await expect.poll(() => opened.mock.calls.length).toBe(1);
   expect(start - left()).toBe(100);
   handle?.recenter();
   await expect.poll(left).toBe(start);
   await expect.poll(() => closed.mock.calls.length).toBe(1);
+
+  await redraw(swipeable(200));
+  await drag(row, farLeft, 16, 'touchcancel');
+  await expect.poll(left).toBe(start);
   expect(action).not.toHaveBeenCalled();
+  await drag(row, farLeft);
+  expect(action).toHaveBeenCalledOnce();
 });

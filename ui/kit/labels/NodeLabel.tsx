@@ -17,11 +17,10 @@ export interface NodeRef {
   type: string;
 }
 
+const labelQuery = (type: string) =>
+  gqlFromParts<string, { id: string }>(`query ($id: String!) { ${type}(id: $id) { label } }`);
 /** The document carries the type as a name, so it must be one. */
-function labelQuery(type: string) {
-  if (!/^[A-Z][A-Za-z]*$/.test(type)) throw new Error(`Not a node type: ${type}`);
-  return gqlFromParts<string, { id: string }>(`query ($id: String!) { ${type}(id: $id) { label } }`);
-}
+const isNodeType = (type: string) => /^[A-Z][A-Za-z]*$/.test(type);
 
 /** "Stack:Travel" is announced as "Travel". */
 const stackName = (id = '') => id.slice('Stack:'.length).replace(':', '');
@@ -45,7 +44,12 @@ export function NodeLabel({
   maxFontSizeMultiplier = barFontScale,
 }: NodeLabelProps & { maxFontSizeMultiplier?: number }) {
   const { titleColor } = useTheme().navbar;
-  const { data, loading, error, errors } = useSubscription(labelQuery(node.type), { id: node.id });
+  const { data, loading, error, errors } = useSubscription(
+    labelQuery(node.type),
+    { id: node.id },
+    undefined,
+    !isNodeType(node.type),
+  );
   useEffect(() => {
     if (error) log.error(`Failed to load node label for type: ${node.type}, id: ${node.id}, errors:`, errors);
   }, [error, errors, node.type, node.id]);

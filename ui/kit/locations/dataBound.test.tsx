@@ -172,7 +172,7 @@ test('a label follows any node, and what is missing or fails shows nothing', asy
     Note: () => new Error('no'),
   };
   await show(
-    ['Notebook', 'Stack', 'Tag', 'Note'].map((type) => (
+    ['Notebook', 'Stack', 'Tag', 'Note', ''].map((type) => (
       <NodeLabel key={type} node={{ id: `${type}:Travel`, type }} />
     )),
   );

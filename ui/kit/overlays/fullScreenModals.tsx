@@ -37,9 +37,7 @@ function FullScreen({
   return (
     <KitModal visible={visible} animationType={animationType} onRequestClose={onRequestClose}>
       <ScrollView style={{ backgroundColor: color }} contentContainerStyle={{ minHeight: height }}>
-        <SafeAreaView style={{ flex: 1, backgroundColor: color, alignItems: 'center' }}>
-          {children}
-        </SafeAreaView>
+        <SafeAreaView style={[styles.screen, { backgroundColor: color }]}>{children}</SafeAreaView>
       </ScrollView>
     </KitModal>
   );
@@ -280,6 +278,7 @@ export function ModalFullScreen2BtnTopHeader({
 }
 
 const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   announcement: {
     minHeight: 350,
     marginBottom: 35,

@@ -12,7 +12,7 @@ interface FormattedMessageProps extends Omit<HalcyonTextProps, 'children'> {
 export function FormattedMessage({ text, tags, ...paragraph }: FormattedMessageProps) {
   const parts: ReactNode[] = [];
   let at = 0;
-  for (const match of text.matchAll(/<(\w+)>(.*?)<\/\1>/gs)) {
+  for (const match of text.matchAll(/<([\w-]+)>(.*?)<\/\1>/gs)) {
     const [whole, name = '', enclosed = ''] = match;
     parts.push(text.slice(at, match.index));
     parts.push(<Fragment key={match.index}>{tags[name] ? tags[name](enclosed) : enclosed}</Fragment>);
