@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { UserPreferenceKeys, useUserPreferences } from '../../data';
+import { UserPreferenceKeys, useBarParams, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   defaultHeaderComponents,
@@ -14,7 +14,6 @@ import {
   looks,
   showAlert,
   space,
-  useLatest,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -73,13 +72,12 @@ export const ActivityLog: Screen = () => {
     }
     await present();
   };
-  const mail = useLatest(() => {
-    if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
-    else void send();
+  useBarParams(navigation, {
+    onPressMail() {
+      if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
+      else void send();
+    },
   });
-  const { setParams } = navigation;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the parameters makes a new function
-  useEffect(() => setParams({ onPressMail: () => mail.current() }), [mail]);
 
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: bottom }}>
