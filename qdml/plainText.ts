@@ -1,8 +1,9 @@
 import { decodeEntities } from './entities';
 import { Scanner } from './scanner';
+import { TASK_GROUP_SIGN } from './taskGroup';
 import { isBlockName } from './tree';
 
-/** Their content is no text for people. */
+/** Their content is no text for people, and neither is the notice that stands for tasks. */
 const silent = new Set(['style', 'script', 'title', 'qd-crypt']);
 
 /** Stands in no text. */
@@ -79,6 +80,9 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
   let isNextItem = false;
   let pending = '';
   let skipped = '';
+  /** How many elements of the skipped one's name are open within it. */
+  let skippedWithin = 0;
+  const hasTaskGroups = qdml.includes(TASK_GROUP_SIGN);
   let inPre = 0;
   /** Whether `out` ends in white space; looking at a long text that still grows would copy it each time. */
   let blank = true;
@@ -99,7 +103,9 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
   while (out.length < limit && scanner.next()) {
     const { kind, name } = scanner;
     if (skipped) {
-      if (kind === 'close' && name === skipped) skipped = '';
+      if (name !== skipped) continue;
+      if (kind === 'open' && !scanner.selfClosing) skippedWithin++;
+      else if (kind === 'close' && skippedWithin-- === 0) skipped = '';
       continue;
     }
     if (kind === 'text' || kind === 'cdata') {
@@ -111,8 +117,14 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
       }
       write(text.replaceAll('\xa0', ' '));
     } else if (kind === 'open') {
-      if (silent.has(name) && !scanner.selfClosing) skipped = name;
-      else if (name === 'br') pending += '\n';
+      // Tasks that were copied bear the same sign, as a list.
+      const isNotice = hasTaskGroups && name === 'div' && scanner.attributes.includes(TASK_GROUP_SIGN);
+      const isSilent = isNotice || silent.has(name);
+      if (isSilent && !scanner.selfClosing) {
+        skipped = name;
+        skippedWithin = 0;
+        if (isBlockName(name)) breakLine();
+      } else if (name === 'br') pending += '\n';
       else if (name === 'td' || name === 'th') pending ||= '\t';
       else if (isBlockName(name)) breakLine();
       if (name === 'pre' && !scanner.selfClosing) inPre++;

@@ -17,6 +17,7 @@ import {
   qdmlToSnippet,
   SNARFER_NOTE_HEAD,
   serializeQdml,
+  taskGroupBlock,
 } from './index';
 
 const outline = (nodes: readonly QdmlNode[]): string =>
@@ -122,6 +123,7 @@ test.each([
   ['<ul><li>a</li><li><div>b</div></li></ul>', 'a\nb'],
   ['<table><tr><td>1</td><td>2</td></tr><tr><td>3</td></tr></table>', '1\t2\n3'],
   ['<pre>a\n  b</pre><qd-crypt>QUJD</qd-crypt><!-- c -->', 'a\n  b'],
+  [`a${taskGroupBlock('g')}b`, 'a\nb'],
 ])('plain text of %s', (markup, text) => expect(qdmlToPlainText(QDMLUtil.wrapValidQdml(markup))).toBe(text));
 
 test.each([

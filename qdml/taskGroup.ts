@@ -10,7 +10,10 @@ const HEADER = `background-image:url('${ICON}'); background-repeat:no-repeat; ba
 const NOTICE =
   "This block is a placeholder for a beta feature that isn't supported in the version of Quilldex you're using. Deleting or moving this block may cause unexpected behavior in newer versions of Quilldex.";
 
+/** In the style of the block. */
+export const TASK_GROUP_SIGN = '--qd-task-group';
+
 export const taskGroupBlock = (taskGroupID: string): string =>
-  `<div style="--qd-task-group:true; --qd-id:${escapeAttribute(taskGroupID)}; --qd-n:1; ${BLOCK}">` +
+  `<div style="${TASK_GROUP_SIGN}:true; --qd-id:${escapeAttribute(taskGroupID)}; --qd-n:1; ${BLOCK}">` +
   `<div style="${HEADER}">Content not supported</div>` +
   `<div style="padding:2px 6px; margin:1em;">${NOTICE}</div></div>`;

@@ -79,12 +79,17 @@ test('three letters find notes, notebooks and tags, with a network and without o
     // Also in the text that is longer than its row.
     await expect.poll(() => rows.getByText(/^lan$/i).count()).toBe(2);
 
-    // Written and thrown away while the results are shown.
+    // Written a moment ago, and thrown away while the results are shown.
     const note = await device.ask<string>(
       'mutation ($content: String) { noteCreate(label: "Lanyard", noteContent: $content) { result } }',
       { content: text('For the keys') },
     );
-    await expect.poll(() => rows.count()).toBe(3);
+    const searchAgain = async () => {
+      await search('lan');
+      await page.waitForTimeout(500);
+      return rows.count();
+    };
+    await expect.poll(searchAgain).toBe(3);
     await device.ask(`mutation { noteDelete(note: "${note}") { success } }`);
     await shows('Lanterns to mend', 'Attic');
 

@@ -85,6 +85,7 @@ test.each([
     `${officeItem(1, '·', 'a')}\n${officeItem(2, '1.', 'b')}\n${officeItem(1, '·', 'c')}<p>d</p>${officeItem(1, 'a)', 'e')}`,
     '<ul><li>a<ol><li>b</li></ol></li><li>c</li></ul><div>d</div><ol><li>e</li></ol>',
   ],
+  ['<ol start="3" class="x"><li>a</li></ol>', '<ol start="3"><li>a</li></ol>'],
   ['<span style="white-space:pre-wrap">one\n\ttwo</span>', '<div>one<br/>&#160;&#160;&#160; two</div>'],
 ])('takes from other programs %s', (html, expected) =>
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(expected),

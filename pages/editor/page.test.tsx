@@ -223,6 +223,25 @@ test('paste keeps structure, joins lines and links the selected text', async () 
   expect(copy).toEqual({ plain: '', html: '', resources: [] });
 });
 
+test('a pasted heading stays one where it takes the place of an empty line', async () => {
+  page = await TestPage.edit('<div><br/></div><div>b</div>');
+  const html = '<h1>Trip</h1><p>six</p>';
+  await page.call('performPaste', [{ type: 'text/html', value: html }]);
+  await userEvent.keyboard('{ArrowDown}{End}');
+  await page.call('performPaste', [{ type: 'text/html', value: html }]);
+  expect(await page.body()).toBe('<h1>Trip</h1><div>six</div><div>bTrip</div><div>six</div>');
+});
+
+test('a photo larger than the screen stays selected when the text gets the focus back', async () => {
+  const tall = photo.replace('/>', ' style="width:300px;height:5000px;"/>');
+  page = await TestPage.edit(`<div>a</div>${tall}<div>b</div>`);
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  await page.tap(100, 200);
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe(`<div>a</div>${tall.replace('/></div>', '/>x</div>')}<div>b</div>`);
+});
+
 test('a note whose text has not come yet cannot be written over', async () => {
   page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
   await page.call('focus', 'notebody');

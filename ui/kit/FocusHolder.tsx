@@ -22,10 +22,11 @@ const windowOf = ({ element }: Overlay) =>
 const isLeftAlone = (element: Element) =>
   element.matches('[aria-hidden=true], [aria-live], script, style, dialog');
 
-/** What opens is announced by its name. */
-function nameByHeading(dialog: Element | null): void {
+/** What opens is announced by its name; a menu without a heading by that of the button that opened it. */
+function giveName(dialog: Element | null, opener: Element | null): void {
   const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
-  if (heading && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', heading);
+  const name = heading || opener?.getAttribute('aria-label');
+  if (name && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', name);
 }
 
 /** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
@@ -58,7 +59,7 @@ export function FocusHolder() {
     const before = [document.activeElement as HTMLElement | null, ...(overlays.at(-1)?.before ?? [])];
     overlay.current = { element, before, isInFront: false };
     overlays.push(overlay.current);
-    nameByHeading(element.closest('[aria-modal]'));
+    giveName(element.closest('[aria-modal]'), before[0]!);
   }, []);
   useLayoutEffect(() => {
     const own = overlay.current!;

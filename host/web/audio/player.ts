@@ -68,7 +68,8 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
       });
     },
     togglePlayPause() {
-      if (audio?.paused) void audio.play();
+      // What can't be played has said so by an event.
+      if (audio?.paused) audio.play().catch(() => {});
       else audio?.pause();
     },
     stop() {

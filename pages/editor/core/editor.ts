@@ -262,6 +262,10 @@ export class Editor {
     this.blocksTimer = 0;
     const changes = this.text.takeChanges();
     if (changes) this.notify('blocksChanged', changes);
+    this.sendTasks();
+  }
+  /** They are no part of the text, so a new text doesn't make them old. */
+  sendTasks(): void {
     const tasks = this.tasks.takeChanges(this.view.state.doc);
     if (tasks) this.notify('tasksChanged', tasks);
   }
@@ -269,12 +273,13 @@ export class Editor {
   get taskGroups(): NoteTaskGroup[] {
     return this.textMissing ? [] : this.tasks.all(this.view.state.doc);
   }
-  updateTasks(groups: readonly NoteTaskGroup[], revision: number): void {
-    this.sendBlocks();
+  updateTasks(groups: readonly NoteTaskGroup[], revision: number): boolean {
+    this.sendTasks();
     const tr = this.tasks.update(this.view.state, groups, revision);
-    if (!tr) return;
-    this.view.dispatch(tr);
+    if (!tr) return false;
+    if (tr.docChanged) this.view.dispatch(tr);
     this.tasks.updated(this.view.state.doc);
+    return true;
   }
 
   /** Sends everything that was held back: the page may be gone in a moment. */
@@ -448,11 +453,16 @@ export class Editor {
   /** Brings the caret to the reader, not the reader to the caret: into the first line in sight. */
   private showCaret(): void {
     const { state } = this.view;
+    const lowest = innerHeight - this.keyboardHeight;
     const isInSight = (pos: number) => {
       const { top, bottom } = this.view.coordsAtPos(pos);
-      return top >= 0 && bottom <= innerHeight - this.keyboardHeight;
+      return top >= 0 && bottom <= lowest;
     };
-    if (isInSight(state.selection.head)) return;
+    const { head, from, to, empty } = state.selection;
+    // What is selected may be larger than the screen, as a photo often is.
+    const isPartInSight = () =>
+      this.view.coordsAtPos(from).top < lowest && this.view.coordsAtPos(to, -1).bottom > 0;
+    if (empty ? isInSight(head) : isPartInSight()) return;
     const { left, width } = this.view.dom.getBoundingClientRect();
     for (let top = 8; top < innerHeight; top += 12) {
       const at = this.view.posAtCoords({ left: left + width / 4, top });

@@ -22,7 +22,12 @@ export const AnimatedPreview = memo(function AnimatedPreview({
 }: Props) {
   const [isResting, setIsResting] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  // A pause that began before ends nothing of the next time in view.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each time it comes into view or leaves it
+  useEffect(() => {
+    setIsResting(false);
+    return () => clearTimeout(timer.current);
+  }, [isFocused]);
   const rest = useCallback(() => {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {

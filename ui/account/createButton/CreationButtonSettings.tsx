@@ -2,8 +2,18 @@ import { useLayoutEffect, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { buttonFor, CreationButton, useCreationButton } from '../../create';
+import { useCreationButtonSelectionPreference } from '../../data';
 import { type TextKey, textsOf } from '../../i18n';
-import { Colors, corners, HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import {
+  Colors,
+  corners,
+  HalcyonText,
+  SettingsRow,
+  space,
+  useDebounced,
+  useNavigation,
+  useTheme,
+} from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
 import { settingsHeader } from '../settings/settingsHeader';
 import { AnimatedPreview } from './AnimatedPreview';
@@ -27,12 +37,15 @@ const offered = names
   .filter(([style]) => buttonFor(style) === style)
   .map(([style, name]) => ({ style, name, film: () => filmOf(style) }));
 
-/** How the button looks from which new things start. What it offers is chosen on the next screen, which stores both. */
+/** From one event to the next while the carousel moves, and a little more. */
+const SETTLED_MS = 150;
+
+/** How the button looks from which new things start; the next screen has what it offers. */
 export const CreationButtonSettings: Screen = () => {
   const { navigate } = useNavigation();
   const { list, primaryColor } = useTheme();
-  const current = useCreationButton();
-  const [style, setStyle] = useState(current);
+  const style = useCreationButton();
+  const setStyle = useCreationButtonSelectionPreference(true);
   const { width } = useWindowDimensions();
   const [carousel, setCarousel] = useState<ScrollView | null>(null);
   const [pageWidth, setPageWidth] = useState(width);
@@ -43,12 +56,12 @@ export const CreationButtonSettings: Screen = () => {
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: it begins at the style in use, and stays there when the window changes
   useLayoutEffect(() => carousel?.scrollTo({ x: placeOf(style), animated: false }), [carousel, pageWidth]);
-  const settle = (x: number) => {
+  const settle = useDebounced((x: number) => {
     const next = offered[Math.round(x / pageWidth)]?.style;
     if (next === undefined || next === style) return;
     setStyle(next);
     sendSwipeEvent(next);
-  };
+  }, SETTLED_MS);
   return (
     <SettingsList>
       <HalcyonText style={[styles.text, { color: list.subtitleColor }]}>
@@ -61,10 +74,7 @@ export const CreationButtonSettings: Screen = () => {
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={100}
         onLayout={({ nativeEvent }) => setPageWidth(nativeEvent.layout.width)}
-        onScroll={({ nativeEvent }) => {
-          const { x } = nativeEvent.contentOffset;
-          if (Math.abs(x / pageWidth - Math.round(x / pageWidth)) < 0.01) settle(x);
-        }}
+        onScroll={({ nativeEvent }) => settle(nativeEvent.contentOffset.x)}
         contentContainerStyle={{ paddingVertical: space.xs }}
         style={{ flexGrow: 0 }}
       >

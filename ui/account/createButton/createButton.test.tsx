@@ -8,6 +8,7 @@ import { ButtonAction, UserPreferenceKeys, UserPreferences } from '../../data';
 import { UserPreferencesContext } from '../../data/preferences/providers';
 import { show } from '../../kit/testScreen';
 import { CreationButtonContentSettings } from './CreationButtonContentSettings';
+import { CreationButtonSettings } from './CreationButtonSettings';
 import { sendActionStoreEvents, sendSwipeEvent } from './events';
 
 function recorded() {
@@ -37,6 +38,24 @@ test('what is told of the choice: places, an overflow, and what has no name', ()
   expect(error).toHaveBeenCalledTimes(2);
   stop();
   error.mockRestore();
+});
+
+test('a style that is pressed counts at once, whatever the carousel passes on its way there', async () => {
+  const { labels, stop } = recorded();
+  const userPrefs = new UserPreferences();
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <CreationButtonSettings />
+    </UserPreferencesContext.Provider>,
+  );
+  const chosen = () => userPrefs.valueFor(UserPreferenceKeys.CreationButtonSelection);
+  await page.getByRole('radio', { name: 'Default' }).click();
+  const seen = new Set<unknown>();
+  for (const end = Date.now() + 800; Date.now() < end; await new Promise(requestAnimationFrame))
+    seen.add(chosen());
+  expect([...seen]).toEqual([CreationButton.Default]);
+  expect(labels).toEqual([]);
+  stop();
 });
 
 test('actions are kept in the order in which they were pressed', async () => {

@@ -24,12 +24,13 @@ const text = textsOf('JexMigration');
 
 const sheet = {
   heading: {
-    fontSize: { compactX: 20, regularX: 28 },
-    lineHeight: { compactX: 24, regularX: 36 },
-    marginTop: { compactX: 0, regularX: 50 },
+    fontSize: { regularXRegularY: 28, compactAny: 20 },
+    lineHeight: { regularXRegularY: 36, compactAny: 24 },
+    marginTop: { regularXRegularY: 50 },
   },
   body: { fontSize: { compactX: 16, regularX: 18 }, lineHeight: { compactX: 18, regularX: 24 } },
-};
+  button: { alignSelf: { regularX: 'center' }, minWidth: { regularX: 300 } },
+} as const;
 
 /** Shows how to reach the business account, whose company signs its people in. It is light in every theme. */
 export function JexMigrationSwitchAccountsModal({ next }: { next(): void }) {
@@ -83,7 +84,7 @@ export function JexMigrationSwitchAccountsModal({ next }: { next(): void }) {
               inactiveBorderColor={Colors.Gray90}
               contentPanelStyle={styles.panel}
             />
-            <Pressable role="button" onPress={finish} style={styles.button}>
+            <Pressable role="button" onPress={finish} style={[styles.button, sized.button]}>
               <HalcyonText look="body" style={[fonts.main.semiBold, styles.buttonText]}>
                 {text('continueToQuilldex')}
               </HalcyonText>
@@ -109,6 +110,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 48,
+    paddingHorizontal: space.lg,
     borderRadius: corners.button,
     backgroundColor: Colors.QuilldexGreen,
   },

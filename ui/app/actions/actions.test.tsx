@@ -24,7 +24,7 @@ async function run(command: unknown, answers: Answers = {}, authState: string = 
   );
   return { heard, asked, screen };
 }
-const container = (notebook: string, id: string, isSpace: boolean) =>
+const container = (notebook: string, id: string, isSpace?: boolean) =>
   JSON.stringify({ notebook, notebook_guid: id, is_workspace: isSpace });
 
 test('nothing is done for somebody who has signed out', async () => {
@@ -49,7 +49,7 @@ test.each<[string, unknown, Answers, [number, string]]>([
     'a notebook that is there',
     { action: 'verify_notebook', notebook_guid: 'n' },
     { Notebook: () => ({ label: 'Trips' }) },
-    [-1, container('Trips', 'n', false)],
+    [-1, container('Trips', 'n')],
   ],
   [
     'a space',

@@ -17,11 +17,12 @@ const text = textsOf('ShareExtension');
 interface Container {
   id: string;
   label: string;
-  isWorkspace: boolean;
+  /** Absent when the widget hasn't said it. */
+  isWorkspace?: boolean | undefined;
 }
 
 /** Where the command's notes go, or would go if that place is gone; null when the account has none at all. */
-async function containerOf({ notebook_guid: id, is_workspace: isWorkspace = false }: Command) {
+async function containerOf({ notebook_guid: id, is_workspace: isWorkspace }: Command) {
   if (id)
     try {
       const label = await (isWorkspace ? spaceLabelQuery : notebookLabelQuery).execute({ id });

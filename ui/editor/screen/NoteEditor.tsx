@@ -114,8 +114,10 @@ export function NoteEditor({
 
   const isViewMode = editor.use((state) => state.isViewMode);
   const isFinding = editor.use((state) => state.isFinding);
-  const isWritable = editor.use((state) => state.isSetUp && state.canEdit && !state.isFullSize) && !isFinding;
-  const isViewOnly = editor.use((state) => state.isSetUp && !state.canEdit);
+  const hasToolbar = editor.use((state) => state.isSetUp && !state.isFullSize) && !isFinding;
+  const canEdit = editor.use((state) => state.canEdit);
+  const isWritable = hasToolbar && canEdit;
+  const isViewOnly = hasToolbar && !canEdit;
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(!isViewMode), [onEditing, isViewMode]);
   useEarlyText(editor.isNew, editor.canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));

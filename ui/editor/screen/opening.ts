@@ -24,6 +24,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { TasksDefaultReminderOptions } from '../tasks/reminderOptions';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
@@ -110,7 +111,12 @@ const pageTexts = (): PageTexts => ({
   attachment: text('formatBarTabAttachment'),
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),
+  recording: text('noteEditorRecorder'),
   reminder: text('objectBarTaskReminder'),
+  flagged: text('taskFlagged'),
+  taskReminders: Object.fromEntries(
+    TasksDefaultReminderOptions().map(({ offset, title }) => [offset, title]),
+  ),
 });
 
 export const setupOf = (

@@ -1,11 +1,10 @@
-import { useEffect } from 'react';
 import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
+import { useBarParams } from '../../data';
 import {
   DoneButton,
   defaultHeaderComponents,
   HeaderButtonsContainer,
   HeaderTitle,
-  useLatest,
   useNavigation,
 } from '../../kit';
 
@@ -39,13 +38,8 @@ export function useDoneButton<T extends Chosen>(
   initial: T | undefined,
   onSubmit: (chosen: T | undefined) => void,
 ): void {
-  const { setParams } = useNavigation();
-  const latest = useLatest({ chosen, onSubmit, setParams });
-  const isDoneDisabled = chosen?.id === initial?.id;
-  useEffect(() => {
-    latest.current.setParams({
-      isDoneDisabled,
-      onPressDone: () => latest.current.onSubmit(latest.current.chosen),
-    });
-  }, [isDoneDisabled, latest]);
+  useBarParams(useNavigation(), {
+    isDoneDisabled: chosen?.id === initial?.id,
+    onPressDone: () => onSubmit(chosen),
+  });
 }

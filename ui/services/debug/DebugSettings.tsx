@@ -3,6 +3,7 @@ import { createLogger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
 import type { OpenRoute, RouteName } from '../../base/navigation';
+import { BuildType, getBuildType } from '../../data';
 import { host, SettingsRow, useNavigation, useTheme } from '../../kit';
 import {
   useEditedLogFilePath,
@@ -45,15 +46,17 @@ const screens: readonly (readonly [RouteName, string])[] = [
   ['CadenzoDebug', 'Cadenzo status'],
   ['PromotionsOverride', 'Promotions'],
   ['TestOptions', 'Test options'],
+  ['ComponentCatalogue', 'Components'],
 ];
 export const DebugSettingsScreen: Screen = () => {
   const { navigate } = useNavigation();
   const { bgPrimaryColor } = useTheme();
+  const isInternal = getBuildType() === BuildType.Internal;
   return (
     <ScrollView style={{ backgroundColor: bgPrimaryColor }}>
       <EmailLogRow />
       {screens
-        .filter(([route]) => isHere(route))
+        .filter(([route]) => isHere(route) && (route !== 'ComponentCatalogue' || isInternal))
         .map(([route, text]) => (
           <SettingsRow
             key={route}

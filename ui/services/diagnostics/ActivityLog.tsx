@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { UserPreferenceKeys, useUserPreferences } from '../../data';
+import { UserPreferenceKeys, useBarParams, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   HalcyonTextInput,
@@ -13,7 +13,6 @@ import {
   looks,
   showAlert,
   space,
-  useLatest,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -72,13 +71,12 @@ export const ActivityLog: Screen = () => {
     }
     await present();
   };
-  const mail = useLatest(() => {
-    if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
-    else void send();
+  useBarParams(navigation, {
+    onPressMail() {
+      if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
+      else void send();
+    },
   });
-  const { setParams } = navigation;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the parameters makes a new function
-  useEffect(() => setParams({ onPressMail: () => mail.current() }), [mail]);
 
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: bottom }}>

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { logger } from '../../../core/logger';
 import type { RemoteNotificationEvents } from '../../../host/types';
 import { PasscodeSettingState } from '../../account/lock/PasscodeContext';
 import {
@@ -107,6 +108,8 @@ function Messages({ children }: { children?: ReactNode }) {
     async OpenInitialUrlFromPushEvent({ url }) {
       try {
         if (url) await host().openURL(url);
+      } catch (error) {
+        logger.error('The link of a notification could not be opened', error);
       } finally {
         setTimeout(() => setHasWaitedForPushDeepLink(true));
       }

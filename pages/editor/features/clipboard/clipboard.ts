@@ -123,10 +123,18 @@ export const blocksOfText = (text: string): PMNode[] =>
 
 export const blocksOfQdml = (qdml: string): PMNode[] => new Reader().blocks(parseQdml(qdml).children);
 
-/** The first and last line join the text around the caret, everything else stays a block of its own. */
-export function open(blocks: PMNode[]): Slice {
+/**
+ * The first and last line join the text around the caret, everything else stays a block of its own. So does a heading
+ * that takes the place of an empty line.
+ */
+export function open(blocks: PMNode[], onEmptyLine = false): Slice {
   const joins = (node?: PMNode) => (node?.type === N.paragraph ? 1 : 0);
-  return new Slice(Fragment.from(blocks), joins(blocks[0]), joins(blocks[blocks.length - 1]));
+  const staysHeading = onEmptyLine && /^h\d$/.test(blocks[0]?.attrs.tag);
+  return new Slice(
+    Fragment.from(blocks),
+    staysHeading ? 0 : joins(blocks[0]),
+    joins(blocks[blocks.length - 1]),
+  );
 }
 
 /** The caret stays behind what has been written since. */
@@ -148,7 +156,7 @@ export function paste(
   const value = (type: PasteItem['type']) => items.find((item) => item.type === type)?.value;
   const html = value('text/html');
   const plain = value('text/plain');
-  const { type } = state.selection.$from.parent;
+  const { type, content } = state.selection.$from.parent;
   if (type === N.task) {
     view.dispatch(pasteTasks(state, plain ?? qdmlToPlainText(html ?? '')));
     return;
@@ -169,7 +177,7 @@ export function paste(
     return;
   }
   if (!html && !plain) return;
-  const slice = open(html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!));
+  const slice = open(html ? blocksOfHtml(html, hasFile) : blocksOfText(plain!), content.size === 0);
   // Cells go into cells.
   if (view.someProp('handlePaste', (handle) => handle(view, event, slice))) return;
   view.dispatch(

@@ -36,7 +36,9 @@ export function readList(
     }
   }
   if (!items.length) items.push(N.item.create(null, N.paragraph.create({ tag: '' })));
-  return N.list.create({ kind: element.name, ...reader.keep(attributes) }, items);
+  const start = attributes.other.filter(([name, value]) => name === 'start' && /^\d{1,6}$/.test(value));
+  const looks = reader.foreign ? { rest: written(start) } : reader.keep(attributes);
+  return N.list.create({ kind: element.name, ...looks }, items);
 }
 
 /** A check box at the start of the first line, however deep, is the item's own. */

@@ -25,6 +25,8 @@ export class TaskView implements NodeView {
     this.box = el('span', { className: 'box', contentEditable: 'false', tabIndex: 0 });
     this.box.setAttribute('role', 'checkbox');
     this.box.setAttribute('aria-labelledby', id);
+    this.box.setAttribute('aria-describedby', `${id}-details`);
+    this.details.id = `${id}-details`;
     this.contentDOM = el('div', { id, dir: 'auto' });
     this.dom = el('div', {}, this.box, this.contentDOM, this.details);
     this.draw(node.attrs.data);
@@ -39,13 +41,13 @@ export class TaskView implements NodeView {
   private draw(data: TaskData): void {
     this.drawn = data;
     const isDone = data.status !== 'open';
-    this.dom.className = isDone ? 'task done' : 'task';
+    this.dom.className = `task${isDone ? ' done' : ''}${data.flag ? ' flagged' : ''}`;
     this.box.setAttribute('aria-checked', String(isDone));
     this.details.replaceChildren(...this.detailsOf(data, isDone));
     this.details.hidden = !this.details.childElementCount;
   }
   private detailsOf({ dueDate, dueDateUIOption, timeZone, reminders = [], flag }: TaskData, isDone: boolean) {
-    const { locale } = this.resources;
+    const { locale, texts } = this.resources;
     const parts: HTMLElement[] = [];
     if (dueDate != null) {
       const { text, isLate } = dueText({ dueDate, dueDateUIOption, timeZone }, locale);
@@ -53,10 +55,17 @@ export class TaskView implements NodeView {
         el('span', { className: isLate && !isDone ? 'detail late' : 'detail' }, icon('calendar'), text),
       );
     }
-    const ring = nextOf(reminders);
-    if (ring)
-      parts.push(el('span', { className: 'detail' }, icon('bell'), dueText({ dueDate: ring }, locale).text));
-    if (flag) parts.push(el('span', { className: 'flag' }, icon('flag')));
+    const ring = isDone ? undefined : nextOf(reminders);
+    if (ring) {
+      const distance = ring.isRelative && dueDate ? ring.time - dueDate : Number.NaN;
+      const text = texts.taskReminders?.[distance] ?? dueText({ dueDate: ring.time }, locale).text;
+      parts.push(el('span', { className: 'detail' }, icon('bell'), text));
+    }
+    if (flag) {
+      const sign = el('span', { className: 'flag', role: 'img', ariaLabel: texts.flagged ?? 'Flagged' });
+      sign.append(icon('flag'));
+      parts.push(sign);
+    }
     return parts;
   }
 
@@ -66,8 +75,9 @@ export class TaskView implements NodeView {
   }
 }
 
-function nextOf(reminders: NonNullable<NoteTask['reminders']>): number | undefined {
-  const times = reminders.flatMap(({ reminderDate }) => reminderDate ?? []);
-  const ahead = times.filter((time) => time > Date.now());
-  return ahead.length ? Math.min(...ahead) : undefined;
+function nextOf(reminders: NonNullable<NoteTask['reminders']>) {
+  const ahead = reminders.flatMap(({ reminderDate: time, reminderDateUIOption }) =>
+    time && time > Date.now() ? { time, isRelative: reminderDateUIOption === 'relative_to_due' } : [],
+  );
+  return ahead.sort((a, b) => a.time - b.time)[0];
 }

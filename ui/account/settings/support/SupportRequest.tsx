@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { logFilename } from '../../../app/shell/configuration';
-import { getClientVersion, gql, UserPreferenceKeys, useUserPreferences } from '../../../data';
+import { getClientVersion, gql, UserPreferenceKeys, useBarParams, useUserPreferences } from '../../../data';
 import {
   ActivityIndicatorOverlayBox,
   HalcyonText,
@@ -15,7 +15,6 @@ import {
   SettingsRow,
   showAlert,
   space,
-  useLatest,
   useNavigation,
   useTheme,
 } from '../../../kit';
@@ -72,17 +71,13 @@ export const SupportRequest: Screen = () => {
       text('supportRequestAlertMessage', { TICKET_TITLE: subject.trim() }),
     );
   };
-  const submit = useLatest(() => {
-    if (!isComplete || isBusy) return;
+  const disableSubmit = !isComplete || isBusy;
+  const onPressSubmit = () => {
+    if (disableSubmit) return;
     if (hasLog && userPrefs.valueFor(SupportTicketShowEmailWarningDialog) !== false) setIsWarning(true);
     else void send();
-  });
-  const { setParams } = navigation;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the parameters makes a new function
-  useEffect(
-    () => setParams({ onPressSubmit: () => submit.current(), disableSubmit: !isComplete || isBusy }),
-    [submit, isComplete, isBusy],
-  );
+  };
+  useBarParams(navigation, { disableSubmit, onPressSubmit });
 
   const label = [styles.label, { color: list.subtitleColor }];
   const section = [styles.section, { borderBottomColor: list.headerDividerColor }];

@@ -4,7 +4,10 @@ import { uuid } from '../../../../core/ids';
 import { secondsToHHMMSS, useInterval } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { HalcyonText, host, useLatest, useTheme } from '../../../kit';
-import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
+import {
+  alertPermissionBlocked,
+  checkAndRequestPermission,
+} from '../../../services/permissions/devicePermissions';
 import { AudioBar } from './AudioBar';
 import { AudioVisualizerView } from './AudioVisualizerView';
 import type { Recording } from './recordings';
@@ -61,13 +64,17 @@ export function RecorderBar({ ref, ...props }: Props) {
 
   useEffect(() => {
     const { audio } = host();
+    let hasStarted = false;
     const end = () => {
+      hasStarted = false;
       setStartTime(0);
       setHidden(true);
     };
     const stops = [
       audio.on('AudioManagerRecorderEventDidStart', (event) => {
-        if (event.identifier === identifier) setStartTime(Date.now());
+        if (event.identifier !== identifier) return;
+        hasStarted = true;
+        setStartTime(Date.now());
       }),
       audio.on('AudioManagerRecorderEventDidStop', (recording) => {
         if (recording.identifier !== identifier) return;
@@ -77,6 +84,8 @@ export function RecorderBar({ ref, ...props }: Props) {
       audio.on('AudioManagerRecorderEventDidErrorOccur', (event) => {
         if (event.identifier !== identifier) return;
         audio.cancelRecording();
+        // There is no microphone, or another app has it.
+        if (!hasStarted) alertPermissionBlocked('microphone');
         end();
         latest.current.onCancel();
       }),

@@ -37,18 +37,24 @@ export function editOrInsertLink(editor: Editor): void {
   else void insertLink(editor);
 }
 
-async function insertLink(editor: Editor): Promise<void> {
-  const { page } = editor;
-  if (!page) return;
+/** Keeps the place in the text; nothing when the page can't. */
+async function bookmarkSelection({ page, state }: Editor): Promise<string | undefined> {
+  if (!page) return undefined;
   const bookmark = newBookmark();
   try {
     await page.ask('bookmarkSelection', bookmark);
+    return bookmark;
   } catch (error) {
-    logger.error(`Could not create selection bookmark: [${editor.state.noteID}]:`, error as Error);
-    return;
+    logger.error(`Could not create selection bookmark: [${state.noteID}]:`, error as Error);
+    return undefined;
   }
+}
+
+async function insertLink(editor: Editor): Promise<void> {
+  const bookmark = await bookmarkSelection(editor);
+  if (!bookmark || !editor.page) return;
   try {
-    const { plain: title = '' } = await page.ask('performCopy', true, false, false);
+    const { plain: title = '' } = await editor.page.ask('performCopy', true, false, false);
     openLinkEditor(editor, bookmark, { title }, NoteEventEntryPoint.ToolBar);
   } catch (error) {
     logger.error(`Could not create link: [${editor.state.noteID}]:`, error as Error);
@@ -59,16 +65,8 @@ async function editLink(
   editor: Editor,
   { text: title, href: link }: NonNullable<EditorContext['link']>,
 ): Promise<void> {
-  const { page } = editor;
-  if (!page) return;
-  const bookmark = newBookmark();
-  try {
-    await page.ask('bookmarkSelection', bookmark);
-  } catch (error) {
-    logger.error(`Could not create selection bookmark: [${editor.state.noteID}]:`, error as Error);
-    return;
-  }
-  openLinkEditor(editor, bookmark, { title, link }, NoteEventEntryPoint.ObjectBar);
+  const bookmark = await bookmarkSelection(editor);
+  if (bookmark) openLinkEditor(editor, bookmark, { title, link }, NoteEventEntryPoint.ObjectBar);
 }
 
 function openLinkEditor(

@@ -4,9 +4,9 @@ import { createLogger } from '../../../../core/logger';
 import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { isHere } from '../../../app/shell/NotHereYet';
-import { useIsBusinessUser } from '../../../data';
+import { useBarParams, useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { DoneButton, useLatest, useNavigation, useTheme } from '../../../kit';
+import { DoneButton, useNavigation, useTheme } from '../../../kit';
 import { formHeader } from '../formHeader';
 import type { ContainerItem } from './containerSections';
 import { noteContainerQuery } from './documents';
@@ -75,15 +75,10 @@ export const MoveNoteCreation: Screen = () => {
 
   const move = (target: MoveTarget) =>
     void moveNote(noteID, target, { close: () => navigation.pop(), showNoteEditor });
-  const latest = useLatest({ move, selected, setParams: navigation.setParams });
-  const disableDone = !selected || selected.id === opening?.initial?.id;
-  useEffect(() => {
-    const onPressDone = () => {
-      const { move, selected } = latest.current;
-      if (selected) move(selected);
-    };
-    latest.current.setParams({ disableDone, onPressDone });
-  }, [disableDone, latest]);
+  useBarParams(navigation, {
+    disableDone: !selected || selected.id === opening?.initial?.id,
+    onPressDone: () => selected && move(selected),
+  });
 
   if (!opening) return <View style={{ flex: 1, backgroundColor: bgPrimaryColor }} />;
   const moveToNew = (id: string, label: string) => move({ id, label, isNew: true });

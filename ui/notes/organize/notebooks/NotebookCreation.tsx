@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
@@ -8,11 +8,12 @@ import {
   getErrorMessage,
   MetricName,
   updateNotebookTitleMutation,
+  useBarParams,
   useLoadStartedMeasurement,
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { useLatest, useNavigation } from '../../../kit';
+import { useNavigation } from '../../../kit';
 import { tellOf } from '../../options';
 import { formHeader } from '../formHeader';
 import { cleanName } from '../NameForm';
@@ -76,13 +77,7 @@ export const NotebookCreation: Screen = () => {
       isSaving.current = false;
     }
   };
-  const latest = useLatest({ save, setParams: navigation.setParams });
-  useEffect(() => {
-    latest.current.setParams({
-      isValidLabel,
-      onPressNavigationButton: () => void latest.current.save(),
-    });
-  }, [isValidLabel, latest]);
+  useBarParams(navigation, { isValidLabel, onPressNavigationButton: save });
   return (
     <NotebookCreationScreen
       notebookName={shownName}

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
 import {
@@ -8,10 +8,11 @@ import {
   Priority,
   renameStackMutation,
   stackLabelQuery,
+  useBarParams,
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { StackIcon, useLatest, useNavigation } from '../../../kit';
+import { StackIcon, useNavigation } from '../../../kit';
 import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
 import { formHeader } from '../formHeader';
 import { cleanName, NameForm } from '../NameForm';
@@ -90,10 +91,7 @@ export const StackCreation: Screen = () => {
     await (getParam('mode') === StackOperations.Rename ? rename() : create());
     isSaving.current = false;
   };
-  const latest = useLatest({ save, setParams: navigation.setParams });
-  useEffect(() => {
-    latest.current.setParams({ disableSave, onPressNavigationButton: () => void latest.current.save() });
-  }, [disableSave, latest]);
+  useBarParams(navigation, { disableSave, onPressNavigationButton: save });
   return (
     <NameForm
       icon={StackIcon}

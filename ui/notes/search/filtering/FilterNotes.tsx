@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
+import { useBarParams } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { useLatest, useNavigation } from '../../../kit';
+import { useNavigation } from '../../../kit';
 import type { SearchFilter } from '../grammar';
 import { DateRangeSuggestions, dateFilterOf, dateRangeOf } from './dateRanges';
 import { FilterNotesMainScreen } from './FilterNotesMainScreen';
@@ -22,7 +23,8 @@ const suggestions = [
 
 /** The filters of a search by kind; the search gets them back with Done. */
 export const FilterNotes: Screen = () => {
-  const { getParam, setParams, push, pop } = useNavigation<'FilterNotes'>();
+  const navigation = useNavigation<'FilterNotes'>();
+  const { getParam, push, pop } = navigation;
   const given = getParam('filters', []);
   const [filters, setFilters] = useState(given);
   const ofKind = (kind: FilterMainRowType) => filtersOfKind(filters, kind);
@@ -48,18 +50,13 @@ export const FilterNotes: Screen = () => {
     else if (kind === UpdatedDate) selectDates(kind, 'updated');
   };
 
-  const disableDoneBtn = areSameFilters(filters, given);
-  const latest = useLatest({ filters, getParam, setParams, pop });
-  useEffect(() => {
-    latest.current.setParams({
-      disableDoneBtn,
-      onPressDone: () => {
-        const { filters, getParam, pop } = latest.current;
-        pop();
-        getParam('onSubmit')?.(filters);
-      },
-    });
-  }, [disableDoneBtn, latest]);
+  useBarParams(navigation, {
+    disableDoneBtn: areSameFilters(filters, given),
+    onPressDone() {
+      pop();
+      getParam('onSubmit')?.(filters);
+    },
+  });
   const dates = (kind: FilterMainRowType) => dateRangeOf(ofKind(kind)[0], suggestions)?.label;
   return (
     <FilterNotesMainScreen

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import type { NavigationOptions, Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { useTransitionSafePush } from '../../../data';
+import { useBarParams, useTransitionSafePush } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   CalendarIcon,
@@ -11,7 +11,6 @@ import {
   HeaderButtonsContainer,
   SelectorPill,
   space,
-  useLatest,
   useNavigation,
   useTheme,
 } from '../../../kit';
@@ -30,7 +29,8 @@ const { custom } = DateRangeSuggestions;
 
 /** Days in a row, as people say them or by their dates. */
 export const SelectDateRange: Screen = () => {
-  const { getParam, setParams } = useNavigation<'SelectDateRange'>();
+  const navigation = useNavigation<'SelectDateRange'>();
+  const { getParam } = navigation;
   const push = useTransitionSafePush();
   const { bgPrimaryColor } = useTheme();
   const initial: DateRange = getParam('initialDateRange') ?? {};
@@ -58,14 +58,11 @@ export const SelectDateRange: Screen = () => {
   const isDoneDisabled =
     selectedOption === initial.selectedOption &&
     (selectedOption !== custom || (range.fromDate === initial.fromDate && range.toDate === initial.toDate));
-  const latest = useLatest({
-    setParams,
-    submit: () =>
+  useBarParams(navigation, {
+    isDoneDisabled,
+    onPressDone: () =>
       getParam('onSubmit')?.({ fromDate: bounds.fromDate, toDate: bounds.toDate, selectedOption, label }),
   });
-  useEffect(() => {
-    latest.current.setParams({ isDoneDisabled, onPressDone: () => latest.current.submit() });
-  }, [isDoneDisabled, latest]);
 
   const suggestions = getParam('dateRangeSuggestions', []);
   return (

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { NavigationOptions, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { DoneButton, useLatest, useNavigation } from '../../../kit';
+import { useBarParams } from '../../../data';
+import { DoneButton, useNavigation } from '../../../kit';
 import { formHeader } from '../../organize/formHeader';
 import type { SearchFilter } from '../grammar';
 import { areSameFilters, type FilterMainRowType } from './kinds';
@@ -30,18 +31,14 @@ export function useHandBack(
   chosen: readonly SearchFilter[],
   isChanged: boolean,
 ): void {
-  const { getParam, setParams, pop } = useNavigation<'FilterSelectTags'>();
-  const latest = useLatest({ getParam, setParams, pop, chosen });
-  useEffect(() => {
-    latest.current.setParams({
-      disableDoneBtn: !isChanged,
-      onPressDone: () => {
-        const { getParam, pop, chosen } = latest.current;
-        getParam('setRowSpecificFilters')?.(chosen, kind);
-        pop();
-      },
-    });
-  }, [isChanged, kind, latest]);
+  const navigation = useNavigation<'FilterSelectTags'>();
+  useBarParams(navigation, {
+    disableDoneBtn: !isChanged,
+    onPressDone() {
+      navigation.getParam('setRowSpecificFilters')?.(chosen, kind);
+      navigation.pop();
+    },
+  });
 }
 
 /** At most one filter of its kind. */

@@ -1,9 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import type { Screen, ScreenPropsAndNavigation } from '../../../app/navigation/routes';
-import { createSavedSearchMutation, renameSavedSearchMutation } from '../../../data';
+import { createSavedSearchMutation, renameSavedSearchMutation, useBarParams } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { SaveButton, showToast, useLatest, useNavigation } from '../../../kit';
+import { SaveButton, showToast, useNavigation } from '../../../kit';
 import { formHeader } from '../../organize/formHeader';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { SaveSearchScreen } from './SaveSearchScreen';
@@ -13,7 +13,8 @@ const text = textsOf('SaveSearch');
 
 /** Keeps a search under a name, or gives another one to a search that was kept. */
 export const SaveSearchCreation: Screen = () => {
-  const { getParam, setParams, pop } = useNavigation<'SaveSearchCreation'>();
+  const navigation = useNavigation<'SaveSearchCreation'>();
+  const { getParam, setParams, pop } = navigation;
   const originallyInShortcuts = getParam('isSavedAsShortcut', false);
   const [isInShortcuts, setIsInShortcuts] = useState(originallyInShortcuts);
   const [typed, setTyped] = useState(getParam('saveSearchLabel', ''));
@@ -81,13 +82,7 @@ export const SaveSearchCreation: Screen = () => {
     await save();
     isSaving.current = false;
   };
-  const latest = useLatest({ saveOnce, setParams });
-  useEffect(() => {
-    latest.current.setParams({
-      disableSave: cannotSave,
-      onPressNavigationButton: () => void latest.current.saveOnce(),
-    });
-  }, [cannotSave, latest]);
+  useBarParams(navigation, { disableSave: cannotSave, onPressNavigationButton: saveOnce });
   return (
     <SaveSearchScreen
       isSavingToShortcuts={isInShortcuts}
