@@ -55,7 +55,11 @@ export const PasscodeSettings: Screen = () => {
             onPress={() => setIsChoosing(!isChoosing)}
           />
           {isChoosing && (
-            <View role="radiogroup" style={{ backgroundColor: list.highlightColor }}>
+            <View
+              role="radiogroup"
+              accessibilityLabel={text('passcodeFrequency')}
+              style={{ backgroundColor: list.highlightColor }}
+            >
               {intervals.map((value, i) => (
                 <SettingsRow
                   key={value}

@@ -18,11 +18,11 @@ import {
   showToast,
   space,
   ToastPresenter,
-  useFontScale,
   useSafeAreaInsets,
   useTheme,
   VirtualList,
 } from '../../kit';
+import { useRowHeight } from '../settings/SettingsList';
 import { settingsHeader } from '../settings/settingsHeader';
 import { useToastsHere } from '../settings/useToastsHere';
 import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
@@ -54,7 +54,7 @@ interface AreaProps {
 }
 export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeaderComponent }: AreaProps) {
   const { bottom } = useSafeAreaInsets();
-  const fontScale = useFontScale();
+  const rowHeight = useRowHeight();
   const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);
   const { data: notebooks = [] } = useSubscription(notebooksListQuery);
   const [hiddenID, setHiddenID] = useState('');
@@ -84,7 +84,7 @@ export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeader
       data={shouldRenderContents ? notebooks : []}
       keyOf={({ id }) => id}
       renderItem={renderItem}
-      rowHeight={50 * Math.max(1, fontScale)}
+      rowHeight={rowHeight}
       header={ListHeaderComponent}
       contentContainerStyle={{ paddingBottom: bottom + 24 }}
     />

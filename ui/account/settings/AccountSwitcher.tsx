@@ -61,7 +61,9 @@ export const AccountListRow = memo(function AccountListRow({
       {...testID(accountTestID)}
     >
       <View style={[styles.row, { borderBottomColor: accountSettings.dividerColor }]}>
-        <ProfileImage source={profilePhotoUrl} circleSize={32} style={styles.photo} />
+        <View aria-hidden>
+          <ProfileImage source={profilePhotoUrl} circleSize={32} style={styles.photo} />
+        </View>
         <View style={styles.fill}>
           <HalcyonText
             look="name"

@@ -36,7 +36,7 @@ async function edit(
   editors = 1,
   navigation = fakeNavigation(),
 ) {
-  const note = { content: '<qd-note></qd-note>' };
+  const note = { content: '<qd-note></qd-note>', isDeleted: false };
   /** Texts that are answered before the present one. */
   const old: string[] = [];
   const kept: BlockChanges[] = [];
@@ -44,6 +44,7 @@ async function edit(
   destroyWatcherCache();
   const dataLayer = testDataLayer({
     Note: () => {
+      if (note.isDeleted) return null;
       const content = old.shift() ?? note.content;
       return {
         id: 'n',
@@ -328,6 +329,16 @@ test.each([
   const isWritable = errorName === 'ServiceError';
   await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);
   if (isWritable) await getByRole('button', { name: 'OK' }).click();
+});
+
+test('a note that is deleted for good while it is open can only be read', async () => {
+  const { isReady, note, dataLayer, getByText, getByRole } = await edit();
+  await isReady();
+  note.isDeleted = true;
+  await dataLayer.push();
+  await expect.element(getByText('This note no longer exists')).toBeVisible();
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
+  expect(getByRole('button', { name: 'Edit' }).query()).toBeNull();
 });
 
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>
