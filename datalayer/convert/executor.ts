@@ -255,6 +255,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               personalAuth,
               thriftComm,
               copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+              sendCommand: (t, name, given) =>
+                this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
             },
             change,
