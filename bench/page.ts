@@ -96,3 +96,7 @@ const bench = {
 };
 export type Bench = typeof bench;
 Object.assign(window, { bench });
+
+// A store that the address names starts with the page, as the app does, not when somebody gets to ask for it.
+const wanted = location.hash.slice(1);
+if (wanted) Object.assign(window, { started: bench.start(wanted) });
