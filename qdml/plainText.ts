@@ -117,7 +117,9 @@ function readText(qdml: string, limit: number, withItems: boolean): string {
       }
       write(text.replaceAll('\xa0', ' '));
     } else if (kind === 'open') {
-      const isSilent = silent.has(name) || (hasTaskGroups && scanner.attributes.includes(TASK_GROUP_SIGN));
+      // Tasks that were copied bear the same sign, as a list.
+      const isNotice = hasTaskGroups && name === 'div' && scanner.attributes.includes(TASK_GROUP_SIGN);
+      const isSilent = isNotice || silent.has(name);
       if (isSilent && !scanner.selfClosing) {
         skipped = name;
         skippedWithin = 0;

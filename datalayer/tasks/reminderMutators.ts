@@ -14,7 +14,7 @@ import {
   update,
 } from '../model/mutators/common';
 import { addScheduledNotificationCreateOps } from './notifications/operations';
-import { checkNoteEditPermissionByTask } from './permissions';
+import { checkNoteEditPermissionByTask, editableReminder } from './permissions';
 
 const { Reminder, Task } = TaskEntityTypes;
 const type = 'CommandService';
@@ -66,7 +66,7 @@ const reminderUpdate = mutator({
     stored.sourceOfChange = given.sourceOfChange ?? '';
   },
   async execute(trc, ctx, { reminder: id, ...changed }) {
-    const reminder = await need(trc, ctx, ref(Reminder, id), 'Missing reminder in reminderUpdate');
+    const reminder = await editableReminder(trc, ctx, id, 'Missing reminder in reminderUpdate');
     return plain(update(ctx, reminder, { ...changed, updated: ctx.timestamp }));
   },
 });
@@ -75,7 +75,7 @@ const reminderDelete = mutator({
   type,
   needs: { reminder: 'ID' },
   async execute(trc, ctx, { reminder: id }) {
-    const reminder = await need(trc, ctx, ref(Reminder, id), 'Missing reminder in reminderDelete');
+    const reminder = await editableReminder(trc, ctx, id, 'Missing reminder in reminderDelete');
     // Its notification can't be without it and goes too.
     return plain(remove(reminder), modify([], [into(reminder, 'source')]));
   },

@@ -291,6 +291,7 @@ const taskGroupUpsertInNoteContentInfo = mutator({
     stored.noteID = edge.dstID;
   },
   async execute(trc, ctx, { noteID, taskGroupNoteLevelIDs, sourceOfChange = '' }) {
+    await checkNoteEditPermissionByNoteId(trc, ctx, noteID!);
     return taskGroupUpsertPlan(trc, ctx, { noteID: noteID!, taskGroupNoteLevelIDs, sourceOfChange });
   },
 });

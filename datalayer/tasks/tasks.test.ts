@@ -125,12 +125,17 @@ test('reminders are silent while their task is done or its note lies in the tras
 test('who may not edit the note may not change its tasks', async () => {
   const g = await graphWithNote();
   const task = await g.task();
+  const reminder = await g.reminder(task);
   await g.run('noteDelete', { note: 'n' });
   const denied = 'Permission Denied';
   await expect(g.task()).rejects.toThrow(denied);
   await expect(g.run('taskUpdate', { task, label: 'x' })).rejects.toThrow(denied);
   await expect(g.run('taskDelete', { task })).rejects.toThrow(denied);
   await expect(g.reminder(task)).rejects.toThrow(denied);
+  await expect(g.run('reminderUpdate', { reminder, reminderDate: DUE })).rejects.toThrow(denied);
+  await expect(g.run('reminderDelete', { reminder })).rejects.toThrow(denied);
+  const groups = { noteID: 'n', taskGroupNoteLevelIDs: [] };
+  await expect(g.run('taskGroupUpsertInNoteContentInfo', groups)).rejects.toThrow(denied);
   await expect(g.run('taskMove', { task, destNoteID: 'm', destTaskGroupNoteLevelID: 'g1' })).rejects.toThrow(
     denied,
   );

@@ -15,10 +15,13 @@ import {
 
 export const cachePath = (cacheUrl: string): string => `resources/${userOf(cacheUrl)}/${md5(cacheUrl)}`;
 
-/** A file that the app was writing when it ended is there, but has nothing in it. */
+const HASH_OF_NOTHING = md5('');
+
+/** A file that the app was writing when it ended is there, but has nothing in it, as few files really have. */
 export const isInCache = async (files: Files, cacheUrl: string): Promise<boolean> => {
   const path = cachePath(cacheUrl);
-  return (await files.exists(path)) && (await files.size(path)) > 0;
+  if (!(await files.exists(path))) return false;
+  return parseCacheUrl(cacheUrl).hash === HASH_OF_NOTHING || (await files.size(path)) > 0;
 };
 
 /** "qd-cache://" + tokenKey="KEY" + name + hash + address, joined by "+"; only the last may hold a plus itself. */

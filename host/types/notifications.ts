@@ -21,9 +21,12 @@ export interface NotificationScheduler {
 }
 
 export const NotificationTapEventName = 'NotificationTapEvent';
+/** One is due that the person hasn't allowed the device to show. */
+export const NotificationUnshownEventName = 'NotificationUnshownEvent';
 export const DateChangedEventName = 'DateChangedEvent';
 export interface NotificationEvents {
   NotificationTapEvent: { localNotificationType: number; payload: string };
+  NotificationUnshownEvent: { localNotificationType: number; payload: string; message: string };
   /** A new day has begun where the device is. */
   DateChangedEvent: undefined;
 }
@@ -34,7 +37,7 @@ export interface LocalNotifications extends NotificationScheduler {
   removeNotification(id: string, payload: string, message: string, type: number, sendAt: number): void;
   /** Of the app's icon. */
   setBadge(count: number): void;
-  /** Somebody listens now; taps from before are told at once. */
+  /** Somebody listens now; what has happened before is told at once. */
   applicationDidLoad(): void;
   isNotificationChannelPermissionEnabled(): Promise<boolean>;
   on<E extends keyof NotificationEvents>(

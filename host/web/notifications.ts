@@ -6,6 +6,7 @@ import {
   DateChangedEventName,
   type LocalNotifications,
   NotificationTapEventName,
+  NotificationUnshownEventName,
   type ScheduledNotification,
 } from '../types';
 
@@ -28,6 +29,7 @@ export function localNotifications(): LocalNotifications {
   const isAvailable = 'Notification' in globalThis;
   let hasLoaded = false;
   const taps: string[] = [];
+  const unshown: ScheduledNotification[] = [];
   let today = new Date().toDateString();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -44,9 +46,18 @@ export function localNotifications(): LocalNotifications {
     taps.push(id);
     if (hasLoaded) tellTaps();
   };
+  const tellUnshown = () => {
+    for (const { type, payload, message } of unshown.splice(0))
+      events.emit(NotificationUnshownEventName, { localNotificationType: type, payload, message });
+  };
   const worker = () => navigator.serviceWorker?.getRegistration();
-  const show = async (id: string, message: string) => {
-    if (!isAvailable || Notification.permission !== 'granted') return;
+  const show = async (id: string, entry: ScheduledNotification) => {
+    const { message } = entry;
+    if (!isAvailable || Notification.permission !== 'granted') {
+      unshown.push(entry);
+      if (hasLoaded) tellUnshown();
+      return;
+    }
     const options = { tag: id, data: id, icon: '/icon.svg' };
     // Phones take them from the service worker alone.
     const registration = await worker();
@@ -72,7 +83,7 @@ export function localNotifications(): LocalNotifications {
       else if (!entry.isShown) {
         entry.isShown = true;
         if (age < MILLIS_IN_ONE_DAY)
-          show(id, entry.message).catch((error) => logger.error('A notification can’t be shown', error));
+          show(id, entry).catch((error) => logger.error('A notification can’t be shown', error));
       } else if (age > 2 * MILLIS_IN_ONE_DAY) entries.delete(id);
     }
     save();
@@ -122,6 +133,7 @@ export function localNotifications(): LocalNotifications {
     applicationDidLoad() {
       hasLoaded = true;
       tellTaps();
+      tellUnshown();
     },
     isNotificationChannelPermissionEnabled: async () => true,
   };

@@ -32,13 +32,8 @@ export function cachedResources({ files, events, platform }: Options): CachedRes
   const resources: CachedResources = {
     async getBlob(url) {
       if (!isCacheUrl(url)) return openFile(files, url);
-      const path = cachePath(url);
-      if (!(await isInCache(files, url)))
-        await fetchResource(url).catch(async (error) => {
-          // It may really be empty, and not have been sent yet.
-          if (!(await files.exists(path))) throw error;
-        });
-      return files.getFile(path);
+      if (!(await isInCache(files, url))) await fetchResource(url);
+      return files.getFile(cachePath(url));
     },
     async getCachedResourceForUrl(url) {
       const uri = URL.createObjectURL(await resources.getBlob(url));

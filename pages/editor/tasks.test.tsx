@@ -64,8 +64,33 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await tasks()).toEqual(['New open', 'Milk completed', 'Eggs open']);
   expect(page.infos('tasksChanged')).toEqual([]);
   await userEvent.keyboard(' and ham');
-  await update(0, task('2', 'Eggs'));
+  expect(await update(0, task('2', 'Eggs'))).toBe(false);
   expect(await tasks()).toEqual(['New open', 'Milk completed', 'Eggs and ham open']);
+
+  // A line that somebody has just begun is no task for the others yet.
+  await userEvent.keyboard('{Enter}');
+  const [last] = (await page.call('snapshot')).taskGroups;
+  const { revision } = page.infos('tasksChanged').at(-1)!;
+  const [, milk, eggs] = last!.children;
+  expect(await update(revision, { ...milk!, label: 'Oat milk' }, eggs!)).toBe(true);
+  await userEvent.keyboard('Bread');
+  expect(await tasks()).toEqual(['Oat milk completed', 'Eggs and ham open', 'Bread open']);
+  await page.call('performUndo');
+  await page.call('performUndo');
+  expect((await tasks())?.slice(0, 2)).toEqual(['Oat milk completed', 'Eggs open']);
+
+  await page.call('snapshot');
+  await update(page.infos('tasksChanged').at(-1)!.revision);
+  expect(await tasks()).toEqual([' open']);
+});
+
+test('a text that comes from elsewhere shows the tasks as they are by now', async () => {
+  page = await open(task('1', 'Milk'), task('2', 'Eggs'));
+  await page.tap(46, 138);
+  await userEvent.keyboard('{End} and oats');
+  await page.call('setContent', `<qd-note>${text}<div>More</div></qd-note>`, 'qdml');
+  expect(await tasks()).toEqual(['Milk and oats open', 'Eggs completed']);
+  expect(page.infos('tasksChanged').at(-1)!.taskGroups).toEqual(await page.call('taskGroups'));
 });
 
 test('new tasks, pasted lines and a copied group have ids of their own', async () => {

@@ -141,9 +141,11 @@ export const IconTintContext = createContext('#595959');
  * thinner ones, for their lines would run together.
  */
 const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
-export const icon = (Drawing: typeof XDrawing): IconComponent =>
+/** A filled one stands for what is set. */
+export const icon = (Drawing: typeof XDrawing, isFilled = false): IconComponent =>
   function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
+    const tint = color ?? fill ?? usual;
     return (
       <View
         style={[{ width: size, height: size }, style]}
@@ -154,7 +156,8 @@ export const icon = (Drawing: typeof XDrawing): IconComponent =>
         <Drawing
           {...{
             size,
-            color: color ?? fill ?? usual,
+            color: tint,
+            ...(isFilled && { fill: tint }),
             strokeWidth: strokeWidthOf(size),
             absoluteStrokeWidth: true,
           }}
@@ -256,6 +259,7 @@ export const ListIcon = icon(ListDrawing);
 export const ScissorsIcon = icon(ScissorsDrawing);
 export const SavedSearchIcon = icon(BookmarkDrawing);
 export const FlagIcon = icon(FlagDrawing);
+export const FlagSetIcon = icon(FlagDrawing, true);
 export const SunIcon = icon(SunDrawing);
 export const MoonIcon = icon(MoonDrawing);
 export const FeedbackIcon = icon(MessageSquareHeartDrawing);

@@ -262,6 +262,10 @@ export class Editor {
     this.blocksTimer = 0;
     const changes = this.text.takeChanges();
     if (changes) this.notify('blocksChanged', changes);
+    this.sendTasks();
+  }
+  /** They are no part of the text, so a new text doesn't make them old. */
+  sendTasks(): void {
     const tasks = this.tasks.takeChanges(this.view.state.doc);
     if (tasks) this.notify('tasksChanged', tasks);
   }
@@ -269,12 +273,15 @@ export class Editor {
   get taskGroups(): NoteTaskGroup[] {
     return this.textMissing ? [] : this.tasks.all(this.view.state.doc);
   }
-  updateTasks(groups: readonly NoteTaskGroup[], revision: number): void {
-    this.sendBlocks();
+  updateTasks(groups: readonly NoteTaskGroup[], revision: number): boolean {
+    this.sendTasks();
+    // The keyboard would go on with a word that isn't there any more.
+    if (this.view.composing) return false;
     const tr = this.tasks.update(this.view.state, groups, revision);
-    if (!tr) return;
-    this.view.dispatch(tr);
+    if (!tr) return false;
+    if (tr.docChanged) this.view.dispatch(tr);
     this.tasks.updated(this.view.state.doc);
+    return true;
   }
 
   /** Sends everything that was held back: the page may be gone in a moment. */

@@ -232,10 +232,14 @@ export interface PageFunctions {
   /** Replaces the empty body in one undo step. */
   applyMicrotemplate(content: string, format: CommonEditorContentFormat): void;
   activatePayload(payload: unknown): void;
-  /** What others have changed; left out when the page has reported a later `revision` of the tasks meanwhile. */
-  updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): void;
+  /**
+   * What others have changed. False when the page leaves it out for now: it has reported a later `revision` of the tasks
+   * meanwhile, or somebody is in the middle of a word.
+   */
+  updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): boolean;
   taskSetDueDate(task: NoteTask): void;
   taskSetReminder(task: NoteTask): void;
+  taskRemoveReminder(task: NoteTask, reminder: NoteReminder): void;
   taskSetFlag(task: NoteTask): void;
   taskDelete(task: NoteTask): void;
 

@@ -60,6 +60,8 @@ export interface PageTexts {
   recording?: string;
   reminder?: string;
   flagged?: string;
+  /** What reminders say that follow a due date, by their distance from it in milliseconds. */
+  taskReminders?: Readonly<Record<string, string>>;
 }
 
 /** Everything the page needs to show a note. Each field may be absent; the page may be set up again at any time. */

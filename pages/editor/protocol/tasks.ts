@@ -29,3 +29,11 @@ export type NoteTaskGroup = {
   children: readonly NoteTask[];
   sourceOfChange?: string | null;
 };
+
+/** Alike for what looks alike: empty values are written in several ways, and lists are read in any order. */
+export const keyOfTask = ({ reminders = [], ...task }: NoteTask): string =>
+  JSON.stringify([
+    ...[task.noteLevelID, task.label, task.status, task.sortWeight],
+    ...[task.dueDate || 0, task.dueDateUIOption || '', task.timeZone || '', Boolean(task.flag)],
+    reminders.map(({ noteLevelID, reminderDate }) => `${noteLevelID} ${reminderDate ?? ''}`).sort(),
+  ]);

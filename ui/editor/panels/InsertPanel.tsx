@@ -3,6 +3,7 @@ import { type TextKey, textsOf } from '../../i18n';
 import {
   AttachmentIcon,
   CameraIcon,
+  DoneIcon,
   fonts,
   HalcyonText,
   type IconComponent,
@@ -18,6 +19,7 @@ import {
   TableIcon,
   TaskIcon,
   TintedPicture,
+  useFontScale,
 } from '../../kit';
 import { emitItem } from '../bars/events';
 import { CodeBlockIcon, ContactIcon, DividerIcon, DriveIcon } from '../bars/icons';
@@ -83,12 +85,15 @@ const fromDevice: readonly Item[] = [
 /** What one writes. */
 const written: readonly Item[] = [
   { kind: Kind.Checkbox, icon: TaskIcon, title: 'insertPanelCheckbox' },
-  { kind: Kind.Task, icon: TaskIcon, title: 'insertPanelTask', orblet: OrbletLocation.InsertPanelTask },
+  { kind: Kind.Task, icon: DoneIcon, title: 'insertPanelTask', orblet: OrbletLocation.InsertPanelTask },
   { kind: Kind.Table, icon: TableIcon, title: 'insertPanelTable' },
   { kind: Kind.Link, icon: LinkIcon, title: 'insertPanelLink' },
   { kind: Kind.CodeBlock, icon: CodeBlockIcon, title: 'insertPanelCodeBlock' },
   { kind: Kind.Divider, icon: DividerIcon, title: 'insertPanelDivider' },
 ];
+
+/** With texts of the usual size. */
+const COLUMN_WIDTH = 132;
 
 interface Props {
   owner: string;
@@ -99,10 +104,12 @@ interface Props {
   kinds?: readonly InsertPanelItemKind[];
 }
 export function InsertPanel({ owner, insertAudioDisabled = false, kinds }: Props) {
+  // Large texts need the whole width: then one column follows the other.
+  const minWidth = COLUMN_WIDTH * useFontScale();
   const column = (items: readonly Item[]) => {
     const shown = kinds ? items.filter(({ kind }) => kinds.includes(kind)) : items;
     return shown.length ? (
-      <View style={styles.column}>
+      <View style={[styles.column, { minWidth }]}>
         {shown.map(({ kind, icon, title, orblet = OrbletLocation.None }) => (
           <OrbletAnchor key={kind} orbletLocation={orblet}>
             <InsertPanelItem
@@ -137,7 +144,7 @@ export function InsertPanelItem({ icon, title, disabled = false, onPress, style,
     <View style={[disabled && styles.off, style]}>
       <Pressable role="button" disabled={disabled} onPress={onPress} style={[styles.item, itemStyle]}>
         <TintedPicture picture={icon} />
-        <HalcyonText look="body" numberOfLines={1} style={fonts.main.semiBold}>
+        <HalcyonText look="body" numberOfLines={1} style={[fonts.main.semiBold, styles.title]}>
           {title}
         </HalcyonText>
       </Pressable>
@@ -146,8 +153,9 @@ export function InsertPanelItem({ icon, title, disabled = false, onPress, style,
 }
 
 const styles = StyleSheet.create({
-  columns: { flexDirection: 'row', gap: space.sm, paddingBottom: space.sm },
+  columns: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.sm, paddingBottom: space.sm },
   column: { flex: 1 },
   item: { height: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  title: { flexShrink: 1 },
   off: { opacity: 0.5, pointerEvents: 'none' },
 });

@@ -437,6 +437,11 @@ export class Editor {
     const { noteID } = this.state;
     if (!noteID || this.stopNote) return;
     this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
+      if (!note) {
+        // Deleted for good elsewhere, perhaps while it is read here; what stands on the page stays.
+        if (this.state.note) this.lose();
+        return;
+      }
       this.set({ note });
       // The text has arrived on the device.
       if (note?.content.content != null) this.openAgain();

@@ -36,7 +36,7 @@ async function edit(
   editors = 1,
   navigation = fakeNavigation(),
 ) {
-  const note = { content: '<qd-note></qd-note>' };
+  const note = { content: '<qd-note></qd-note>', isDeleted: false };
   /** Texts that are answered before the present one. */
   const old: string[] = [];
   const kept: BlockChanges[] = [];
@@ -44,6 +44,7 @@ async function edit(
   destroyWatcherCache();
   const dataLayer = testDataLayer({
     Note: () => {
+      if (note.isDeleted) return null;
       const content = old.shift() ?? note.content;
       return {
         id: 'n',
@@ -155,11 +156,12 @@ test('bars and panels change the text, and the writing goes on where it was', as
 });
 
 test.each([
-  ['stops it', true],
-  ['leaves the note meanwhile', false],
-])('what was recorded lies in the note when the user %s', async (_, isStopped) => {
+  ['stops it', true, false],
+  ['leaves the note meanwhile', false, true],
+  ['leaves the note while it is taken in', true, true],
+])('what was recorded lies in the note when the user %s', async (_, isStopped, isLeft) => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, getByRole, redraw, note } = await edit({
+  const { isReady, getByRole, redraw, note, device } = await edit({
     Attachment: () => ({
       id: 'a',
       mime: 'audio/mp4',
@@ -175,10 +177,13 @@ test.each([
   await expect.element(getByRole('button', { name: 'Stop recording' })).toBeVisible();
   await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
   if (isStopped) await getByRole('button', { name: 'Stop recording' }).click();
-  else await redraw(null);
+  if (isLeft) await redraw(null);
   await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
+  // What is recorded next belongs to another note.
+  device.sound.emit('AudioManagerRecorderEventDidStop', { identifier: 'next', ...device.sound.file });
+  await wait(100);
   expect(uploads).toHaveBeenCalledOnce();
-  if (isStopped) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
+  if (!isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
 });
 
 test('what was being recorded when the app ended lies in its note after the next start', async () => {
@@ -324,6 +329,16 @@ test.each([
   const isWritable = errorName === 'ServiceError';
   await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);
   if (isWritable) await getByRole('button', { name: 'OK' }).click();
+});
+
+test('a note that is deleted for good while it is open can only be read', async () => {
+  const { isReady, note, dataLayer, getByText, getByRole } = await edit();
+  await isReady();
+  note.isDeleted = true;
+  await dataLayer.push();
+  await expect.element(getByText('This note no longer exists')).toBeVisible();
+  await expect.poll(() => getByRole('button', { name: 'Done' }).query()).toBeNull();
+  expect(getByRole('button', { name: 'Edit' }).query()).toBeNull();
 });
 
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>

@@ -24,6 +24,7 @@ import {
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
+import { TasksDefaultReminderOptions } from '../tasks/reminderOptions';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
@@ -113,6 +114,9 @@ const pageTexts = (): PageTexts => ({
   recording: text('noteEditorRecorder'),
   reminder: text('objectBarTaskReminder'),
   flagged: text('taskFlagged'),
+  taskReminders: Object.fromEntries(
+    TasksDefaultReminderOptions().map(({ offset, title }) => [offset, title]),
+  ),
 });
 
 export const setupOf = (

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
-import { addDaysToDate, dateIsToday } from '../../data';
+import { addDaysToDate } from '../../data';
 import { textsOf } from '../../i18n';
 import { CloseIcon, corners, fonts, HalcyonText, looks, space, useNavigation, useTheme } from '../../kit';
-import { atTimeOf, type ChosenDueDate, deviceTimeZone, MORNING, nextHour } from './dueDates';
+import { atTimeOf, type ChosenDueDate, deviceTimeZone, firstTimeOn, MORNING, shownDueDate } from './dueDates';
 import { MonthCalendar } from './MonthCalendar';
 import { DueDateOptions, daysAhead } from './newTaskEvent';
 import { PickerSheet } from './PickerSheet';
@@ -17,7 +17,7 @@ const noDate: ChosenDueDate = { dueDate: null, dueDateUIOption: null, timeZone: 
 export const DueDatePicker: Screen = () => {
   const task = useNavigation<'DueDatePicker'>().getParam('task');
   const { dueDate, dueDateUIOption } = task;
-  const [date, setDate] = useState(() => (dueDate ? new Date(dueDate) : new Date()));
+  const [date, setDate] = useState(() => shownDueDate(task));
   const [hasTime, setHasTime] = useState(Boolean(dueDate) && dueDateUIOption === 'date_time');
   const { actionMenu, selectionColor, pill } = useTheme();
 
@@ -30,7 +30,7 @@ export const DueDatePicker: Screen = () => {
   };
   const changeDay = (day: Date) => setDate(atTimeOf(day, date));
   const toggleTime = (isWanted: boolean) => {
-    if (isWanted) setDate(dateIsToday(date.getTime()) ? atTimeOf(date, nextHour()) : wholeDay);
+    if (isWanted) setDate(firstTimeOn(date));
     setHasTime(isWanted);
   };
   return (

@@ -1,6 +1,7 @@
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { NoteTaskGroup } from '../../../pages/editor/protocol';
+import { taskGroupsIn } from '../../../qdml';
 import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
@@ -9,11 +10,12 @@ import {
   keyOf,
   normalizeTaskGroups,
   noteTaskGroupsQuery,
-  taskGroupsInText,
 } from './taskGroups';
 
 const logger = createLogger('editor');
+/** After a failure; each further one doubles it. */
 const RETRY_MS = 2000;
+const MOST_DOUBLINGS = 5;
 
 interface Report {
   revision: number;
@@ -37,13 +39,16 @@ export class NoteTasks {
   private revision = 0;
   private writing: Promise<void> | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private failures = 0;
+  private comparison = 0;
   private stop: (() => void) | undefined;
+  private isEnded = false;
   private noteID: string | undefined;
 
   constructor(page: EditorPage, text: string, groups: readonly NoteTaskGroup[], make: () => Promise<string>) {
     this.page = page;
     this.agreed = groups;
-    this.shown = new Set(taskGroupsInText(text));
+    this.shown = new Set(taskGroupsIn(text));
     this.make = make;
   }
 
@@ -57,7 +62,7 @@ export class NoteTasks {
   }
   /** Another text was put into the page. */
   replaced(text: string): void {
-    this.shown = new Set(taskGroupsInText(text));
+    this.shown = new Set(taskGroupsIn(text));
   }
 
   changed(report: Report): void {
@@ -80,10 +85,14 @@ export class NoteTasks {
       this.news = undefined;
       try {
         await this.send(news.taskGroups);
+        this.failures = 0;
       } catch (error) {
         logger.error(`Unable to save tasks: [${this.noteID ?? 'new'}]: ->`, error as Error);
         this.news ??= news;
-        if (this.stop || !this.noteID) this.timer = setTimeout(() => void this.save(), RETRY_MS);
+        // Also when the note is closed meanwhile: nobody else has these words.
+        const wait = RETRY_MS * 2 ** Math.min(this.failures++, MOST_DOUBLINGS);
+        const isHopeless = this.isEnded && this.failures > MOST_DOUBLINGS;
+        if (!isHopeless) this.timer = setTimeout(() => void this.save(), wait);
         return;
       }
     }
@@ -113,20 +122,23 @@ export class NoteTasks {
   /** While this editor writes, the data layer has its changes in part only. */
   private compare(): void {
     const { noteID } = this;
-    if (!noteID || this.hasUnsettledChanges) return;
+    if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
+    const turn = ++this.comparison;
     const look = async () => {
       const groups = normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: noteID }));
+      if (turn !== this.comparison || this.page.isClosed) return;
       if (this.hasUnsettledChanges || keyOf(groups) === keyOf(this.agreed)) return;
-      this.agreed = groups;
-      this.page.send('updateAllTasks', groups, this.revision);
+      // What the page hasn't taken in would count as deleted there with its next report.
+      if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
+      else setTimeout(() => this.compare(), RETRY_MS);
     };
     look().catch((error) => logger.warn(`Could not read the tasks of [${noteID}]:`, error));
   }
 
   async end(): Promise<void> {
-    await this.save();
+    this.isEnded = true;
     this.stop?.();
     this.stop = undefined;
-    clearTimeout(this.timer);
+    await this.save();
   }
 }

@@ -4,8 +4,7 @@ import type { Screen } from '../../app/navigation/routes';
 import { textsOf } from '../../i18n';
 import { ActionSheetRowTitle, useNavigation, useTheme } from '../../kit';
 import { AddDateIcon } from '../bars/icons';
-import { MAX_REMINDERS } from '../bars/objects/TaskObjectBar';
-import { atTimeOf, type ChosenReminder, deviceTimeZone, nextHour } from './dueDates';
+import { atTimeOf, type ChosenReminder, deviceTimeZone, MAX_REMINDERS, nextHour } from './dueDates';
 import { MonthCalendar } from './MonthCalendar';
 import { PickerSheet } from './PickerSheet';
 import {

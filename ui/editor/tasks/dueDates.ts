@@ -1,7 +1,8 @@
+import { dayIn, MILLIS_IN_ONE_DAY } from '../../../core/time';
 import type { NoteTask } from '../../../pages/editor/protocol';
 
 /** A task as its pickers read it. */
-export type PickedTask = Partial<Pick<NoteTask, 'dueDate' | 'dueDateUIOption' | 'reminders'>>;
+export type PickedTask = Partial<Pick<NoteTask, 'dueDate' | 'dueDateUIOption' | 'timeZone' | 'reminders'>>;
 export interface ChosenDueDate {
   /** Null takes it off. */
   dueDate: number | null;
@@ -16,6 +17,8 @@ export interface ChosenReminder {
   dueDateOffset: number | null;
 }
 
+/** A task takes no more. */
+export const MAX_REMINDERS = 5;
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 /** When reminders of a task that is due on a whole day ring. */
 export const MORNING = 9;
@@ -24,3 +27,17 @@ export const atTimeOf = (day: Date, time: Date): Date =>
 /** Reminders shouldn't be set for the minute that has just begun. */
 export const nextHour = (now = new Date()): Date =>
   new Date(now.getFullYear(), now.getMonth(), now.getDate(), now.getHours() + 1);
+/** In the morning, or on a day that has begun at the next hour, which its last minute comes before. */
+export function firstTimeOn(day: Date, now = new Date()): Date {
+  const at = (hours: number, minutes = 0) =>
+    new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
+  if (day.toDateString() !== now.toDateString()) return at(MORNING);
+  return now.getHours() === 23 ? at(23, 59) : nextHour(now);
+}
+/** A whole day is the same one wherever somebody looks at it. */
+export function shownDueDate({ dueDate, dueDateUIOption, timeZone }: PickedTask): Date {
+  if (!dueDate) return new Date();
+  if (dueDateUIOption !== 'date_only') return new Date(dueDate);
+  const day = new Date(dayIn(dueDate, timeZone) * MILLIS_IN_ONE_DAY);
+  return new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate(), MORNING);
+}

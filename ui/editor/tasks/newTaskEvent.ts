@@ -1,5 +1,5 @@
 /** What is told of a task that was just made: how its date and its reminders were chosen. */
-import { MILLIS_IN_ONE_DAY } from '../../../core/time';
+import { dayIn } from '../../../core/time';
 import { ReminderReminderDateUIOption } from '../../data';
 import { deviceTimeZone } from './dueDates';
 import {
@@ -21,14 +21,8 @@ export const daysAhead: Record<DueDateOptions, number> = {
   editorDueDateOptionInAWeek: 7,
 };
 
-/** The day that a calendar in the time zone shows, as a number that grows by one each day. */
-function dayIn(timeZone: string, time: number): number {
-  // Sweden writes days as 2026-12-24.
-  const day = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short' }).format(time);
-  return Date.parse(day) / MILLIS_IN_ONE_DAY;
-}
 export function getDueDateOptionFromMoment(date: number, timeZone: string): DueDateOptions | undefined {
-  const days = dayIn(timeZone, date) - dayIn(timeZone, Date.now());
+  const days = dayIn(date, timeZone) - dayIn(Date.now(), timeZone);
   return Object.values(DueDateOptions).find((option) => daysAhead[option] === days);
 }
 

@@ -1,3 +1,4 @@
+import { host } from '../../kit';
 import type { HandlersOf } from '../screen/notifications';
 
 /** The page asks when a task is due, and when somebody is to be reminded of it. */
@@ -10,6 +11,12 @@ export const taskPickers: HandlersOf<'openDueDatePicker' | 'openReminderPicker'>
   openReminderPicker: ({ navigation }, { correlationId, task }, from) =>
     navigation.navigate('TaskReminderPicker', {
       task,
-      onChoose: (reminders) => from.send('resolveReminderPicker', correlationId, reminders),
+      onChoose(reminders) {
+        from.send('resolveReminderPicker', correlationId, reminders);
+        if (reminders?.length)
+          host()
+            .permissions.request('notifications')
+            .catch(() => {});
+      },
     }),
 };

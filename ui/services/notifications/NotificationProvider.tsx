@@ -1,13 +1,19 @@
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { createLogger } from '../../../core/logger';
-import { NotificationTapEventName, NotificationType } from '../../../host/types';
+import {
+  NotificationTapEventName,
+  NotificationType,
+  NotificationUnshownEventName,
+} from '../../../host/types';
 import { useShowNoteEditor, useShowThread } from '../../app/shell/accessors';
 import { DueRemindersContext, NotificationsContext } from '../../app/shell/later';
 import { recordClientEvent } from '../../data';
-import { host, useLatest } from '../../kit';
+import { textsOf } from '../../i18n';
+import { host, showAlert, useLatest } from '../../kit';
 import { useReminderNotifications } from './useReminderNotifications';
 
 const logger = createLogger('ui');
+const text = textsOf('Reminders');
 
 const namesInEvents: Readonly<Record<number, string>> = {
   [NotificationType.Note]: 'NoteReminder',
@@ -15,7 +21,7 @@ const namesInEvents: Readonly<Record<number, string>> = {
   [NotificationType.TaskReminder]: 'TaskReminder',
 };
 
-/** Opens what a notification was about when somebody taps it. */
+/** Opens what a notification was about when somebody taps it, and says itself what the device may not show. */
 function useNotificationTaps(): void {
   const latest = useLatest({ showNoteEditor: useShowNoteEditor(), showThread: useShowThread() });
   useEffect(() => {
@@ -40,8 +46,22 @@ function useNotificationTaps(): void {
         else logger.warn('No noteId found for task reminder notification');
       },
     );
+    const stopUnshown = localNotifications.on(
+      NotificationUnshownEventName,
+      ({ localNotificationType: type, payload, message }) => {
+        // Notes that are due stand in their list anyway.
+        if (type !== NotificationType.TaskReminder) return;
+        showAlert(text('reminderName'), message, [
+          { text: text('closeReminder') },
+          { text: text('openReminder'), onPress: () => void latest.current.showNoteEditor(payload) },
+        ]);
+      },
+    );
     localNotifications.applicationDidLoad();
-    return stop;
+    return () => {
+      stop();
+      stopUnshown();
+    };
   }, [latest]);
 }
 

@@ -72,12 +72,17 @@ test('each reminder of today is counted and announced, until it is done or its o
   expect(notifications.size).toBe(0);
 });
 
-test('a tap opens the note', async () => {
-  const { device, opened } = await open([]);
+test('a tap opens the note, also from what the app says itself because the device may not', async () => {
+  const { device, opened, getByRole } = await open([]);
   const tap = (localNotificationType: number, payload: string) =>
     device.attention.emit('NotificationTapEvent', { localNotificationType, payload });
   tap(NotificationType.Note, 'a');
   tap(NotificationType.TaskReminder, 'b');
   tap(NotificationType.TaskReminder, '');
   expect(opened).toEqual(['a', 'b']);
+  const unshown = { localNotificationType: NotificationType.TaskReminder, payload: 'c', message: 'Pack' };
+  device.attention.emit('NotificationUnshownEvent', unshown);
+  await expect.element(getByRole('dialog')).toHaveTextContent('Pack');
+  await getByRole('button', { name: 'Open note' }).click();
+  expect(opened).toEqual(['a', 'b', 'c']);
 });

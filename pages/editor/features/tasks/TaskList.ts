@@ -1,7 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
-import type { NoteTaskGroup } from '../../protocol';
-import { dataOf, groupNode, groupsIn, taskOf, tasksOf } from './groups';
+import { type EditorState, type Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import { keyOfTask, type NoteTaskGroup } from '../../protocol';
+import { dataOf, groupNode, groupsIn, newTask, taskOf, tasksOf } from './groups';
 
 /**
  * The note's tasks beside its text. They are part of the document, so that they are written and undone like everything
@@ -10,19 +10,20 @@ import { dataOf, groupNode, groupsIn, taskOf, tasksOf } from './groups';
 export class TaskList {
   /** Otherwise a notice stands in their place. */
   isOn = false;
-  private given = new Map<string, NoteTaskGroup>();
+  /** As they were last, for a text that comes anew. */
+  private known = new Map<string, NoteTaskGroup>();
   private reported: readonly PMNode[] = [];
   /** Counts the reports: an update that doesn't know of the last one is too old. */
   private revision = 0;
 
   setUp(isOn: boolean, groups: readonly NoteTaskGroup[] = []): void {
     this.isOn = isOn;
-    this.given = new Map(groups.map((group) => [group.noteLevelID, group]));
+    this.known = new Map(groups.map((group) => [group.noteLevelID, group]));
   }
   /** What the markup of a group is read as. */
   read(id: string, source: string): PMNode | null {
     if (!this.isOn || !id) return null;
-    const group = this.given.get(id);
+    const group = this.known.get(id);
     return groupNode(id, source, group ? tasksOf(group) : []);
   }
   /** The document was loaded, which is no change. */
@@ -33,7 +34,7 @@ export class TaskList {
     return this.isOn ? groupsIn(doc).map(({ node }) => node) : [];
   }
   all(doc: PMNode): NoteTaskGroup[] {
-    return this.isOn ? dataOf(this.in(doc)) : [...this.given.values()];
+    return this.isOn ? dataOf(this.in(doc)) : [...this.known.values()];
   }
 
   /** Null when nothing has changed since the last report. */
@@ -43,27 +44,27 @@ export class TaskList {
       groups.length === this.reported.length && groups.every((group, i) => group === this.reported[i]);
     if (isSame) return null;
     this.reported = groups;
-    return { revision: ++this.revision, taskGroups: dataOf(groups) };
+    const taskGroups = dataOf(groups);
+    this.keep(taskGroups);
+    return { revision: ++this.revision, taskGroups };
+  }
+  private keep(groups: readonly NoteTaskGroup[]): void {
+    for (const group of groups) this.known.set(group.noteLevelID, group);
   }
 
-  /** Takes in what others have changed; null when the page has gone on meanwhile, or has it already. */
+  /**
+   * Takes in what others have changed since the report of that revision, which was the last. Null when the page has gone on
+   * meanwhile: then the app hears of that first, and compares again.
+   */
   update(state: EditorState, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
-    if (revision !== this.revision || this.takeChanges(state.doc)) {
-      // The app doesn't know the last words yet; it hears of them now and compares again.
-      return null;
-    }
-    for (const group of groups) this.given.set(group.noteLevelID, group);
+    if (revision !== this.revision) return null;
+    this.keep(groups);
     const { tr } = state;
     for (const { node, pos } of groupsIn(state.doc).reverse()) {
       const group = groups.find(({ noteLevelID }) => noteLevelID === node.attrs.id);
-      const tasks = group ? tasksOf(group) : [];
-      if (!tasks.length || isSame(node, tasks)) continue;
-      const next = groupNode(node.attrs.id, node.attrs.source, tasks);
-      const caret = caretIn(state, pos, node);
-      tr.replaceWith(pos, pos + node.nodeSize, next);
-      if (caret) setCaret(tr, pos, next, caret);
+      if (group) replaceTasks(tr, pos, node, withEmptyLines(tasksOf(group), node));
     }
-    return tr.docChanged ? tr.setMeta('addToHistory', false) : null;
+    return tr.setMeta('addToHistory', false);
   }
   /** An update is in the document now, and nobody needs to hear of it. */
   updated(doc: PMNode): void {
@@ -71,23 +72,52 @@ export class TaskList {
   }
 }
 
-const isSame = (group: PMNode, tasks: readonly PMNode[]): boolean =>
-  group.childCount === tasks.length &&
-  tasks.every((task, i) => JSON.stringify(taskOf(task)) === JSON.stringify(taskOf(group.child(i))));
+/** Lines in which nobody has written yet are no tasks for the others, but somebody may be about to. */
+function withEmptyLines(tasks: readonly PMNode[], group: PMNode): PMNode[] {
+  const result = [...tasks];
+  const places = new Map(tasks.map((task, i) => [task.attrs.id, i]));
+  let at = 0;
+  group.forEach((line) => {
+    const place = places.get(line.attrs.id);
+    if (place !== undefined) at = result.indexOf(tasks[place]!) + 1;
+    else if (!line.textContent.trim()) result.splice(at++, 0, line);
+  });
+  return result.length ? result : [newTask()];
+}
+
+const isSame = (a: PMNode, b: PMNode): boolean => keyOfTask(taskOf(a)) === keyOfTask(taskOf(b));
+
+/** Only from the first to the last that differ, so that the caret stays and the rest can still be undone. */
+function replaceTasks(tr: Transaction, pos: number, group: PMNode, tasks: readonly PMNode[]): void {
+  const old = group.content.content;
+  let start = 0;
+  while (start < old.length && start < tasks.length && isSame(old[start]!, tasks[start]!)) start++;
+  let end = 0;
+  const rest = Math.min(old.length, tasks.length) - start;
+  while (end < rest && isSame(old.at(-1 - end)!, tasks.at(-1 - end)!)) end++;
+  const next = tasks.slice(start, tasks.length - end);
+  const sizeOf = (nodes: readonly PMNode[]) => nodes.reduce((size, { nodeSize }) => size + nodeSize, 0);
+  const from = pos + 1 + sizeOf(old.slice(0, start));
+  const to = from + sizeOf(old.slice(start, old.length - end));
+  if (from === to && !next.length) return;
+  const caret = caretIn(tr.selection, from, to);
+  tr.replaceWith(from, to, next);
+  if (caret) setCaret(tr, from, next, caret);
+}
 
 interface Caret {
   task: string;
   offset: number;
 }
-function caretIn({ selection }: EditorState, pos: number, group: PMNode): Caret | null {
-  const { $head } = selection;
-  const isInside = $head.pos > pos && $head.pos < pos + group.nodeSize;
+function caretIn({ $head }: Selection, from: number, to: number): Caret | null {
+  const isInside = $head.pos > from && $head.pos < to;
   return isInside ? { task: $head.parent.attrs.id, offset: $head.parentOffset } : null;
 }
-function setCaret(tr: Transaction, pos: number, group: PMNode, { task, offset }: Caret): void {
-  group.forEach((node, at) => {
-    if (node.attrs.id !== task) return;
-    const place = pos + 2 + at + Math.min(offset, node.content.size);
-    tr.setSelection(TextSelection.create(tr.doc, place));
-  });
+function setCaret(tr: Transaction, from: number, tasks: readonly PMNode[], { task, offset }: Caret): void {
+  let at = from;
+  for (const node of tasks) {
+    if (node.attrs.id === task)
+      tr.setSelection(TextSelection.create(tr.doc, at + 1 + Math.min(offset, node.content.size)));
+    at += node.nodeSize;
+  }
 }

@@ -29,19 +29,28 @@ export class TaskView implements NodeView {
     this.details.id = `${id}-details`;
     this.contentDOM = el('div', { id, dir: 'auto' });
     this.dom = el('div', {}, this.box, this.contentDOM, this.details);
-    this.draw(node.attrs.data);
+    this.update(node);
+    document.addEventListener('visibilitychange', this.refresh);
   }
+  destroy(): void {
+    document.removeEventListener('visibilitychange', this.refresh);
+  }
+  /** What was due today may have been due yesterday by now. */
+  private readonly refresh = () => {
+    if (!document.hidden && this.drawn && !this.details.hidden) this.draw(this.drawn);
+  };
 
   update(node: PMNode): boolean {
     if (node.type !== N.task) return false;
     if (node.attrs.data !== this.drawn) this.draw(node.attrs.data);
+    this.dom.classList.toggle('blank', !node.content.size && !this.details.childElementCount);
     return true;
   }
 
   private draw(data: TaskData): void {
     this.drawn = data;
     const isDone = data.status !== 'open';
-    this.dom.className = isDone ? 'task done' : 'task';
+    this.dom.className = `task${isDone ? ' done' : ''}${data.flag ? ' flagged' : ''}`;
     this.box.setAttribute('aria-checked', String(isDone));
     this.details.replaceChildren(...this.detailsOf(data, isDone));
     this.details.hidden = !this.details.childElementCount;
@@ -55,9 +64,12 @@ export class TaskView implements NodeView {
         el('span', { className: isLate && !isDone ? 'detail late' : 'detail' }, icon('calendar'), text),
       );
     }
-    const ring = nextOf(reminders);
-    if (ring)
-      parts.push(el('span', { className: 'detail' }, icon('bell'), dueText({ dueDate: ring }, locale).text));
+    const ring = isDone ? undefined : nextOf(reminders);
+    if (ring) {
+      const distance = ring.isRelative && dueDate ? ring.time - dueDate : Number.NaN;
+      const text = texts.taskReminders?.[distance] ?? dueText({ dueDate: ring.time }, locale).text;
+      parts.push(el('span', { className: 'detail' }, icon('bell'), text));
+    }
     if (flag) {
       const sign = el('span', { className: 'flag', role: 'img', ariaLabel: texts.flagged ?? 'Flagged' });
       sign.append(icon('flag'));
@@ -72,8 +84,9 @@ export class TaskView implements NodeView {
   }
 }
 
-function nextOf(reminders: NonNullable<NoteTask['reminders']>): number | undefined {
-  const times = reminders.flatMap(({ reminderDate }) => reminderDate ?? []);
-  const ahead = times.filter((time) => time > Date.now());
-  return ahead.length ? Math.min(...ahead) : undefined;
+function nextOf(reminders: NonNullable<NoteTask['reminders']>) {
+  const ahead = reminders.flatMap(({ reminderDate: time, reminderDateUIOption }) =>
+    time && time > Date.now() ? { time, isRelative: reminderDateUIOption === 'relative_to_due' } : [],
+  );
+  return ahead.sort((a, b) => a.time - b.time)[0];
 }

@@ -167,6 +167,10 @@ export const setDueDate = (id: string, due: DueDate): Command =>
   }));
 export const addReminders = (id: string, more: NonNullable<NoteTask['reminders']>): Command =>
   change(id, ({ reminders = [] }) => ({ reminders: [...reminders, ...more] }));
+export const removeReminder = (id: string, reminderID: string): Command =>
+  change(id, ({ reminders = [] }) => ({
+    reminders: reminders.filter(({ noteLevelID }) => noteLevelID !== reminderID),
+  }));
 
 /** Between tasks stand dates, across which browsers don't always find the next line. */
 export const toNextTask =

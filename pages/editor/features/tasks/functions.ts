@@ -1,7 +1,15 @@
 import { uuid } from '../../../../core/ids';
 import type { Editor } from '../../core/editor';
 import type { NoteReminder, PageFunctions } from '../../protocol';
-import { addReminders, type DueDate, deleteTask, flagTask, insertTask, setDueDate } from './commands';
+import {
+  addReminders,
+  type DueDate,
+  deleteTask,
+  flagTask,
+  insertTask,
+  removeReminder,
+  setDueDate,
+} from './commands';
 
 export const tasksFunctions = (editor: Editor) =>
   ({
@@ -25,6 +33,8 @@ export const tasksFunctions = (editor: Editor) =>
       });
       editor.notify('openReminderPicker', { correlationId, task });
     },
+    taskRemoveReminder: (task, reminder) =>
+      void editor.run(removeReminder(task.noteLevelID, reminder.noteLevelID), 'task'),
     taskSetFlag: ({ noteLevelID }) => void editor.run(flagTask(noteLevelID), 'task'),
     taskDelete: ({ noteLevelID }) => void editor.run(deleteTask(noteLevelID), 'task'),
   }) satisfies Partial<PageFunctions>;

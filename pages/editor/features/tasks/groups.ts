@@ -28,8 +28,9 @@ export function newGroup(tasks: readonly PMNode[] = []): PMNode {
   return groupNode(id, taskGroupBlock(id), tasks);
 }
 
+/** Equal weights are put in order by id, so that all devices show the same. */
 const byWeight = (a: NoteTask, b: NoteTask) =>
-  a.sortWeight < b.sortWeight ? -1 : Number(a.sortWeight > b.sortWeight);
+  a.sortWeight < b.sortWeight || (a.sortWeight === b.sortWeight && a.noteLevelID < b.noteLevelID) ? -1 : 1;
 export const tasksOf = ({ children }: NoteTaskGroup): PMNode[] => [...children].sort(byWeight).map(taskNode);
 
 export function groupsIn(doc: PMNode): { node: PMNode; pos: number }[] {
@@ -51,14 +52,19 @@ export const dataOf = (groups: readonly PMNode[]): NoteTaskGroup[] =>
     children: group.content.content.map(taskOf),
   }));
 
-/** Weights that rise with the place; those that fit already stay. */
-export function risingWeights(weights: readonly string[]): string[] {
+interface Place {
+  id: string;
+  weight: string;
+}
+/** Weights that rise with the place; those that fit already stay, also equal ones that two devices gave at once. */
+export function risingWeights(places: readonly Place[]): string[] {
   const result: string[] = [];
-  let last = '';
-  for (const [i, weight] of weights.entries()) {
-    if (weight > last) last = weight;
-    else last = lexoRank(last, weights.slice(i + 1).find((next) => next > last) ?? '');
-    result.push(last);
+  let last: Place = { id: '', weight: '' };
+  for (const [i, { id, weight }] of places.entries()) {
+    const fits = weight > last.weight || (weight !== '' && weight === last.weight && id > last.id);
+    const next = places.slice(i + 1).find((one) => one.weight > last.weight)?.weight ?? '';
+    last = { id, weight: fits ? weight : lexoRank(last.weight, next) };
+    result.push(last.weight);
   }
   return result;
 }

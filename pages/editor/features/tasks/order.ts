@@ -34,9 +34,12 @@ export const orderOfTasks = new Plugin({
     for (const { node: group, pos } of groupsIn(doc)) {
       const id = own(group.attrs.id);
       if (id !== group.attrs.id) tr.setNodeMarkup(pos, null, { id, source: taskGroupBlock(id) });
-      const weights = risingWeights(group.content.content.map(({ attrs }) => attrs.data.sortWeight));
+      const ids = group.content.content.map(({ attrs }) => own(attrs.id));
+      const weights = risingWeights(
+        group.content.content.map(({ attrs }, i) => ({ id: ids[i]!, weight: attrs.data.sortWeight })),
+      );
       group.forEach((task, offset, i) => {
-        const taskID = own(task.attrs.id);
+        const taskID = ids[i];
         const { id: _, ...unknown } = task.attrs.data;
         const isNew = taskID !== task.attrs.id;
         if (!isNew && weights[i] === task.attrs.data.sortWeight) return;

@@ -10,6 +10,7 @@ export const textFunctions = (editor: Editor) =>
     setContent(content, format, list = [], focus = false) {
       const top = scrollY;
       editor.resources.update(list);
+      editor.sendTasks();
       editor.load(format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content);
       scrollTo(0, top);
       if (focus) editor.focus('notebody');

@@ -23,6 +23,8 @@ export class EditorAudio {
   private placeholder: { page: EditorPage; reference: string } | undefined;
   /** The editor goes away, and what is recorded is no longer its own. */
   private isHandedOver = false;
+  /** The recorder has ended, and the note is taking in what it gave. */
+  private isTakingIn = false;
   private waiting: (() => void)[] = [];
 
   constructor(editor: Editor) {
@@ -76,6 +78,7 @@ export class EditorAudio {
   }
   private reset(): void {
     this.placeholder = undefined;
+    this.isTakingIn = false;
     this.editor.set({ isRecording: false });
     for (const goOn of this.waiting.splice(0)) goOn();
   }
@@ -87,6 +90,7 @@ export class EditorAudio {
 
   readonly recorderFinish = async (recording: Recording): Promise<void> => {
     if (this.isHandedOver) return;
+    this.isTakingIn = true;
     const { recordingReferenceId: reference } = this;
     try {
       const file = requestOf(recording, reference ?? uuid());
@@ -105,7 +109,7 @@ export class EditorAudio {
 
   /** Answers whether something is being recorded that somebody else must take in now. */
   handOver(): boolean {
-    this.isHandedOver = this.editor.state.isRecording;
+    this.isHandedOver = this.editor.state.isRecording && !this.isTakingIn;
     return this.isHandedOver;
   }
 

@@ -1,13 +1,20 @@
 import { textsOf } from '../../../i18n';
-import { BellIcon, CalendarIcon, FlagIcon, OverflowIcon, TrashIcon, useTheme } from '../../../kit';
+import {
+  BellIcon,
+  CalendarIcon,
+  FlagIcon,
+  FlagSetIcon,
+  OverflowIcon,
+  TrashIcon,
+  useTheme,
+} from '../../../kit';
+import { MAX_REMINDERS } from '../../tasks/dueDates';
 import { emitItem } from '../events';
 import { AddDateIcon } from '../icons';
 import { TaskObjectBarItemKind as Kind } from '../kinds';
 import { ObjectBarView } from './ObjectBarView';
 
 const text = textsOf('NoteEditor');
-/** A task takes no more. */
-export const MAX_REMINDERS = 5;
 
 interface Props {
   owner: string;
@@ -35,7 +42,7 @@ export function TaskObjectBar({ owner, task = {} }: Props) {
         {
           identifier: Kind.Flag,
           onPress,
-          image: FlagIcon,
+          image: task.flag ? FlagSetIcon : FlagIcon,
           imageTintColor: task.flag ? shortcutColor : undefined,
           label: text(task.flag ? 'objectBarTaskUnflag' : 'objectBarTaskFlag'),
         },

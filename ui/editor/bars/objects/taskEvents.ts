@@ -1,10 +1,12 @@
-import type { NoteTask } from '../../../../pages/editor/protocol';
-import { textsOf } from '../../../i18n';
-import { type ActionSheetOption, BellIcon, CalendarIcon, FlagIcon, TrashIcon } from '../../../kit';
+import type { NoteReminder, NoteTask } from '../../../../pages/editor/protocol';
+import { getReminderDate } from '../../../data';
+import { I18NTable, textsOf, translate } from '../../../i18n';
+import { type ActionSheetOption, BellIcon, CalendarIcon, CloseIcon, FlagIcon, TrashIcon } from '../../../kit';
 import type { Editor } from '../../screen/Editor';
+import { MAX_REMINDERS } from '../../tasks/dueDates';
+import { getRelativeReminderOptionFromMoment } from '../../tasks/reminderOptions';
 import { TaskObjectBarItemKind as Kind } from '../kinds';
 import { showSections } from './objectEvents';
-import { MAX_REMINDERS } from './TaskObjectBar';
 
 const text = textsOf('NoteEditor');
 
@@ -24,8 +26,18 @@ export function handleTaskObjectBarEvent(
   else editor.page?.send(functions[kind], task);
 }
 
-/** What the bar has, for those who would rather read it. */
+const whenOf = ({ reminderDate, reminderDateUIOption }: NoteReminder, dueDate: NoteTask['dueDate']) => {
+  if (!reminderDate) return '';
+  const option =
+    dueDate && reminderDateUIOption === 'relative_to_due'
+      ? getRelativeReminderOptionFromMoment(reminderDate, dueDate)
+      : undefined;
+  return option ? translate(I18NTable.Tasks, option) : getReminderDate(reminderDate);
+};
+
+/** What the bar has, for those who would rather read it, and each reminder, to take it off again. */
 function inWords({ page }: Editor, task: NoteTask): ActionSheetOption[] {
+  const { reminders = [] } = task;
   const row = (kind: keyof typeof functions, title: string, image: ActionSheetOption['image']) => ({
     key: kind,
     title,
@@ -36,8 +48,14 @@ function inWords({ page }: Editor, task: NoteTask): ActionSheetOption[] {
     row(Kind.DueDate, text('objectBarTaskDueDate'), CalendarIcon),
     {
       ...row(Kind.Reminder, text('objectBarTaskReminder'), BellIcon),
-      isDisabled: (task.reminders?.length ?? 0) >= MAX_REMINDERS,
+      isDisabled: reminders.length >= MAX_REMINDERS,
     },
+    ...reminders.map((reminder) => ({
+      key: reminder.noteLevelID,
+      title: text('objectBarTaskRemoveReminder', { REMINDER: whenOf(reminder, task.dueDate) }),
+      image: CloseIcon,
+      onDismissAfterPress: () => page?.send('taskRemoveReminder', task, reminder),
+    })),
     row(Kind.Flag, text(task.flag ? 'objectBarTaskUnflag' : 'objectBarTaskFlag'), FlagIcon),
     { ...row(Kind.Trash, text('objectBarTaskDelete'), TrashIcon), isDestructive: true },
   ];

@@ -106,7 +106,7 @@ export function FindAndReplace(props: Props) {
     />
   );
   const controls = (
-    <View style={styles.row}>
+    <View style={[styles.row, styles.controls]}>
       {steps}
       <View style={{ flex: 1 }} />
       <TextButton disabled={!canReplace} onPress={() => onReplace(replacement, false)}>
@@ -256,6 +256,7 @@ const styles = StyleSheet.create({
   sideBySide: { flexDirection: 'row', gap: space.sm },
   half: { flex: 1 },
   row: { flexDirection: 'row', alignItems: 'center' },
+  controls: { flexWrap: 'wrap', justifyContent: 'flex-end' },
   count: { minWidth: 64, textAlign: 'center' },
   step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   input: {
