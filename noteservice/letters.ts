@@ -36,7 +36,7 @@ export function personOfLetter({ service, res, query }: Visit, kind: LetterKind)
 }
 
 /** Not through a proxy, nor from a foreign page whose name leads here. */
-const isAtThisMachine = ({ socket, headers }: IncomingMessage): boolean =>
+export const isAtThisMachine = ({ socket, headers }: IncomingMessage): boolean =>
   /^(::1|(::ffff:)?127\.[\d.]+)$/.test(socket.remoteAddress ?? '') &&
   /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(headers.host ?? '') &&
   !headers.forwarded &&

@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { Service } from '../noteservice';
 import { demoAccount, seedDemo } from '../noteservice/demo';
-import { SERVICE_MOUNT } from '../protocol/deployment';
+import { deployment, SERVICE_MOUNT } from '../protocol/deployment';
 
 export interface LocalService {
   service: Service;
@@ -28,6 +28,17 @@ function consumer(dataDir: string): { consumerKey: string; consumerSecret: strin
   };
 }
 
+/** The small collector beside the service, for who wants to see what the app would report. */
+function telemetry(): Record<string, unknown> {
+  if (process.env.TELEMETRY !== '1') return {};
+  const host = `https://telemetry.${deployment.serviceHost}`;
+  return {
+    cecConfig: { host, key: 'local', secret: 'local' },
+    measurementConfig: { url: host, key: 'local' },
+    metricsConfig: { host, clientToken: 'local' },
+  };
+}
+
 export function localService(): LocalService {
   const dataDir = resolve(process.env.DATA_DIR ?? '.data');
   mkdirSync(dataDir, { recursive: true });
@@ -35,7 +46,7 @@ export function localService(): LocalService {
   seedDemo(service);
   return {
     service,
-    config: { ...consumer(dataDir), buildType: process.env.BUILD_TYPE ?? 'AppStore' },
+    config: { ...consumer(dataDir), buildType: process.env.BUILD_TYPE ?? 'AppStore', ...telemetry() },
     welcome: (url) =>
       `Address: ${url}
 E-mail: ${demoAccount.email}

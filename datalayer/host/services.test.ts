@@ -1,9 +1,10 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { flushEvents, recordEvent, recordMetric } from '../../core/telemetry';
 import { joinBusiness } from '../../noteservice/business';
 import { communicationEngine, experimentsService } from '../../noteservice/stores/others';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { parseScanApiResponse } from '../plugins/businessCards';
-import { signedInClient } from './testClient';
+import { signedInClient, testClient } from './testClient';
 
 let running: TestService;
 let ann: Awaited<ReturnType<typeof signedInClient>>;
@@ -113,4 +114,17 @@ test('a business card comes back as lists, and a refusal in the words of the sca
   await expect(get('{ processCardImage(imageUri: "cache/card.jpg") { phones } }')).rejects.toThrow(
     'Business cards can’t be read here',
   );
+});
+
+test('what the app reports goes where it is told to', async () => {
+  const host = 'https://telemetry.www.quilldex.example';
+  const params = { cecConfig: { host, key: 'k', secret: 's' }, metricsConfig: { host, clientToken: 't' } };
+  const { assembled } = await testClient(running.url, { params });
+  recordEvent({ category: 'list', action: 'tap' });
+  recordMetric({ name: 'start' });
+  await flushEvents();
+  const received = async () => (await fetch(`${running.url}/telemetry`)).text();
+  await expect.poll(received).toMatch(/^\/e .*"action":"tap"/m);
+  await expect.poll(received).toMatch(/^\/v1\/input\/t \[\{"name":"start"/m);
+  await assembled.close();
 });

@@ -54,6 +54,12 @@ test('a notebook is shared, accepted on the other side and written in by both', 
   await ben.awaitList('NotesNotInTrash', 1);
   await ben.ask(`mutation { noteCreate(label: "Return", noteContent: "", container: "${guid}") { result } }`);
   await ann.awaitList('NotesNotInTrash', 2);
+
+  const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
+  const { note } = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  await note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
+  // Nobody has to ask: the stream says that something has changed.
+  await expect.poll(() => ben.list('NotesNotInTrash'), { interval: 300, timeout: 5000 }).toEqual([]);
 });
 
 test('what is no longer shared leaves the other’s lists', async () => {

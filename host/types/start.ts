@@ -8,7 +8,10 @@ export interface StartProperties {
   ipcRendererID: string;
   keychainAccessGroup?: string;
   turboModulesEnabled?: boolean;
+  /** Where events and measurements go; without an address they go nowhere. */
   cecConfig?: Record<string, unknown>;
+  measurementConfig?: Record<string, unknown>;
+  metricsConfig?: Record<string, unknown>;
   intentData?: Record<string, unknown> | null;
   command?: string | null;
   remoteConfig?: Record<string, string>;

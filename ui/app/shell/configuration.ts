@@ -56,6 +56,8 @@ export async function getVelloraParams({
   consumerSecret,
   debug,
   cecConfig,
+  measurementConfig,
+  metricsConfig,
   turboModulesEnabled,
 }: StartProperties): Promise<Record<string, unknown>> {
   return {
@@ -64,6 +66,8 @@ export async function getVelloraParams({
     debug,
     isProduction: getIsProduction(),
     cecConfig,
+    measurementConfig,
+    metricsConfig,
     turboModulesEnabled,
     deviceIdentifier: getDeviceId(),
     deviceDescription: getDeviceDescription(),

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { Device, startApp } from './app';
 
-const folder = mkdtempSync(join(tmpdir(), 'writing-app-'));
+const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
 let app: Awaited<ReturnType<typeof startApp>>;
 const devices: Device[] = [];
 beforeAll(async () => {
@@ -24,7 +24,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('a task that is written on one device and ticked on another rings no more', async () => {
+test('tasks are written and ticked on two devices, whose reminders then fall silent, and no line gets lost', async () => {
   const [a, b] = devices as [Device, Device];
   app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   await Promise.all([a, b].map((device) => device.signIn('ann@example.com', 'secret1')));
@@ -66,6 +66,22 @@ test('a task that is written on one device and ticked on another rings no more',
   await a.openNote('This week');
   const boxes = a.note.getByRole('checkbox', { checked: true });
   await expect.poll(() => boxes.count()).toBe(1);
+
+  // Both write on in it at once, each below another task.
+  const write = async (device: Device, task: string, lines: readonly string[]) => {
+    await device.page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await device.note.getByText(task).click();
+    await device.page.keyboard.press('End');
+    for (const line of lines) {
+      await device.page.keyboard.press('Enter');
+      await device.page.keyboard.type(line, { delay: 30 });
+    }
+  };
+  const linesOf = (who: string) => [1, 2, 3, 4].map((i) => `${who} writes line ${i}`);
+  await Promise.all([write(a, 'Book the train', linesOf('Ann')), write(b, 'Pack', linesOf('Bob'))]);
+  const all = ['Book the train', ...linesOf('Ann'), 'Pack', ...linesOf('Bob')];
+  for (const { note } of [a, b])
+    await expect.poll(() => note.locator('.task > [dir]').allInnerTexts()).toEqual(all);
 }, 240_000);
 
 const photo = Buffer.from(

@@ -1,0 +1,28 @@
+/** Takes the events and measurements that an app may send, and shows them: so people see what would leave the device. */
+
+import { isAtThisMachine } from '../../letters';
+import type { Service } from '../../service';
+import { defineFeature } from '../defineFeature';
+
+/** Collector of events, measuring service, log intake. */
+const INTAKE = /^\/(e|batch|v1\/input\/[^/]+)$/;
+const MOST_KEPT = 500;
+/** The newest, in memory alone. */
+const received = new WeakMap<Service, string[]>();
+
+export default defineFeature({
+  answer({ service, req, res, path, body }) {
+    const kept = received.get(service) ?? [];
+    if (req.method === 'POST' && INTAKE.test(path)) {
+      received.set(service, [...kept, `${path} ${new TextDecoder().decode(body).trim()}`].slice(-MOST_KEPT));
+      res.writeHead(204).end();
+      return true;
+    }
+    if (req.method !== 'GET' || path !== '/telemetry') return false;
+    // It is of everybody who uses this service.
+    const isAllowed = isAtThisMachine(req);
+    res.writeHead(isAllowed ? 200 : 403, { 'Content-Type': 'text/plain; charset=utf-8' });
+    res.end(isAllowed ? kept.join('\n') : 'It can be read only on the machine that runs this service.');
+    return true;
+  },
+});
