@@ -85,6 +85,8 @@ export async function updateNoteContentToService(
   hash: string,
 ): Promise<void> {
   let node = await storedNote(trc, params, id);
+  // Whatever becomes of this try, such as a refusal: the text may have changed since, and with it the copy that is wanted now.
+  await keepingBoth(() => completeCopies(trc, params, node));
   const { prevNoteHash, graphPrevNoteHash, editSequenceNumber } = given;
   const hasOtherText = () => {
     const present = contentOf(node).hash;
@@ -101,15 +103,8 @@ export async function updateNoteContentToService(
       actualNoteSize: stored.size,
     });
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, id);
-    try {
-      if (!(await copyNoteToConflictBackup(trc, params, node, hash))) return;
-    } catch (error) {
-      // Without the copy the other text would be lost, so this one waits.
-      logger.error('Failed to copy note on content hash conflict', error);
-      throw error instanceof RetryError || (error instanceof AuthError && !isRefusal(error))
-        ? error
-        : new RetryError('Failed to copy note on content hash conflict', 30_000, 'SERVICE_FAILED');
-    }
+    const present = node;
+    if (!(await keepingBoth(() => copyNoteToConflictBackup(trc, params, present, hash)))) return;
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
   }
   const diff =
@@ -120,6 +115,18 @@ export async function updateNoteContentToService(
   // Nobody writes in the trash: another device has put the note there without knowing of this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/** Without the copy the other text would be lost, so this one waits. */
+async function keepingBoth<T>(copying: () => Promise<T>): Promise<T> {
+  try {
+    return await copying();
+  } catch (error) {
+    logger.error('Failed to copy note on content hash conflict', error);
+    throw error instanceof RetryError || (error instanceof AuthError && !isRefusal(error))
+      ? error
+      : new RetryError('Failed to copy note on content hash conflict', 30_000, 'SERVICE_FAILED');
+  }
 }
 
 const fetchNoteWithContent = (
@@ -190,11 +197,6 @@ async function copyNoteToConflictBackup(
   const idOf = (textHash: string, { ownerID }: CopyPlace) =>
     serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
   const { begunCopies = {} } = params;
-  for (const [id, at] of Object.entries(begunCopies)) {
-    // The text may have changed since, and with it the copy that is wanted now.
-    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
-    delete begunCopies[id];
-  }
   for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
 
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
@@ -247,6 +249,17 @@ async function copyNoteToConflictBackup(
     return true;
   }
   throw failure;
+}
+
+async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<void> {
+  const { begunCopies = {} } = params;
+  const begun = Object.entries(begunCopies);
+  if (begun.length === 0) return;
+  const places = await copyPlaces(trc, params, node);
+  for (const [id, at] of begun) {
+    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
+    delete begunCopies[id];
+  }
 }
 
 /** Of a copy that was begun with a text of its own, if it has arrived at all. */
