@@ -302,6 +302,9 @@ test('what is written to somebody again goes into the same conversation, which c
   const { id } = thread!;
   await ann.ask(`mutation { messageSendToThread(thread: "${id}", content: "Or two") { result } }`);
   await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
+  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(5000)));
   await ann.awaitList('Threads', 0);
+  await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "Two, then") { result } }`);
+  await ann.awaitList('Threads', 1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
