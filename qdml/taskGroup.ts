@@ -17,3 +17,8 @@ export const taskGroupBlock = (taskGroupID: string): string =>
   `<div style="${TASK_GROUP_SIGN}:true; --qd-id:${escapeAttribute(taskGroupID)}; --qd-n:1; ${BLOCK}">` +
   `<div style="${HEADER}">Content not supported</div>` +
   `<div style="padding:2px 6px; margin:1em;">${NOTICE}</div></div>`;
+
+/** The groups that a note's text shows, by their ids. */
+export const taskGroupsIn = (qdml: string): string[] => [
+  ...new Set([...qdml.matchAll(/--qd-task-group:\s*true;\s*--qd-id:\s*([^;"\s]+)/g)].map(([, id]) => id!)),
+];

@@ -26,7 +26,8 @@ function handsOn({ page }: Device) {
       await go('Notes');
       await row(title).click();
       await press('Note menu options');
-      await press(option);
+      // The note behind the sheet has buttons of the same name.
+      await page.getByRole('dialog').getByRole('button', { name: option, exact: true }).click();
     },
   };
 }

@@ -12,6 +12,7 @@ import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
 import { measureDevices } from './benchDevices';
 import { measureSearch, reportSearch } from './benchSearch';
+import { measureTyping, reportTyping } from './benchTyping';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
 import { startServer } from './server';
@@ -34,8 +35,8 @@ class Browser {
     this.profile = join(folder, name);
     this.url = url;
   }
-  /** A fresh start of the browser, on the files that the last one has left. */
-  async open(): Promise<Page> {
+  /** A fresh start of the browser, on the files that the last one has left; `started` names a store that starts with it. */
+  async open(started = ''): Promise<Page> {
     await this.close();
     this.context = await playwright.launchPersistentContext(this.profile, { ...chromium, headless: true });
     version = this.context.browser()?.version() ?? version;
@@ -43,7 +44,7 @@ class Browser {
     page.on('console', (message) => {
       if (message.type() === 'error') console.log(`  ${message.text()}`);
     });
-    await page.goto(this.url);
+    await page.goto(`${this.url}#${started}`);
     await page.waitForFunction('window.bench');
     return page;
   }
@@ -125,7 +126,10 @@ async function lists(page: Page, data: BenchData): Promise<Figures> {
 }
 async function starts(browser: Browser, name: string): Promise<Figures> {
   const all: { opened: number; list: number; rows: number }[] = [];
-  for (let i = 0; i < 3; i++) all.push(await call(await browser.open(), 'start', name));
+  for (let i = 0; i < 3; i++) {
+    const page = await browser.open(name);
+    all.push(await page.evaluate(() => (window as unknown as { started: Promise<(typeof all)[0]> }).started));
+  }
   return all.sort((a, b) => a.list - b.list)[1]!;
 }
 
@@ -227,9 +231,15 @@ try {
       ? reportSearch(await measureSearch(folder, (name, url) => new Browser(name, url).open(), call))
       : '';
   if (only === 'search') console.log(`\n${searches}`);
-  if (!['app', 'search', 'devices'].includes(only ?? '')) {
+  const typing =
+    !only || only === 'typing'
+      ? reportTyping(await measureTyping((name, url) => new Browser(name, url).open()))
+      : '';
+  if (only === 'typing') console.log(`\n${typing}`);
+  if (!['app', 'search', 'devices', 'typing'].includes(only ?? '')) {
     const { results, browser } = await measure();
-    if (app) write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser, searches);
+    if (app)
+      write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser, `${searches}\n${typing}`);
   }
 } finally {
   rmSync(folder, { recursive: true, force: true });

@@ -595,7 +595,9 @@ export interface PendingMutation {
   refusal?: SerializedError;
   /** It has failed so often that others go before it. */
   isSetAside?: boolean;
-  /** By node, the name that it had when this change was sent and no answer came. */
+  /** It may have reached the service though no answer came. */
+  mayHaveArrived?: boolean;
+  /** By node, the name that this change has replaced. */
   namesBefore?: Record<string, string>;
   /** By note, where a copy that was begun stands. */
   begunCopies?: Record<string, number>;

@@ -38,7 +38,6 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { outcomeOf } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
 import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
@@ -114,12 +113,18 @@ function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
 
 /** Whether a name that may have arrived, though no answer came, has been followed by one that somebody gave since. */
 function isOvertaken(
-  { namesBefore, timestamp }: PendingMutation,
+  { mayHaveArrived, namesBefore, timestamp }: PendingMutation,
   { id, label, NodeFields }: NodeRecord,
   own: string | undefined,
 ): boolean {
   const before = namesBefore?.[id];
-  return before !== undefined && label !== before && label !== own && Number(NodeFields.updated) > timestamp;
+  return (
+    Boolean(mayHaveArrived) &&
+    before !== undefined &&
+    label !== before &&
+    label !== own &&
+    Number(NodeFields.updated) > timestamp
+  );
 }
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
@@ -250,6 +255,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
               personalAuth,
               thriftComm,
               copyFile: (t, copy) => this.config.stagedBlobManager.copyFile(t, copy),
+              sendCommand: (t, name, given) =>
+                this.config.dispatchCustomCommand(t, tx, name, given, mutation),
               begunCopies: (mutation.begunCopies ??= {}),
             },
             change,
@@ -401,8 +408,6 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
       } catch (failure) {
         const error = toError(failure);
-        if (present && !(error instanceof ConflictError) && outcomeOf(error) !== 'refused')
-          mutation.namesBefore = { [present.id]: present.label, ...mutation.namesBefore };
         // Somebody else is faster each time, or a note has just gone: another time.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;

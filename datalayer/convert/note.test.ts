@@ -99,18 +99,22 @@ test('typing on after a lost answer is no conflict', async () => {
   expect(notes().map(({ content }) => content)).toEqual([text('start', 'one', 'two', 'three')]);
 });
 
-test('a title whose answer got lost doesn’t come back over a later one', async () => {
-  const { a, b, note, notes } = await pair();
-  service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
-  await a.run('noteSetLabel', { note, label: 'First' });
-  await a.push();
-  await b.pull();
-  await b.run('noteSetLabel', { note, label: 'Second' });
-  await b.push();
-  await a.push();
-  expect(a.engine.pending).toEqual([]);
-  expect(notes().map(({ title }) => title)).toEqual(['Second']);
-});
+test.each([false, true])(
+  'a title whose answer got lost doesn’t come back over a later one (new start: %s)',
+  async (isNewStart) => {
+    const { a, b, note, notes } = await pair();
+    service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });
+    await a.run('noteSetLabel', { note, label: 'First' });
+    await a.push();
+    if (isNewStart) await a.restart();
+    await b.pull();
+    await b.run('noteSetLabel', { note, label: 'Second' });
+    await b.push();
+    await a.push();
+    expect(a.engine.pending).toEqual([]);
+    expect(notes().map(({ title }) => title)).toEqual(['Second']);
+  },
+);
 
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();

@@ -22,7 +22,7 @@ import {
   type TSharedNote,
   type TUpdateNoteOptions,
 } from '../../protocol/service';
-import { extractResourceHashDiff, extractResourceHashes } from '../../qdml';
+import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
@@ -230,6 +230,14 @@ async function copyNoteToConflictBackup(
     }
     await copyFiles(trc, params, source, places[0]!, id, place);
     delete begunCopies[id];
+    // The text names their groups alone. The note keeps them too: it may get this text back.
+    const taskGroupNoteLevelIDs = taskGroupsIn(content ?? '');
+    if (taskGroupNoteLevelIDs.length)
+      await params.sendCommand?.(trc, 'taskCopyIntoNote', {
+        noteID: id,
+        sourceNoteID: node.id,
+        taskGroupNoteLevelIDs,
+      });
     const made = await fetchNoteWithContent(trc, params.thriftComm!, place.auth, id);
     const { syncContext } = place;
     const isNew = await NoteConverter.convertFromService(trc, params, syncContext, made, {

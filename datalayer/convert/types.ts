@@ -39,6 +39,8 @@ export interface ConverterParams {
   /** Copies of notes that may lack files yet, with the place of each; what was begun is completed at the next try. */
   begunCopies?: Record<string, number>;
   copyFile?(trc: Trace, copy: FileCopy): Promise<void>;
+  /** Tells the command service something once the transaction is through. */
+  sendCommand?(trc: Trace, commandName: string, params: Record<string, unknown>): Promise<void>;
 }
 
 interface FilePlace {

@@ -106,11 +106,14 @@ test('a sign-in that the disk has broken off at its last step can be made again'
     const db = await open(name);
     let writes = 0;
     // Which account is in use is written down once its file is there.
-    if (name.startsWith('user-'))
+    if (name.startsWith('user-')) {
       host.sql.isFailing = () => assembled.accounts.current !== null && writes++ === 0;
+      host.sql.open = open;
+    }
     return db;
   };
   await expect(signIn(gil.email, 'secret1')).rejects.toThrow('disk I/O error');
+  expect(await ask('{ currentUserID }')).toEqual({ currentUserID: null });
   await signIn(gil.email, 'secret1');
   expect(await ask('{ currentUserID }')).toEqual({ currentUserID: String(gil.id) });
   await until('the first download is done', () => events.includes('BOOTSTRAP_SYNC_FINISHED'));

@@ -195,12 +195,20 @@ export class Accounts implements MultiUserProvider {
     const stored = await this.device.getValue<number>(trc, watcher, DEVICE, CURRENT);
     return this.unstored ? this.unstored.userID : stored;
   }
-  /** Holds from now on, whatever the disk says. */
+  /** A sign-out holds from now on, whatever the disk says; a sign-in that isn't on disk hasn't happened. */
   private async storeCurrentUserID(trc: Trace, userID: number | null): Promise<void> {
-    const own = { userID };
-    this.unstored = own;
-    await this.put(trc, DEVICE, CURRENT, userID);
-    if (this.unstored === own) this.unstored = null;
+    const before = this.unstored;
+    this.unstored = { userID };
+    try {
+      await this.put(trc, DEVICE, CURRENT, userID);
+      this.unstored = null;
+    } catch (error) {
+      if (userID !== null) {
+        this.unstored = before;
+        throw error;
+      }
+      logger.warn('The disk still names the former account', toError(error));
+    }
   }
 
   async removeAllUsers(trc: Trace, userIDs: readonly number[], keepData: boolean): Promise<void> {
@@ -255,26 +263,20 @@ export class Accounts implements MultiUserProvider {
     return this.inTurn(async () => {
       if (userID !== null && this.account?.userID === userID) {
         await this.activate(trc, this.account, activation);
-        // An earlier sign-in may have been broken off just before.
-        if (this.unstored || (await this.getCurrentUserID(trc, null)) !== userID)
-          await this.storeCurrentUserID(trc, userID);
         await this.startWork({ noSync: activation?.noSync ?? false });
         this.options.onSwitch();
         return;
       }
       const former = this.account?.userID ?? null;
-      await this.closeAccount();
-      if (userID !== null)
-        try {
-          await this.openAccount(trc, userID, activation);
-        } catch (error) {
-          if (former !== null) await this.reopen(trc, former);
-          throw error;
-        }
-      await this.storeCurrentUserID(trc, userID).catch((error) => {
-        if (userID !== null) throw error;
-        logger.warn('The disk still names the former account', toError(error));
-      });
+      await this.leaveAccount();
+      try {
+        if (userID !== null) await this.openAccount(trc, userID, activation);
+        await this.storeCurrentUserID(trc, userID);
+      } catch (error) {
+        await this.leaveAccount();
+        if (former !== null) await this.reopen(trc, former);
+        throw error;
+      }
       // Its work asks who is signed in.
       await this.startWork({ noSync: activation?.noSync ?? false });
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
@@ -317,7 +319,7 @@ export class Accounts implements MultiUserProvider {
     this.isReplacing = true;
     const replace = async () => {
       if (this.account !== former) return;
-      await this.closeAccount().catch((error) => logger.warn('An account ended badly', error));
+      await this.leaveAccount();
       await this.openAccount(createTraceContext('openAnew'), former.userID, null, open);
       await this.startWork({ noSync: false, isContinued: true });
       this.options.onSwitch();
@@ -399,6 +401,10 @@ export class Accounts implements MultiUserProvider {
     } finally {
       account.store.close();
     }
+  }
+  /** What fails at its end, as on a bad disk, keeps nobody in it. */
+  private leaveAccount(): Promise<void> {
+    return this.closeAccount().catch((error) => logger.warn('An account ended badly', toError(error)));
   }
   close(): Promise<void> {
     return this.inTurn(() => this.closeAccount());

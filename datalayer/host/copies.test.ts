@@ -163,7 +163,9 @@ test('a move that the other account refuses, or the end of the app breaks off, l
   expect(own.note(note).deleted).toBeFalsy();
   running.service.switches.clear();
   const next = await testClient(running.url, { host });
-  await until('it is complete', () => !own.table('note').has(note));
+  const { store } = next.assembled.accounts.current!;
+  await until('it is complete', () => store.loadPending().every(({ state }) => state === 'refused'));
+  expect(own.table('note').has(note)).toBe(false);
   expect(business.note(String(result)).resources).toHaveLength(1);
   await expect.poll(() => shown(next.ask)).toEqual(whole);
   await next.assembled.close();

@@ -53,6 +53,7 @@ test('whoever signs out while the disk fails can sign in again', async () => {
   work.stop = async () => {
     await stop();
     host.sql.isFailing = () => true;
+    throw new StorageError('failing', 'disk I/O error');
   };
   await ask(signOut);
   expect(await ask('{ currentUserID clientAuthState { authState } }')).toEqual({

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
+import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -169,6 +170,31 @@ test('the copy of a conflict is deleted on one device while the original goes on
   await tablet.sync();
   await phone.sync();
   expect(notes().map(({ content }) => content)).toEqual([text('one', 'phone', 'and on')]);
+  await close();
+});
+
+test('a text with tasks is written over elsewhere: its copy has the tasks too', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', taskGroupBlock('g')));
+  for (const group of ['g', 'elsewhere'])
+    await tablet.ask(
+      `mutation { taskCreate(container: "${guid}", label: "${group}", taskGroupNoteLevelID: "${group}") { result } }`,
+    );
+  await tablet.sync();
+  await phone.sync();
+  const copy = notes().find((note) => note.guid !== guid)!;
+  const labels = async (note: string) => {
+    const found = await tablet.ask(`{ Note(id: "${note}") { taskGroups { tasks { label } } } }`);
+    const { taskGroups } = (found as { Note: { taskGroups: { tasks: { label: string }[] }[] | null } }).Note;
+    return taskGroups?.flatMap(({ tasks }) => tasks.map(({ label }) => label)).join();
+  };
+  await until('the copy has its tasks', async () => {
+    await tablet.sync();
+    return (await labels(copy.guid)) === 'g';
+  });
+  expect(await labels(guid)).toBe('g,elsewhere');
   await close();
 });
 

@@ -3,9 +3,9 @@ import { resolveAddress } from './addresses';
 import { followPage, followWindows, foreignPageAt, privateFrame } from './followPage';
 
 const LOOK =
-  'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;flex-direction:column;background:Canvas;color:CanvasText';
+  'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;flex-direction:column;background:light-dark(#fff,#1a1a1a);color:light-dark(#262626,#f2f2f2);font:1rem/1.3 "Source Sans Pro",system-ui,sans-serif';
 const BUTTON =
-  'align-self:flex-start;min-height:48px;padding:0 16px;border:0;background:none;color:inherit;font:inherit';
+  'align-self:flex-start;min-height:56px;padding:0 16px;border:0;background:none;color:light-dark(#0e7c4a,#34b27b);font:inherit;font-size:1.125rem';
 
 /** The pages lie over everything, in a window of their own. */
 export const browserSession = (back: Back): BrowserSession => ({

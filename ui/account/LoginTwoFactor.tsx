@@ -138,7 +138,9 @@ export function LoginTwoFactor({
             editable={!isBusy}
           />
           <MainButton label={text('confirmButton')} disabled={code.length < 6} onPress={submit} />
-          <TextLink label={text('needVerificationCodeHelp')} onPress={() => setIsHelpVisible(true)} />
+          <View style={styles.help}>
+            <TextLink label={text('needVerificationCodeHelp')} onPress={() => setIsHelpVisible(true)} />
+          </View>
         </View>
       </ScrollView>
       <ActivityIndicatorOverlayBox visible={isBusy} text={text('loggingIn')} modalBehavior={false} />
@@ -161,5 +163,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   page: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xl, paddingTop: space.xl },
   form: { width: '100%', maxWidth: columnWidth },
+  help: { marginTop: space.sm },
   instruction: { ...looks.body, marginBottom: space.lg },
 });

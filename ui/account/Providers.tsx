@@ -57,7 +57,7 @@ export function ProviderButtons({ disabled, onPress }: Props) {
       onPress={() => onPress(provider)}
       style={[styles.button, { borderColor: authentication.textInputBottomLineColor }]}
     >
-      {logo}
+      <View>{logo}</View>
       <HalcyonText style={[fonts.main.semiBold, { ...looks.body, color: textColor }]}>
         {text(label)}
       </HalcyonText>
@@ -75,6 +75,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.md,
+    paddingHorizontal: space.md,
+    paddingVertical: space.sm,
     borderWidth: 1,
     borderRadius: corners.button,
     marginBottom: space.md,

@@ -217,11 +217,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
           <Pressable tabIndex={-1} aria-hidden onLongPress={() => setIsLogShown(true)}>
             <LogoImage size={isLow ? 32 : 72} />
           </Pressable>
-          <HalcyonText
-            // It belongs to the picture beside it, which has one size.
-            maxFontSizeMultiplier={1}
-            style={[fonts.main.bold, { ...looks.title, color: theme.textColor }]}
-          >
+          <HalcyonText style={[fonts.main.bold, { ...looks.title, color: theme.textColor }]}>
             {NAME}
           </HalcyonText>
         </View>

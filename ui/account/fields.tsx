@@ -35,14 +35,16 @@ export function LoginHeaderBar({ title, left, right }: HeaderBarProps) {
   return (
     <View style={styles.bar}>
       <View style={styles.barEnd}>{left}</View>
-      <HalcyonText
-        role="heading"
-        numberOfLines={1}
-        maxFontSizeMultiplier={barFontScale}
-        style={[fonts.main.semiBold, styles.barTitle, { color: authentication.headerTextColor }]}
-      >
-        {title}
-      </HalcyonText>
+      {title ? (
+        <HalcyonText
+          role="heading"
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={[fonts.main.semiBold, styles.barTitle, { color: authentication.headerTextColor }]}
+        >
+          {title}
+        </HalcyonText>
+      ) : null}
       <View style={[styles.barEnd, styles.barRight]}>{right}</View>
     </View>
   );
@@ -140,5 +142,12 @@ const styles = StyleSheet.create({
   main: { marginTop: space.lg, justifyContent: 'center' },
   mainButton: { minHeight: buttonHeight },
   busy: { position: 'absolute', right: 16 },
-  link: { minHeight: 44, paddingVertical: space.sm, justifyContent: 'center', alignSelf: 'flex-start' },
+  // The ring of the focus leaves the first and last letters in sight.
+  link: {
+    minHeight: 44,
+    justifyContent: 'center',
+    alignSelf: 'flex-start',
+    padding: space.sm,
+    marginHorizontal: -space.sm,
+  },
 });

@@ -87,8 +87,6 @@ interface Entry {
   isRunning: boolean;
   /** Its outcome is part of the confirmed state; only the answer is still on its way. */
   isSettled?: boolean;
-  /** It may have reached the service though no answer came: what is added to it now would look like a foreign change. */
-  mayHaveArrived?: boolean;
   /** Not before that time, on the clock that nobody can set. */
   after: number;
   /** How often the service was reached, and it failed all the same. */
@@ -202,7 +200,8 @@ export class MutationEngine {
     const known = this.loadKnown();
     // Any connection of this run is newer.
     for (const mutation of known) if (mutation.answered !== undefined) mutation.answered = -1;
-    this.entries = known.map((mutation) => this.newEntry(mutation, { mayHaveArrived: true, after: 0 }));
+    for (const mutation of known) mutation.mayHaveArrived = true;
+    this.entries = known.map((mutation) => this.newEntry(mutation, { after: 0 }));
     this.dropArrived();
     if (this.entries.length) await this.rebuild();
     this.wake();
@@ -350,7 +349,9 @@ export class MutationEngine {
           throw error;
         }
         for (const slot of layer.reached()) slots.add(slot);
+        const namesBefore = await this.namesBefore(trc, done.ops);
         if (await isDoubtful(false)) continue;
+        if (namesBefore) mutation.namesBefore = namesBefore;
         // On disk before anybody sees it; only then may the answer go out.
         this.queue(mutation, def, slots, layer, replaced);
         this.store.applyOptimistic(layer);
@@ -362,6 +363,19 @@ export class MutationEngine {
     this.changed();
     this.wake();
     return result;
+  }
+
+  private async namesBefore(
+    trc: Trace,
+    ops: readonly GraphChangeOp[],
+  ): Promise<Record<string, string> | undefined> {
+    let names: Record<string, string> | undefined;
+    for (const op of ops) {
+      if (op.changeType !== 'Node:UPDATE' || op.node.label === undefined) continue;
+      const node = await this.store.combined.getNode(trc, null, op.nodeRef);
+      if (node) (names ??= {})[node.id] ??= node.label;
+    }
+    return names;
   }
 
   private async runOver(
@@ -388,7 +402,9 @@ export class MutationEngine {
   ): void {
     const writes = this.writesOf(layer);
     const last = this.entries.findLast((entry) => entry.mutation.name === mutation.name);
-    const isFree = last && !last.isRunning && !last.mayHaveArrived && last.mutation.state === 'queued';
+    // What is added to one that may have arrived would look like a foreign change.
+    const isFree =
+      last && !last.isRunning && !last.mutation.mayHaveArrived && last.mutation.state === 'queued';
     const combined = isFree ? combine(def, last.mutation, mutation) : null;
     // Nothing that came between may be overtaken by the later half.
     const isUndisturbed =
@@ -721,7 +737,7 @@ export class MutationEngine {
       const isAgain = outcome !== undefined && outcome !== 'refused' && (!entry.done || isRenewed);
       if (error && (isAgain || !(await this.keepRefusal(trc, entry, error)))) {
         // Behind the first that must be tried again nothing has been sent.
-        if (!isHalted) entry.mayHaveArrived = true;
+        if (!isHalted) entry.mutation.mayHaveArrived = true;
         isHalted = true;
         this.postpone(entry, error, outcome === 'failed', openings !== this.openings);
         continue;
@@ -740,7 +756,7 @@ export class MutationEngine {
     if (hasFailed) entry.tries++;
     const least = error instanceof RetryError && !isOpenAgain ? Math.max(error.timeout, 10) : 10;
     entry.after = this.clock() + Math.max(least, hasFailed ? pauseAfter(entry.tries) : 0);
-    const hasBegun = mutation.namesBefore || Object.keys(mutation.begunCopies ?? {}).length > 0;
+    const hasBegun = Object.keys(mutation.begunCopies ?? {}).length > 0;
     const isSetAside = !mutation.isSetAside && entry.tries >= TRIES_IN_ORDER;
     if (isSetAside) {
       logger.warn(`${mutation.name} has failed ${entry.tries} times; others go before it now`, error);
@@ -850,10 +866,10 @@ export class MutationEngine {
 
   /** The person wants it all the same: things may have changed since. */
   async retryRefused(mutationID: string): Promise<void> {
-    const { refusal: _, isSetAside: __, ...mutation } = this.takeRefused(mutationID);
-    const again: PendingMutation = { ...mutation, state: 'queued' };
+    const { refusal: _, isSetAside: __, namesBefore: ___, ...mutation } = this.takeRefused(mutationID);
+    const again: PendingMutation = { ...mutation, state: 'queued', mayHaveArrived: true };
     this.store.savePending(again);
-    this.entries.push(this.newEntry(again, { after: 0, mayHaveArrived: true }));
+    this.entries.push(this.newEntry(again, { after: 0 }));
     this.forget(mutationID);
     await this.rebuild();
     this.changed();

@@ -1,5 +1,6 @@
 /** Tasks, their groups and reminders, as the service keeps them. */
 import { LexoRankSafeMinChar } from '../../../core/ranks';
+import { serviceGuid } from '../../../protocol/ids';
 import {
   followDueDate,
   getNoteContentInfoIDByNoteID,
@@ -14,7 +15,7 @@ import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
 import type { Audience, Entity } from '../../entities';
 import { unpinNotes } from '../boards/pins';
-import { change, freeWeight, needEditable, newRef, read, readText, readTexts } from '../calls';
+import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
 import { forgetDefaultTaskNote } from './settings';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -146,6 +147,23 @@ const taskImportIntoNote: Command = (call) => {
   for (const task of (params.tasks as readonly Record<string, unknown>[] | undefined) ?? []) {
     const ref = { id: readText(task, 'id'), type: TASK };
     if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, task);
+  }
+  return {};
+};
+
+/** Those of some groups of another note, for one that has been made of its text. */
+const taskCopyIntoNote: Command = (call) => {
+  const { params, service, user } = call;
+  const noteID = readText(params, 'noteID');
+  const sourceNoteID = readText(params, 'sourceNoteID');
+  const taskGroupNoteLevelIDs = readTexts(params, 'taskGroupNoteLevelIDs');
+  needEditable(call, noteID);
+  needReadable(call, sourceNoteID);
+  changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange: '' });
+  for (const task of service.entities.list({ note: sourceNoteID }, TASK)) {
+    if (!taskGroupNoteLevelIDs.includes(String(task.taskGroupNoteLevelID))) continue;
+    const ref = { id: serviceGuid(`${noteID}/${task.ref.id}`, user.id, 'Task'), type: TASK };
+    if (!service.entities.audienceOf(ref)) putTask(call, ref, noteID, { ...task });
   }
   return {};
 };
@@ -312,6 +330,7 @@ export const taskCommands = {
   reminderCreate,
   reminderDelete,
   reminderUpdate,
+  taskCopyIntoNote,
   taskCreate,
   taskDelete,
   taskGroupUpsertInNoteContentInfo,

@@ -17,7 +17,9 @@ export function PasscodeButton({ padkey, label = padkey, image, imagePressed, on
   const [isHeld, setIsHeld] = useState(false);
   return (
     <View style={styles.key}>
-      <View style={styles.image}>{isHeld ? imagePressed : image}</View>
+      <View aria-hidden style={styles.image}>
+        {isHeld ? imagePressed : image}
+      </View>
       <Pressable
         role="button"
         accessibilityLabel={label}

@@ -2,7 +2,7 @@ import { useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { type TextKey, textsOf } from '../../i18n';
-import { HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import { arrowKeys, HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
 import { settingsHeader } from '../settings/settingsHeader';
 import { BioApi, BiometricOption } from './biometrics';
@@ -55,7 +55,12 @@ export const PasscodeSettings: Screen = () => {
             onPress={() => setIsChoosing(!isChoosing)}
           />
           {isChoosing && (
-            <View role="radiogroup" style={{ backgroundColor: list.highlightColor }}>
+            <View
+              {...arrowKeys}
+              role="radiogroup"
+              accessibilityLabel={text('passcodeFrequency')}
+              style={{ backgroundColor: list.highlightColor }}
+            >
               {intervals.map((value, i) => (
                 <SettingsRow
                   key={value}

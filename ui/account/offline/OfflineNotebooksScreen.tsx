@@ -12,17 +12,18 @@ import {
 } from '../../data';
 import { textsOf } from '../../i18n';
 import {
+  arrowKeys,
   HalcyonText,
   SettingsRow,
   showAlert,
   showToast,
   space,
   ToastPresenter,
-  useFontScale,
   useSafeAreaInsets,
   useTheme,
   VirtualList,
 } from '../../kit';
+import { useRowHeight } from '../settings/SettingsList';
 import { settingsHeader } from '../settings/settingsHeader';
 import { useToastsHere } from '../settings/useToastsHere';
 import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
@@ -54,7 +55,7 @@ interface AreaProps {
 }
 export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeaderComponent }: AreaProps) {
   const { bottom } = useSafeAreaInsets();
-  const fontScale = useFontScale();
+  const rowHeight = useRowHeight();
   const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);
   const { data: notebooks = [] } = useSubscription(notebooksListQuery);
   const [hiddenID, setHiddenID] = useState('');
@@ -84,7 +85,7 @@ export function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeader
       data={shouldRenderContents ? notebooks : []}
       keyOf={({ id }) => id}
       renderItem={renderItem}
-      rowHeight={50 * Math.max(1, fontScale)}
+      rowHeight={rowHeight}
       header={ListHeaderComponent}
       contentContainerStyle={{ paddingBottom: bottom + 24 }}
     />
@@ -127,7 +128,7 @@ export const OfflineNotebooksScreen: Screen = () => {
           {text('storageFullWaiting')}
         </HalcyonText>
       )}
-      <View role="radiogroup" accessibilityLabel={text('offlineNotebooksHeader')}>
+      <View {...arrowKeys} role="radiogroup" accessibilityLabel={text('offlineNotebooksHeader')}>
         <SettingsRow text={text('doNotDownload')} isSelected={setting === NoDownload} onPress={chooseNone} />
         <SettingsRow text={text('downloadAll')} isSelected={setting === DownloadAll} onPress={chooseAll} />
         <SettingsRow

@@ -68,6 +68,7 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
       {isOn && (
         <ProgressBar
           width="100%"
+          accessibilityLabel={title}
           progress={shownProgress}
           hideOnComplete
           onDownloadAnimationComplete={() => setIsAnimating(false)}
@@ -80,12 +81,11 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50 },
+  row: { flex: 1 },
   line: {
     flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
-    minHeight: 50,
     marginLeft: space.lg,
     paddingRight: space.lg,
     borderBottomWidth: 1,

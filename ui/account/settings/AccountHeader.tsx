@@ -21,6 +21,10 @@ export function AccountHeader() {
   const limit = account?.accountLimits?.Limits?.uploadLimit ?? 0;
   const days = useDaysUntilLimit();
   const percent = uploadPercentage(uploaded, limit);
+  const usage = text('quotaUsage', {
+    SPACE_USED: prettyLiarBytes(uploaded),
+    TOTAL_SPACE: prettyLiarBytes(limit),
+  });
   const detail = { color: accountSettings.detailColor };
   return (
     <View style={styles.header}>
@@ -30,12 +34,11 @@ export function AccountHeader() {
       <View style={styles.usage}>
         <ProgressBar
           width="100%"
+          accessibilityLabel={usage}
           progress={Math.min(100, percent)}
           progressColor={percent < WARNING_PERCENT ? undefined : accountSettings.dangerColor}
         />
-        <HalcyonText style={detail}>
-          {text('quotaUsage', { SPACE_USED: prettyLiarBytes(uploaded), TOTAL_SPACE: prettyLiarBytes(limit) })}
-        </HalcyonText>
+        <HalcyonText style={detail}>{usage}</HalcyonText>
         {account?.Accounting?.uploadLimitEnd ? (
           <HalcyonText look="detail" style={detail}>
             {text('monthlyLimitResets', { N: days })}

@@ -9,12 +9,12 @@ import {
   HalcyonText,
   NotebookIcon,
   space,
-  useFontScale,
   useLatest,
   useSafeAreaInsets,
   useTheme,
   VirtualList,
 } from '../../kit';
+import { useRowHeight } from './SettingsList';
 import { settingsHeader } from './settingsHeader';
 
 const text = textsOf('NotebookSettings');
@@ -45,7 +45,7 @@ export function DefaultNotebookPickerRow({ label, isDefault, onPress }: RowProps
       role="button"
       disabled={isDefault}
       onPress={onPress}
-      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
+      style={({ pressed }) => [styles.fill, pressed && { backgroundColor: list.highlightColor }]}
     >
       <View style={styles.row}>
         <NotebookIcon color={isDefault ? disabledColor : iconTintColor} />
@@ -72,7 +72,7 @@ interface ScreenProps {
 export function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: ScreenProps) {
   const { bottom } = useSafeAreaInsets();
   const { bgPrimaryColor, list, primaryColor } = useTheme();
-  const fontScale = useFontScale();
+  const rowHeight = useRowHeight();
   const press = useLatest(onPress);
   const renderItem = useCallback(
     (entry: PickerEntry) => (
@@ -85,7 +85,7 @@ export function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPr
     [press],
   );
   return (
-    <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
+    <View style={[styles.fill, { backgroundColor: bgPrimaryColor }]}>
       <HalcyonText
         look="detail"
         style={[styles.description, { color: list.subtitleColor, borderBottomColor: list.dividerColor }]}
@@ -95,7 +95,7 @@ export function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPr
       {currentDefaultNotebook ? (
         <View style={[styles.current, { borderBottomColor: list.dividerColor }]}>
           <NotebookIcon />
-          <HalcyonText look="name" numberOfLines={1} style={[styles.currentName, { color: list.titleColor }]}>
+          <HalcyonText look="name" numberOfLines={1} style={[styles.fill, { color: list.titleColor }]}>
             {currentDefaultNotebook}
           </HalcyonText>
           <CheckIcon color={primaryColor} />
@@ -104,7 +104,7 @@ export function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPr
       <VirtualList
         data={data.filter(({ label }) => label)}
         keyOf={({ id }) => id}
-        rowHeight={50 * Math.max(1, fontScale)}
+        rowHeight={rowHeight}
         renderItem={renderItem}
         contentContainerStyle={{ paddingBottom: bottom + 24 }}
       />
@@ -157,7 +157,6 @@ DefaultNotebookPicker.navigationOptions = (of: ScreenPropsAndNavigation) =>
   settingsHeader(text('defaultNotebookSettingsTitle'))(of);
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
   description: { padding: space.lg, borderBottomWidth: 1 },
   current: {
     flexDirection: 'row',
@@ -167,11 +166,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
     borderBottomWidth: 4,
   },
-  currentName: { flex: 1 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
+  fill: { flex: 1 },
+  row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingLeft: space.lg },
   name: {
     flex: 1,
-    minHeight: 50,
+    alignSelf: 'stretch',
     justifyContent: 'center',
     paddingRight: space.lg,
     borderBottomWidth: 1,

@@ -1,18 +1,21 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
-import { space, useSafeAreaInsets, useTheme } from '../../kit';
+import { arrowKeys, looks, space, useFontScale, useSafeAreaInsets, useTheme } from '../../kit';
 
 interface Props {
   /** Its rows are the answers to one question. */
   role?: 'radiogroup';
+  accessibilityLabel?: string;
   children: ReactNode;
 }
 /** The rows of a settings screen; what doesn't fit scrolls. */
-export function SettingsList({ role, children }: Props) {
+export function SettingsList({ role, accessibilityLabel, children }: Props) {
   const { bottom } = useSafeAreaInsets();
   return (
     <ScrollView
       role={role}
+      {...(role && arrowKeys)}
+      accessibilityLabel={accessibilityLabel}
       keyboardDismissMode="on-drag"
       style={{ backgroundColor: useTheme().bgPrimaryColor }}
       contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom + space.xl }}
@@ -21,3 +24,6 @@ export function SettingsList({ role, children }: Props) {
     </ScrollView>
   );
 }
+
+/** The height of a row with one name, for lists that place their rows by arithmetic. */
+export const useRowHeight = (): number => 50 + Math.max(0, useFontScale() - 1) * looks.name.lineHeight;

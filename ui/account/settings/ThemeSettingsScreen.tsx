@@ -82,7 +82,7 @@ export const ThemeSettingsScreen: Screen = () => {
     ThemeName.Dark,
   ] as const;
   return (
-    <SettingsList role="radiogroup">
+    <SettingsList role="radiogroup" accessibilityLabel={text('darkModeSetting')}>
       {options.map((name, i) => (
         <ThemeSettingsRow
           key={name}

@@ -190,7 +190,7 @@ function Header({ options, navigation }: { options: NavigationOptions; navigatio
         </View>
       )}
       {headerTitle ?? <View style={styles.fill} />}
-      {headerRight && <View style={styles.end}>{headerRight()}</View>}
+      {headerRight && <View style={[styles.end, styles.right]}>{headerRight()}</View>}
     </View>
   );
 }
@@ -199,5 +199,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   /** Buttons fill it in height, and are as wide as they have to be. */
   end: { alignSelf: 'stretch', justifyContent: 'center' },
+  /** Also beside a title that isn't drawn yet. */
+  right: { marginLeft: 'auto' },
   header: { flexDirection: 'row', alignItems: 'center', zIndex: 1 },
 });

@@ -73,7 +73,10 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
           {!isDetailFullWidth && <View style={{ width: 1, backgroundColor: splitView.dividerColor }} />}
           <View
             style={isDetailFullWidth ? [styles.alone, { paddingLeft: left }] : styles.detail}
-            onLayout={({ nativeEvent }) => setDetailViewWidth(nativeEvent.layout.width - left - right)}
+            onLayout={({ nativeEvent: { layout } }) => {
+              // Under another screen it has no width, and that one has told its own.
+              if (layout.width) setDetailViewWidth(layout.width - left - right);
+            }}
           >
             {detail}
           </View>

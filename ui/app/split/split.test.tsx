@@ -1,8 +1,13 @@
+import { useContext } from 'react';
+import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { TraitCollectionContext, useTraitCollection } from '../../kit';
+import { show, wait } from '../../kit/testScreen';
 import { Navigator, RouteKeyContext } from '../navigation/controller';
 import { NavigationRoot } from '../navigation/library';
-import { SplitViewContext, useShowFirstItemInSplitViewDetailEffect } from './SplitView';
+import { SplitView, SplitViewContext, useShowFirstItemInSplitViewDetailEffect } from './SplitView';
+import { SplitViewBarContext } from './SplitViewBar';
 
 interface Props {
   items?: string[];
@@ -43,4 +48,28 @@ test('beside a list its first item is shown, until the user has chosen one', asy
   expect(await after({ items: ['f', 'd', 'e'] })).toBe('');
   navigator.back();
   await expect.poll(() => shown).toEqual(['f']);
+});
+
+const widths: number[] = [];
+const setDetailViewWidth = (width: number) => void widths.push(width);
+function Lists({ isCovered }: { isCovered: boolean }) {
+  const bar = useContext(SplitViewBarContext);
+  const traitCollection = { ...useTraitCollection(), isHorizontalSizeCompact: false };
+  return (
+    <TraitCollectionContext.Provider value={{ traitCollection }}>
+      <SplitViewBarContext.Provider value={{ ...bar, setDetailViewWidth }}>
+        <View style={{ width: 900, height: 400, display: isCovered ? 'none' : 'flex' }}>
+          <SplitView master={null} detail={null} />
+        </View>
+      </SplitViewBarContext.Provider>
+    </TraitCollectionContext.Provider>
+  );
+}
+
+test('a list under another screen says nothing of the room beside it, where that one has its buttons', async () => {
+  const { redraw } = await show(<Lists isCovered={false} />);
+  await expect.poll(() => widths.length).toBe(1);
+  await redraw(<Lists isCovered />);
+  await wait(200);
+  expect(widths).toEqual([expect.any(Number)]);
 });

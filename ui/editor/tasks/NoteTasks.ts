@@ -1,6 +1,7 @@
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { NoteTaskGroup } from '../../../pages/editor/protocol';
+import { taskGroupsIn } from '../../../qdml';
 import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
@@ -9,7 +10,6 @@ import {
   keyOf,
   normalizeTaskGroups,
   noteTaskGroupsQuery,
-  taskGroupsInText,
 } from './taskGroups';
 
 const logger = createLogger('editor');
@@ -48,7 +48,7 @@ export class NoteTasks {
   constructor(page: EditorPage, text: string, groups: readonly NoteTaskGroup[], make: () => Promise<string>) {
     this.page = page;
     this.agreed = groups;
-    this.shown = new Set(taskGroupsInText(text));
+    this.shown = new Set(taskGroupsIn(text));
     this.make = make;
   }
 
@@ -62,7 +62,7 @@ export class NoteTasks {
   }
   /** Another text was put into the page. */
   replaced(text: string): void {
-    this.shown = new Set(taskGroupsInText(text));
+    this.shown = new Set(taskGroupsIn(text));
   }
 
   changed(report: Report): void {
@@ -130,6 +130,7 @@ export class NoteTasks {
       if (this.hasUnsettledChanges || keyOf(groups) === keyOf(this.agreed)) return;
       // What the page hasn't taken in would count as deleted there with its next report.
       if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
+      else setTimeout(() => this.compare(), RETRY_MS);
     };
     look().catch((error) => logger.warn(`Could not read the tasks of [${noteID}]:`, error));
   }

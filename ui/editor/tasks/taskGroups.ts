@@ -44,7 +44,3 @@ export const keyOf = (groups: readonly NoteTaskGroup[]): string =>
     .map(({ noteLevelID, children }) => `${noteLevelID} ${children.map(keyOfTask).sort()}`)
     .sort()
     .join();
-
-/** The groups that a note's text shows. */
-export const taskGroupsInText = (qdml: string): string[] =>
-  [...qdml.matchAll(/--qd-task-group:\s*true;\s*--qd-id:\s*([^;"\s]+)/g)].map(([, id]) => id!);

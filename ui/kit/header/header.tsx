@@ -137,7 +137,7 @@ export function HeaderTitle({
       style={[styles.title, { flex: flexRatio }, place, containerStyle]}
       {...testID(testIDs.headerTitleId)}
     >
-      <TitleLine title={title} titleTestID={titleTestID} />
+      {title ? <TitleLine title={title} titleTestID={titleTestID} /> : null}
       {subtitle ? <SubtitleLine subtitle={subtitle} /> : null}
     </View>
   );

@@ -46,11 +46,25 @@ export const SettingsRow = memo(function SettingsRow({
 }: SettingsRowProps) {
   const { list, selectionColor } = useTheme();
   // Side by side, very large texts would both be cut after a few letters.
-  const lines = useFontScale() < 1.5 ? 1 : 2;
+  const isLarge = useFontScale() >= 1.5;
+  const lines = isLarge ? 2 : 1;
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const isField = !!text && inputText !== undefined;
-  const hasRightPart = selectedOption || showRightArrow || isSelected || isSwitch;
+  const hasRightPart = (selectedOption && !isLarge) || showRightArrow || isSelected || isSwitch;
+  const option = selectedOption ? (
+    <HalcyonText
+      numberOfLines={lines}
+      style={[
+        styles.option,
+        { color: list.subtitleColor },
+        isLarge ? styles.optionBelow : { marginRight: showRightArrow ? 0 : 8 },
+        dimmed,
+      ]}
+    >
+      {selectedOption}
+    </HalcyonText>
+  ) : null;
   const content = (
     <>
       {showDividerAbove && <View style={{ height: 4, backgroundColor: list.dividerColor }} />}
@@ -73,7 +87,10 @@ export const SettingsRow = memo(function SettingsRow({
                 style={[styles.title, styles.field, { color: list.titleColor }, dimmed]}
               />
             ) : text ? (
-              <HalcyonText numberOfLines={lines} style={[styles.title, { color: list.titleColor }, dimmed]}>
+              <HalcyonText
+                numberOfLines={lines}
+                style={[styles.title, isSelected && fonts.main.semiBold, { color: list.titleColor }, dimmed]}
+              >
                 {text}
               </HalcyonText>
             ) : null}
@@ -89,21 +106,11 @@ export const SettingsRow = memo(function SettingsRow({
                 {subText}
               </HalcyonText>
             ) : null}
+            {isLarge && option}
           </View>
           {hasRightPart && (
             <View style={[styles.right, subText && { alignSelf: 'flex-start', minHeight: 50 }]}>
-              {selectedOption ? (
-                <HalcyonText
-                  numberOfLines={lines}
-                  style={[
-                    styles.option,
-                    { color: list.subtitleColor, marginRight: showRightArrow ? 0 : 8 },
-                    dimmed,
-                  ]}
-                >
-                  {selectedOption}
-                </HalcyonText>
-              ) : null}
+              {!isLarge && option}
               {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
               {isSelected && <CheckIcon color={selectionColor} />}
               {isSwitch && (
@@ -165,4 +172,5 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
   },
   option: { ...looks.name, flexShrink: 1 },
+  optionBelow: { marginTop: -space.sm, marginBottom: space.md },
 });

@@ -12,6 +12,8 @@ interface ProgressBarProps {
   width?: number | `${number}%`;
   style?: StyleProp<ViewStyle>;
   barStyle?: StyleProp<ViewStyle>;
+  /** What is under way; "Loading" unless given. */
+  accessibilityLabel?: string;
   hideOnComplete?: boolean;
   onDownloadAnimationComplete?: () => void;
 }
@@ -22,6 +24,7 @@ export function ProgressBar({
   width,
   style,
   barStyle,
+  accessibilityLabel = translate(I18NTable.Alert, 'Loading'),
   hideOnComplete,
   onDownloadAnimationComplete,
 }: ProgressBarProps) {
@@ -53,7 +56,7 @@ export function ProgressBar({
     <View
       style={style}
       role="progressbar"
-      accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
+      accessibilityLabel={accessibilityLabel}
       aria-valuenow={Math.round(progress)}
       aria-valuemin={0}
       aria-valuemax={100}

@@ -1,15 +1,14 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { UserPreferenceKeys, useBarParams, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import {
-  defaultHeaderComponents,
   HalcyonTextInput,
   HeaderButtonsContainer,
   HeaderTextButton,
-  HeaderTitle,
   host,
   looks,
   showAlert,
@@ -108,8 +107,7 @@ export const ActivityLog: Screen = () => {
   );
 };
 ActivityLog.navigationOptions = ({ navigation, screenProps }: ScreenPropsAndNavigation) => ({
-  ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-  headerTitle: <HeaderTitle title={text('activityLogTitle')} hasLeftButton />,
+  ...settingsHeader(text('activityLogTitle'))({ navigation, screenProps }),
   headerRight: () => (
     <HeaderButtonsContainer>
       <HeaderTextButton onPress={() => navigation.getParam<() => void>('onPressMail')?.()}>

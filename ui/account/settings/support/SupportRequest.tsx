@@ -6,13 +6,13 @@ import { logFilename } from '../../../app/shell/configuration';
 import { getClientVersion, gql, UserPreferenceKeys, useBarParams, useUserPreferences } from '../../../data';
 import {
   ActivityIndicatorOverlayBox,
-  HalcyonSwitch,
   HalcyonText,
   HalcyonTextInput,
   HeaderButtonsContainer,
   HeaderTextButton,
   host,
   looks,
+  SettingsRow,
   showAlert,
   space,
   useNavigation,
@@ -115,16 +115,15 @@ export const SupportRequest: Screen = () => {
           />
         </View>
         <View style={styles.log}>
-          <HalcyonText look="name" style={{ flex: 1, color: textColor }}>
-            {text('activityLogOptionText')}
-          </HalcyonText>
-          <HalcyonSwitch
-            accessibilityLabel={text('activityLogOptionText')}
-            value={hasLog}
-            onValueChange={setHasLog}
+          <SettingsRow
+            text={text('activityLogOptionText')}
+            subText={text('activityLogHint')}
+            isSwitch
+            isSwitchSelected={hasLog}
+            showDividerBelow={false}
+            onPress={() => setHasLog(!hasLog)}
           />
         </View>
-        <HalcyonText style={label}>{text('activityLogHint')}</HalcyonText>
       </ScrollView>
       <ActivityIndicatorOverlayBox visible={isBusy} modalBehavior={false} />
       <ActivityLogWarningModal
@@ -156,5 +155,6 @@ const styles = StyleSheet.create({
   label: { ...looks.detail },
   field: { ...looks.body, paddingVertical: space.md },
   issue: { minHeight: 160 },
-  log: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 52 },
+  // The row brings the margins of a list.
+  log: { marginHorizontal: -space.lg },
 });

@@ -6,15 +6,14 @@ import { I18NTable, translate } from '../../../i18n';
 import {
   CancelButton,
   DoneButton,
-  defaultHeaderComponents,
   HeaderButtonsContainer,
-  HeaderTitle,
   host,
   showAlert,
   useNavigation,
   useTheme,
   WebView,
 } from '../../../kit';
+import { settingsHeader } from '../settingsHeader';
 
 const logger = createLogger('settings');
 
@@ -61,8 +60,7 @@ WebBrowserScreen.navigationOptions = ({ navigation, screenProps }: ScreenPropsAn
   const close = action === 'dismiss' ? navigation.dismiss : navigation.pop;
   const button = (node: React.ReactNode) => () => <HeaderButtonsContainer>{node}</HeaderButtonsContainer>;
   return {
-    ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
-    headerTitle: <HeaderTitle title={navigation.getParam('title', '')} hasLeftButton={action === 'cancel'} />,
+    ...settingsHeader(navigation.getParam('title', ''))({ navigation, screenProps }),
     ...(action === 'cancel' && { headerLeft: button(<CancelButton onPress={() => close()} />) }),
     ...((action === 'done' || action === 'dismiss') && {
       headerRight: button(<DoneButton onPress={() => close()} />),

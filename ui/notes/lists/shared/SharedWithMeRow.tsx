@@ -10,12 +10,16 @@ import {
   PeopleIcon,
   space,
   TextButtonWithBorder,
+  useFontScale,
   useTheme,
 } from '../../../kit';
 
 const text = textsOf('SharedWithMe');
 export const ROW_HEIGHT = 70;
 const FADED = 0.5;
+/** From the row's top to the middle of its first line; the texts stand in the middle of the row. */
+const NAME_MIDDLE = 26;
+const ICON_SIZE = 24;
 
 interface Props {
   shareDate?: number | null;
@@ -46,6 +50,7 @@ export function SharedWithMeRow({
   onPressRow,
 }: Props) {
   const { list, disabledColor, primaryColor } = useTheme();
+  const iconTop = Math.max(1, useFontScale()) * NAME_MIDDLE - ICON_SIZE / 2;
   const kind = type.toLowerCase();
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
   const sharer = isSelectedSharedBy ? null : sharedBy;
@@ -58,7 +63,10 @@ export function SharedWithMeRow({
       });
   const content = (
     <>
-      <Icon color={isInvitation ? disabledColor : list.iconTintColor} style={styles.icon} />
+      <Icon
+        color={isInvitation ? disabledColor : list.iconTintColor}
+        style={[styles.icon, { marginTop: iconTop }]}
+      />
       <View style={[styles.texts, showDivider && { borderBottomWidth: 1, borderColor: list.dividerColor }]}>
         <View style={{ flex: 1 }}>
           <HalcyonText
@@ -112,7 +120,7 @@ export function SharedWithMeRow({
 
 const styles = StyleSheet.create({
   row: { height: '100%', flexDirection: 'row', paddingLeft: space.lg },
-  icon: { marginTop: space.md, marginRight: space.lg },
+  icon: { marginRight: space.lg },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingRight: space.lg },
   detail: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   photo: { width: 18, height: 18, borderRadius: corners.round },
