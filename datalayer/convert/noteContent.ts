@@ -363,6 +363,11 @@ async function notebookThatMayBeWritten(
   }
 }
 
+async function ownerOfNotebook(trc: Trace, params: ConverterParams, id: string): Promise<number | null> {
+  const notebook = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Notebook });
+  return notebook && (await connectForNode(trc, params, notebook)).auth.userID;
+}
+
 function missingOnService(error: Error): { what: string; key: string } | null {
   if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
   return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
@@ -383,6 +388,8 @@ export async function handleErrorToService(
     const isSpaceGone = error instanceof NotFoundError && Boolean(fields.workspaceID);
     if (isRefused || isSpaceGone || missing?.what === 'Notebook.guid') {
       const notebookID = await notebookThatMayBeWritten(trc, params, fields.notebookID);
+      // In another account the note would get another id; a copy isn't worth that, for its original is still there.
+      if (fields.sourceNoteID && (await ownerOfNotebook(trc, params, notebookID)) !== op.id[2]) return null;
       return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
     }
     // Another device has deleted the tag since; the note goes without it.
