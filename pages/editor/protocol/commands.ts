@@ -232,7 +232,10 @@ export interface PageFunctions {
   /** Replaces the empty body in one undo step. */
   applyMicrotemplate(content: string, format: CommonEditorContentFormat): void;
   activatePayload(payload: unknown): void;
-  /** What others have changed. False when the page has reported a later `revision` of the tasks meanwhile, and leaves it out. */
+  /**
+   * What others have changed. False when the page leaves it out for now: it has reported a later `revision` of the tasks
+   * meanwhile, or somebody is in the middle of a word.
+   */
   updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): boolean;
   taskSetDueDate(task: NoteTask): void;
   taskSetReminder(task: NoteTask): void;

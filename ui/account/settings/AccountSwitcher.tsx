@@ -12,6 +12,7 @@ import {
 import { lastCall } from '../../data/lastCall';
 import { I18NTable, translate } from '../../i18n';
 import {
+  arrowKeys,
   CheckIcon,
   fonts,
   HalcyonText,
@@ -135,7 +136,7 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
       >
         {text('accountSwitch')}
       </HalcyonText>
-      <View role="radiogroup" accessibilityLabel={text('accountSwitch')}>
+      <View {...arrowKeys} role="radiogroup" accessibilityLabel={text('accountSwitch')}>
         {accounts.map((account, i) => (
           <AccountListRow
             key={account.userID}

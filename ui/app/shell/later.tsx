@@ -32,6 +32,11 @@ export const GettingStartedContext = createContext<{ isEligible: boolean; Checkl
   Checklist: () => null,
 });
 
+/** The section of the drawer that an introduction points at: all around it is dimmed. */
+export const PersonalizationOnboardingContext = createContext<{ windowOverlay: string | null }>({
+  windowOverlay: null,
+});
+
 export const NoteInterstitialType = {
   Audio: 'audio',
   Camera: 'camera',

@@ -130,6 +130,7 @@ export class NoteTasks {
       if (this.hasUnsettledChanges || keyOf(groups) === keyOf(this.agreed)) return;
       // What the page hasn't taken in would count as deleted there with its next report.
       if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
+      else setTimeout(() => this.compare(), RETRY_MS);
     };
     look().catch((error) => logger.warn(`Could not read the tasks of [${noteID}]:`, error));
   }

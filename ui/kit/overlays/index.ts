@@ -58,4 +58,5 @@ export {
   SimpleTooltipBody,
 } from './tooltipBodies';
 export * from './tooltipTypes';
+export { useSimpleTooltip } from './useSimpleTooltip';
 export { VariableLengthToastContent, VariableLengthToastPlaceholder } from './VariableLengthToast';

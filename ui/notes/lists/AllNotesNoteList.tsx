@@ -20,6 +20,7 @@ import { usePaginatedNoteListSubscription } from '../usePaginatedNoteListSubscri
 import { AllNotesEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 import { useReminderTabs } from './reminderTabs';
+import { useNotesSyncingTooltip } from './useNotesSyncingTooltip';
 
 function AllNotesListHeader({ notesCount }: { notesCount?: number }) {
   const { isEligible, Checklist } = useContext(GettingStartedContext);
@@ -34,6 +35,7 @@ function AllNotesListHeader({ notesCount }: { notesCount?: number }) {
 
 /** Every note outside the trash, page by page, and beside them those with a reminder. */
 export function AllNotesNoteList(list: Omit<ContainerListProps, 'containerId'>) {
+  useNotesSyncingTooltip();
   const { dueRemindersCount } = useContext(NotificationsContext);
   const { tabId, isInReminders, tabBar } = useReminderTabs(useHasReminders(), dueRemindersCount);
   const notes = usePaginatedNoteListSubscription(

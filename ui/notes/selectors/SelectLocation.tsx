@@ -21,6 +21,7 @@ import {
   useTheme,
   VirtualList,
 } from '../../kit';
+import { FailedList } from '../lists/RowsToCome';
 import { notebookLocationsQuery, spaceLocationsQuery, stackLocationsQuery } from './documents';
 import { selectorNavigationOptions, useDoneButton } from './doneButton';
 import { SelectorLoadingItems } from './LoadingItems';
@@ -78,10 +79,10 @@ const byLabel = <T extends { label: string }>(places: readonly T[]): T[] =>
   [...places].sort((a, b) => standardCompare(a.label, b.label));
 
 function useLocations() {
-  const { data: stacks } = useSubscription(stackLocationsQuery);
-  const { data: allNotebooks } = useSubscription(notebookLocationsQuery);
-  const { data: spaces } = useSubscription(spaceLocationsQuery);
-  return useMemo(() => {
+  const { data: stacks, error: stacksError } = useSubscription(stackLocationsQuery);
+  const { data: allNotebooks, error: notebooksError } = useSubscription(notebookLocationsQuery);
+  const { data: spaces, error: spacesError } = useSubscription(spaceLocationsQuery);
+  const locations = useMemo(() => {
     if (!stacks || !allNotebooks || !spaces) return undefined;
     const notebooks = allNotebooks.filter(({ inWorkspace, stack }) => !inWorkspace && !stack);
     const workspaces = spaces.map(({ children, ...space }) => ({
@@ -93,6 +94,7 @@ function useLocations() {
     const sortedStacks = stacks.map((stack) => ({ ...stack, notebooks: byLabel(stack.notebooks) }));
     return { stacks: sortedStacks, notebooks, workspaces };
   }, [stacks, allNotebooks, spaces]);
+  return { locations, hasFailed: !locations && !!(stacksError || notebooksError || spacesError) };
 }
 
 /** One place of the account, out of the tree of its stacks, notebooks and spaces. */
@@ -105,7 +107,7 @@ export const SelectLocation: Screen = () => {
   const { isExpanded, toggleExpanded } = useExpandedIds();
   useDoneButton(chosen, initial, getParam('onSubmit'));
 
-  const locations = useLocations();
+  const { locations, hasFailed } = useLocations();
   const rows = useMemo(
     () => locations && flattenLocations(narrowed(locations, conditions, search), isExpanded),
     [locations, conditions, search, isExpanded],
@@ -154,6 +156,8 @@ export const SelectLocation: Screen = () => {
             />
           )}
         />
+      ) : hasFailed ? (
+        <FailedList />
       ) : (
         <SelectorLoadingItems items={20} />
       )}

@@ -13,6 +13,7 @@ import {
   useTheme,
   VirtualList,
 } from '../../kit';
+import { FailedList } from '../lists/RowsToCome';
 import { selectorNavigationOptions, useDoneButton } from './doneButton';
 import { SelectorLoadingItems } from './LoadingItems';
 
@@ -60,7 +61,7 @@ export const SelectUser: Screen = () => {
   const initial = getParam('initialUser');
   const [chosen, setChosen] = useState(initial);
   useDoneButton(chosen, initial, getParam('onSubmit'));
-  const { data } = useSubscription(getParam('userProfilesQuery'));
+  const { data, error } = useSubscription(getParam('userProfilesQuery'));
   const users = useMemo(() => {
     const byId = new Map<string, SelectedUser>();
     for (const { user } of data ?? []) if (user?.label && !byId.has(user.id)) byId.set(user.id, user);
@@ -88,6 +89,8 @@ export const SelectUser: Screen = () => {
             <SelectUserItem user={user} isSelected={user.id === chosen?.id} onPress={() => setChosen(user)} />
           )}
         />
+      ) : error ? (
+        <FailedList />
       ) : (
         <SelectorLoadingItems items={7} />
       )}

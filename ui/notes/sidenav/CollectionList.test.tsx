@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
+import { PersonalizationOnboardingContext } from '../../app/shell/later';
 import { setRoutesHere } from '../../app/shell/NotHereYet';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
@@ -48,4 +49,34 @@ test('the drawer’s list comes with its first opening, and a press closes the d
   await expect.element(page.getByText('(3)')).toBeVisible();
   await page.getByRole('button', { name: 'Garden' }).click();
   expect(done).toEqual(['close', 'garden']);
+});
+
+test('an introduction leaves bright only the section that it points at', async () => {
+  setRoutesHere(['NoteList', 'NotebookList']);
+  testDataLayer({
+    me: () => ({ serviceLevel: 1, name: 'Robin', email: 'robin@a.example', created: 0 }),
+    ShortcutList: () => ({ count: 0, list: [] }),
+    AllTagsWithHierarchy: () => [],
+    StackedNotebookList: () => ({ list: [] }),
+  });
+  const progress = new Animated.Value(0);
+  await show(
+    <PersonalizationOnboardingContext value={{ windowOverlay: 'notebooks' }}>
+      <NavigationRoot navigator={new Navigator({ Home: null })}>
+        <View style={{ width: 312, height: 800 }}>
+          <CollectionList drawerOpenProgress={progress} />
+        </View>
+      </NavigationRoot>
+    </PersonalizationOnboardingContext>,
+  );
+  progress.setValue(1);
+  const header = page.getByRole('link', { name: 'Notebooks' });
+  await expect.element(header).toBeVisible();
+  const dimmed = page.getByTestId('window-overlay');
+  await expect.poll(() => dimmed.elements().length, { timeout: 3000 }).toBe(2);
+  const [above, below] = dimmed.elements().map((element) => element.getBoundingClientRect());
+  const { top, bottom } = header.element().getBoundingClientRect();
+  expect(above!.bottom).toBeLessThanOrEqual(top);
+  expect(below!.top).toBeGreaterThanOrEqual(bottom);
+  expect(below!.top - above!.bottom).toBe(59);
 });

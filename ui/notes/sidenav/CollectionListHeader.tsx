@@ -1,7 +1,10 @@
+import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
+import { PersonalizationOnboardingContext } from '../../app/shell/later';
 import { translate } from '../../i18n';
 import {
   BadgeCount,
+  Colors,
   ExpandCollapseArrow,
   fonts,
   HalcyonText,
@@ -12,6 +15,7 @@ import {
   useTheme,
 } from '../../kit';
 import type { CollectionListSection } from './sections';
+import { useOverlayHeight } from './WindowOverlay';
 
 interface HeaderProps {
   title: string;
@@ -24,6 +28,8 @@ interface HeaderProps {
   expandable?: boolean;
   isExpanded?: boolean;
   onExpand?: () => void;
+  /** An introduction points at it. */
+  shouldSetHeight?: boolean;
 }
 export function CollectionListHeader({
   title,
@@ -35,11 +41,15 @@ export function CollectionListHeader({
   expandable = false,
   isExpanded = false,
   onExpand,
+  shouldSetHeight = false,
 }: HeaderProps) {
-  const { collectionList: colors, selectionColor, badge } = useTheme();
+  const { name, collectionList: colors, selectionColor, badge } = useTheme();
+  const measured = useOverlayHeight(shouldSetHeight);
+  const plain = shouldSetHeight && name === 'Dark' ? Colors.Gray30 : colors.backgroundColor;
   return (
     <View
-      style={[styles.row, { backgroundColor: isCurrent ? colors.selectedRowColor : colors.backgroundColor }]}
+      {...measured}
+      style={[styles.row, { backgroundColor: isCurrent ? colors.selectedRowColor : plain }]}
     >
       <TouchableOpacity
         role="link"
@@ -74,7 +84,7 @@ export function CollectionListHeader({
 
 type SectionProps = Pick<HeaderProps, 'onPress' | 'isCurrent' | 'isExpanded' | 'onExpand'>;
 export const CollectionListSectionHeader = ({
-  section: { title, icon, marker, tooltip, badgeCount, expandable },
+  section: { key, title, icon, marker, tooltip, badgeCount, expandable },
   ...header
 }: SectionProps & { section: CollectionListSection }) => (
   <TooltipAnchor tooltipLocation={tooltip} style={{ flex: 1 }}>
@@ -85,6 +95,7 @@ export const CollectionListSectionHeader = ({
       betaMarkerText={marker && translate('Collections', marker)}
       badgeCount={badgeCount}
       expandable={expandable}
+      shouldSetHeight={useContext(PersonalizationOnboardingContext).windowOverlay === key}
     />
   </TooltipAnchor>
 );

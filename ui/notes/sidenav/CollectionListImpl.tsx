@@ -37,6 +37,7 @@ import {
   useTagsSubscription,
 } from './sources';
 import { useOpenEntry } from './useOpenEntry';
+import { WindowOverlayProvider } from './WindowOverlay';
 
 const Keys = CollectionListSectionKeys;
 const rowHeight = 50;
@@ -184,25 +185,27 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
     }
   };
   return (
-    <View style={{ flex: 1, paddingTop: top, backgroundColor: colors.backgroundColor }}>
-      <ProfileHeader
-        onPressProfile={
-          isHere('AccountSettingsStack')
-            ? goTo('AccountSettingsStack', { eventLabel: 'main-nav>avatar' })
-            : undefined
-        }
-        onPressSettings={goTo('Settings')}
-      />
-      {shouldShowLimitedSyncUI && (
-        <SyncProgressIndicator onPress={() => presentComponentAsModal(SyncingNotesModal)} />
-      )}
-      <VirtualList
-        data={items}
-        keyOf={({ key }) => key}
-        rowHeight={({ kind }) => (kind === 'space' ? gap : rowHeight * scale)}
-        renderItem={renderItem}
-        contentContainerStyle={{ paddingBottom: bottom + space.sm }}
-      />
-    </View>
+    <WindowOverlayProvider>
+      <View style={{ flex: 1, paddingTop: top, backgroundColor: colors.backgroundColor }}>
+        <ProfileHeader
+          onPressProfile={
+            isHere('AccountSettingsStack')
+              ? goTo('AccountSettingsStack', { eventLabel: 'main-nav>avatar' })
+              : undefined
+          }
+          onPressSettings={goTo('Settings')}
+        />
+        {shouldShowLimitedSyncUI && (
+          <SyncProgressIndicator onPress={() => presentComponentAsModal(SyncingNotesModal)} />
+        )}
+        <VirtualList
+          data={items}
+          keyOf={({ key }) => key}
+          rowHeight={({ kind }) => (kind === 'space' ? gap : rowHeight * scale)}
+          renderItem={renderItem}
+          contentContainerStyle={{ paddingBottom: bottom + space.sm }}
+        />
+      </View>
+    </WindowOverlayProvider>
   );
 }

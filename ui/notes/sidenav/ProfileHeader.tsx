@@ -16,6 +16,7 @@ import {
   TooltipPosition,
   useTheme,
 } from '../../kit';
+import { useProfileBannerTooltip } from './useProfileBannerTooltip';
 
 interface Props {
   /** Absent, the profile is only shown. */
@@ -25,6 +26,7 @@ interface Props {
 /** Who is signed in, and the way to the settings. */
 export function ProfileHeader({ onPressProfile, onPressSettings }: Props) {
   const { backgroundColor, dividerColor } = useTheme().collectionList;
+  useProfileBannerTooltip();
   return (
     <View style={[styles.head, { backgroundColor, borderBottomColor: dividerColor }]}>
       <TooltipAnchor

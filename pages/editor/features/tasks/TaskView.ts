@@ -30,7 +30,15 @@ export class TaskView implements NodeView {
     this.contentDOM = el('div', { id, dir: 'auto' });
     this.dom = el('div', {}, this.box, this.contentDOM, this.details);
     this.update(node);
+    document.addEventListener('visibilitychange', this.refresh);
   }
+  destroy(): void {
+    document.removeEventListener('visibilitychange', this.refresh);
+  }
+  /** What was due today may have been due yesterday by now. */
+  private readonly refresh = () => {
+    if (!document.hidden && this.drawn && !this.details.hidden) this.draw(this.drawn);
+  };
 
   update(node: PMNode): boolean {
     if (node.type !== N.task) return false;

@@ -6,6 +6,7 @@ import {
   useSubscription,
 } from '../../../data';
 import { useExpandedIds } from '../../../kit';
+import { FailedList } from '../../lists/RowsToCome';
 import { type ContainerItem, placesOf, rowsOf, spaceSectionKey } from './containerSections';
 import { spacesWithNotebooksQuery } from './documents';
 import { NotebookAndSpaceSelectionScreen } from './NotebookAndSpaceSelectionScreen';
@@ -30,8 +31,8 @@ export function NotebookAndSpaceSelection({
   createNewNotebookItem,
   createNewSpaceItem,
 }: Props) {
-  const { data: spaces } = useSubscription(spacesWithNotebooksQuery);
-  const { data: stackedNotebooks } = useSubscription(StackedNotebookListQuery, byLabel);
+  const { data: spaces, error: spacesError } = useSubscription(spacesWithNotebooksQuery);
+  const { data: stackedNotebooks, error } = useSubscription(StackedNotebookListQuery, byLabel);
   const places = useMemo(
     () => spaces && stackedNotebooks && placesOf({ spaces, stackedNotebooks }),
     [spaces, stackedNotebooks],
@@ -41,6 +42,7 @@ export function NotebookAndSpaceSelection({
   /** While searching, places with a match start open; these were turned by hand, each for one text. */
   const turned = useExpandedIds();
   const inSearch = (id: string) => `${searchText}\n${id}`;
+  if (!places && (spacesError || error)) return <FailedList />;
 
   const isExpanded = (id: string, startsOpen: boolean) =>
     searchText ? startsOpen !== turned.isExpanded(inSearch(id)) : browsing.isExpanded(id);

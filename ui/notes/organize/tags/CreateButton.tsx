@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import { fonts, HalcyonText, type IconComponent, PlusIcon, space, useTheme } from '../../../kit';
+import { useTagRowHeight } from './TagCell';
 
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the marker itself
 const TAG_NAME = '${TAG_NAME}';
@@ -23,6 +24,7 @@ interface Props {
 }
 export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
   const { creationTitleColor: color, dividerColor } = useTheme().list;
+  const minHeight = useTagRowHeight();
   const pieces = useMemo(
     () =>
       message.split(/(\$\{\w+\})/).map((piece, place) =>
@@ -43,7 +45,11 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
       <Pressable
         role="button"
         onPress={onPress}
-        style={[styles.press, showDivider && { borderBottomWidth: 1, borderBottomColor: dividerColor }]}
+        style={[
+          styles.press,
+          { minHeight },
+          showDivider && { borderBottomWidth: 1, borderBottomColor: dividerColor },
+        ]}
       >
         <HalcyonText look="name" numberOfLines={2} style={{ color }}>
           {pieces}
@@ -54,10 +60,9 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', marginLeft: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', marginLeft: space.lg },
   press: {
     flex: 1,
-    minHeight: 50,
     justifyContent: 'center',
     marginLeft: space.lg,
     paddingRight: space.lg,

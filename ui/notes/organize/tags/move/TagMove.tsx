@@ -12,6 +12,7 @@ import {
   useTheme,
   VirtualList,
 } from '../../../../kit';
+import { FailedList } from '../../../lists/RowsToCome';
 import { formHeader } from '../../formHeader';
 import { CreateButton } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
@@ -40,7 +41,7 @@ export const TagMove: Screen = () => {
   const { list } = useTheme();
   const rowHeight = useTagRowHeight();
   const { data: label, loading: isLabelLoading } = useSubscription(tagLabelQuery, { id: tagID });
-  const { data: tags } = useSubscription(allTagsWithHierarchyQuery);
+  const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
   const listed = useMemo(() => decorateTagListWithParents(tags)?.filter(isVisibleTag), [tags]);
@@ -57,6 +58,7 @@ export const TagMove: Screen = () => {
     });
   };
 
+  if (!tags && error) return <FailedList />;
   if (!tags || !listed || !rows || isLabelLoading)
     return <View style={{ flex: 1, backgroundColor: list.backgroundColor }} />;
   if (!tags.length || !label) return <EmptyTagList />;

@@ -14,6 +14,7 @@ import {
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
 import { DoneButton, ToastPresenter, useExpandedIds, useNavigation, useTheme } from '../../../../kit';
+import { FailedList } from '../../../lists/RowsToCome';
 import { formHeader } from '../../formHeader';
 import { tagInNotes } from '../documents';
 import { EmptyTagList } from '../EmptyTagList';
@@ -57,21 +58,23 @@ TagSelection.navigationOptions = (of: ScreenPropsAndNavigation) => {
   });
 };
 
-/** All that is known of the note and its account; nothing while something of it is still to come. */
+/** All that is known of the note and its account; nothing of it while something is still to come. */
 function useTagsOfAccount(noteID: string) {
   const all = useSubscription(allTagsWithHierarchyQuery);
   const allowed = useSubscription(TagsAllowed, { id: noteID });
   const ofNote = useSubscription(tagInNotes, { id: noteID });
   const profile = useSubscription(userProfileIdQuery);
   const creator = useSubscription(notebookCreatorInNote, { id: noteID });
-  if (!all.data || !allowed.data || !ofNote.data || profile.loading || creator.loading) return undefined;
-  return {
+  if (!all.data || !allowed.data || !ofNote.data || profile.loading || creator.loading)
+    return { hasFailed: [all, allowed, ofNote].some(({ data, error }) => !data && error) };
+  const account = {
     allTags: all.data,
     allowedTags: allowed.data,
     noteTags: ofNote.data,
     profileID: profile.data,
     creatorID: creator.data,
   };
+  return { account, hasFailed: false };
 }
 
 const flatRow = ({ id, label }: TagRef): TagRowItem => ({
@@ -98,7 +101,7 @@ export function TagSelectionImpl({
   const noteID = navigation.getParam('noteID', '');
   const { backgroundColor } = useTheme().list;
   const isBusiness = useIsBusinessUser();
-  const account = useTagsOfAccount(noteID);
+  const { account, hasFailed } = useTagsOfAccount(noteID);
   const { picks, changeTagSelectionState, addAndSelectTagToNote, createAndSelect } = useNoteTags(noteID);
   const { isExpanded, toggleExpanded, expanded } = useExpandedIds();
   const [tagName, setTagName] = useState('');
@@ -122,6 +125,7 @@ export function TagSelectionImpl({
     return withoutLastDivider(found.sort((a, b) => standardCompare(a.label, b.label)));
   }, [allTags, allowedTags, noteTags, allowedTagsWithHierarchy, expanded, isBusiness, tagName]);
 
+  if (hasFailed) return <FailedList />;
   if (!account || !picks) return <View style={{ flex: 1, backgroundColor }} />;
   if (!account.profileID || !account.creatorID) return <EmptyTagList />;
   const { selectedTags } = picks;

@@ -1,0 +1,64 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PersonalizationOnboardingContext } from '../../app/shell/later';
+import { Colors, OverlayView } from '../../kit';
+
+const HIGHLIGHT = 59;
+/** By then the drawer stands still. */
+const MEASURED_AFTER = 1000;
+
+export const WindowOverlayContext = createContext({
+  /** Where the header that stays bright begins, in the window. */
+  setWindowOverlayHeight(_top: number) {},
+  removeOverlay() {},
+});
+
+/** Dims the list but for the section that an introduction points at. */
+export function WindowOverlayProvider({ children }: { children?: ReactNode }) {
+  const { windowOverlay } = useContext(PersonalizationOnboardingContext);
+  const [top, setTop] = useState(0);
+  const list = useRef<View>(null);
+  const overlay = useMemo(
+    () => ({
+      setWindowOverlayHeight: (inWindow: number) =>
+        list.current?.measureInWindow((_, start) => setTop(inWindow - start)),
+      removeOverlay: () => setTop(0),
+    }),
+    [],
+  );
+  const dim = { type: 'dark', color: Colors.Gray10, testId: 'window-overlay' } as const;
+  return (
+    <WindowOverlayContext.Provider value={overlay}>
+      <View ref={list} style={{ flex: 1 }}>
+        {children}
+        {windowOverlay && top > 0 && (
+          <>
+            <OverlayView {...dim} style={[styles.dimmed, { top: 0, height: top }]} />
+            <OverlayView {...dim} style={[styles.dimmed, { top: top + HIGHLIGHT, bottom: 0 }]} />
+          </>
+        )}
+      </View>
+    </WindowOverlayContext.Provider>
+  );
+}
+
+/** What the header that is pointed at needs to tell its place. */
+export function useOverlayHeight(isWanted: boolean) {
+  const { setWindowOverlayHeight } = useContext(WindowOverlayContext);
+  const header = useRef<View>(null);
+  const [layouts, setLayouts] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: measured again after every layout
+  useEffect(() => {
+    if (!isWanted) return;
+    const timer = setTimeout(
+      () => header.current?.measureInWindow((_, top) => setWindowOverlayHeight(top)),
+      MEASURED_AFTER,
+    );
+    return () => clearTimeout(timer);
+  }, [isWanted, layouts, setWindowOverlayHeight]);
+  return { ref: header, ...(isWanted && { onLayout: () => setLayouts((count) => count + 1) }) };
+}
+
+const styles = StyleSheet.create({
+  dimmed: { position: 'absolute', left: 0, right: 0, opacity: 0.85 },
+});
