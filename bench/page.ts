@@ -3,6 +3,7 @@ import { type Contender, fetchData, PAGE } from './contender';
 import { firstDownload, forceSync, idleSync, ours, smallLists } from './ours';
 import { engine, indexing, searching } from './search';
 import { pause, round, summary, timed } from './timing';
+import type { write } from './typing';
 
 let contender: Contender;
 const makers: Record<string, () => Promise<Contender>> = {
@@ -93,6 +94,7 @@ const bench = {
   indexing,
   searching,
   engine,
+  write: async (...of: Parameters<typeof write>) => (await import('./typing')).write(...of),
 };
 export type Bench = typeof bench;
 Object.assign(window, { bench });

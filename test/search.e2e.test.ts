@@ -1,27 +1,31 @@
 import { expect, test } from 'vitest';
 import { until } from '../datalayer/host/testClient';
-import { signedIn } from './app';
+import { type Device, signedIn } from './app';
 
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
+async function countFound(device: Device, words: string, mode = 'Strict') {
+  const groups = await device.ask<{ type: string; totalResultCount: number }[]>(
+    `query ($words: String!) {
+      SearchEx(query: { searchStr: $words }, param: { resultSpec: [{ type: NOTE }] }, localSearchMode: ${mode}) {
+        results { type totalResultCount }
+      }
+    }`,
+    { words },
+  );
+  return groups[0]?.totalResultCount;
+}
 
 test('the device finds what is written on it, also after a new start without a network', async () => {
   const { app, device, userID } = await signedIn();
   const library = app.service.library(userID);
   library.createNote({ title: 'Roof', content: text('Ten slates, 美術館') });
 
-  const find = async (words: string, mode = 'Strict') => {
-    const groups = await device.ask<{ type: string; totalResultCount: number }[]>(
-      `query ($words: String!) {
-        SearchEx(query: { searchStr: $words }, param: { resultSpec: [{ type: NOTE }] }, localSearchMode: ${mode}) {
-          results { type totalResultCount }
-        }
-      }`,
-      { words },
-    );
-    return groups[0]?.totalResultCount;
-  };
   const finds = (words: string, count: number) =>
-    until(`"${words}" is found ${count} times`, async () => (await find(words)) === count, 20_000);
+    until(
+      `"${words}" is found ${count} times`,
+      async () => (await countFound(device, words)) === count,
+      20_000,
+    );
   await finds('slat*', 1);
   await finds('美術', 1);
 
@@ -31,7 +35,7 @@ test('the device finds what is written on it, also after a new start without a n
     { content: text('Forty slats') },
   );
   await finds('slat*', 2);
-  expect(await find('forty', 'Default')).toBe(1);
+  expect(await countFound(device, 'forty', 'Default')).toBe(1);
   await device.page.reload();
   await device.newNoteButton.waitFor();
   await finds('slat*', 2);
@@ -73,23 +77,22 @@ test('three letters find notes, notebooks and tags, with a network and without o
   };
   await press('Search');
   for (const isOnline of [true, false]) {
-    if (!isOnline) await app.stop();
+    if (!isOnline) {
+      // Without a network only texts that have arrived are found.
+      await expect.poll(() => countFound(device, 'lan*')).toBe(2);
+      await app.stop();
+    }
     await search('lan', 'Lantern walk', 'lantern oil', 'Lanterns to mend');
     await shows('Lanterns to mend', 'Attic');
     // Also in the text that is longer than its row.
     await expect.poll(() => rows.getByText(/^lan$/i).count()).toBe(2);
 
-    // Written a moment ago, and thrown away while the results are shown.
+    // Written and thrown away while the results are shown.
     const note = await device.ask<string>(
       'mutation ($content: String) { noteCreate(label: "Lanyard", noteContent: $content) { result } }',
       { content: text('For the keys') },
     );
-    const searchAgain = async () => {
-      await search('lan');
-      await page.waitForTimeout(500);
-      return rows.count();
-    };
-    await expect.poll(searchAgain).toBe(3);
+    await expect.poll(() => rows.count()).toBe(3);
     await device.ask(`mutation { noteDelete(note: "${note}") { success } }`);
     await shows('Lanterns to mend', 'Attic');
 

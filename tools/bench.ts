@@ -12,6 +12,7 @@ import { type BenchData, benchUser, fillAccount } from './benchAccount';
 import { APP_NOTES, measureApp, SLOWDOWN } from './benchApp';
 import { measureDevices } from './benchDevices';
 import { measureSearch, reportSearch } from './benchSearch';
+import { measureTyping, reportTyping } from './benchTyping';
 import { chromium } from './chromium';
 import { lines, type Results, report, reportApp } from './figures';
 import { startServer } from './server';
@@ -230,9 +231,15 @@ try {
       ? reportSearch(await measureSearch(folder, (name, url) => new Browser(name, url).open(), call))
       : '';
   if (only === 'search') console.log(`\n${searches}`);
-  if (!['app', 'search', 'devices'].includes(only ?? '')) {
+  const typing =
+    !only || only === 'typing'
+      ? reportTyping(await measureTyping((name, url) => new Browser(name, url).open()))
+      : '';
+  if (only === 'typing') console.log(`\n${typing}`);
+  if (!['app', 'search', 'devices', 'typing'].includes(only ?? '')) {
     const { results, browser } = await measure();
-    if (app) write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser, searches);
+    if (app)
+      write({ ...(results as unknown as Omit<Results, 'app'>), app }, browser, `${searches}\n${typing}`);
   }
 } finally {
   rmSync(folder, { recursive: true, force: true });

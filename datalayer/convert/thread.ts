@@ -157,6 +157,12 @@ async function convertFromService(
       await messageNode(trc, params, fields.internal_maxReadMessageID),
       (stored?.NodeFields.maxReadMessageID as string | null | undefined) ?? null,
     );
+  const { threadMaxMessageId: newest } = record.messageThread ?? {};
+  if (newest && (record.maxDeletedMessageId ?? 0) >= newest) {
+    // Deleted here or on another device; the next message brings it back.
+    if (stored) await tx.deleteNode(trc, syncContext, node);
+    return false;
+  }
   await tx.replaceNodeAndEdges(trc, syncContext, node);
   return !stored;
 }
@@ -200,8 +206,12 @@ async function deleteFromService(
   const { messageStore, token } = connectAsUser(params);
   for (const id of ids) {
     const node = await params.graphTransaction.getNode(trc, null, threadRef(id));
-    const newest = node?.NodeFields.internal_maxMessageID as string | null | undefined;
-    if (newest) await messageStore.updateThreadDeleteStatus(trc, token, toService(id), messageNumber(newest));
+    const marked = node?.NodeFields.internal_maxMessageID as string | null | undefined;
+    if (!node || !marked) continue;
+    // A chunk that was on its way may have set the marker back behind what has been written here since.
+    const messages = Object.values(node.outputs.messages ?? {}).map(({ dstID }) => dstID);
+    const newest = Math.max(...[marked, ...messages].map(messageNumber).filter(Number.isFinite));
+    await messageStore.updateThreadDeleteStatus(trc, token, toService(id), newest);
   }
   return false;
 }

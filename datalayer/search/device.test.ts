@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { fakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { signedInClient, until } from '../host/testClient';
 
@@ -121,4 +122,28 @@ test('what is on the device is found there, follows each change, and is found wi
     },
     5000,
   );
+});
+
+test('an open search hears of a note that arrives while the index of the device is behind', async () => {
+  const host = fakeWorkerHost({ serviceUrl: running.url });
+  const { createSearchEngineContext } = host.search!;
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  host.search!.createSearchEngineContext = (folder) => isHeld.then(() => createSearchEngineContext(folder));
+  const { id } = running.service.accounts.create({ email: 'ben@example.com', password: 'secret1' });
+  const tablet = await signedInClient(running.url, 'ben@example.com', { host });
+  const shown: unknown[] = [];
+  const query =
+    '{ SearchEx(query: { searchStr: "tide" }, param: { resultSpec: [{ type: NOTE }] }) { results { totalResultCount } } }';
+  const found = (count: number) => ({ SearchEx: { results: [{ totalResultCount: count }] } });
+  const onUpdate = ({ data }: { data?: unknown }) => void shown.push(data);
+  const { data } = await tablet.assembled.engine.getData(query, {}, { watcherGuid: 'results', onUpdate });
+  expect(data).toEqual(found(0));
+  running.service.library(id).createNote({ title: 'Tide table', content: '<qd-note></qd-note>' });
+  await until('the open search shows the note', () => shown.length > 0, 10_000);
+  expect(shown).toEqual([found(1)]);
+  goOn();
+  await tablet.assembled.close();
 });

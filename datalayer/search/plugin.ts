@@ -63,6 +63,8 @@ const offlineSuggestGroups = new Set([...onlineGroups, STACK]);
 const SERVICE_PATIENCE_MS = 3000;
 /** After which time the service is asked again, where the device has answered in its place. */
 const SERVICE_RETRY_MS = 30_000;
+/** After which time the service is asked again, while the index of the device is too far behind to tell what is new. */
+const INDEXATION_RETRY_MS = 2000;
 
 /** Of the account in use. */
 interface DeviceSearch {
@@ -188,6 +190,8 @@ class SearchResolvers {
         // What is written here changes the index first, and the service finds it once it has been told.
         const isIndexed = device?.processor.isInitialIndexationFinished() === true;
         if (isIndexed) followDevice(context);
+        // Following each step of a long indexation would ask the service several times a second.
+        else if (device) watcher?.triggerAfterTime(INDEXATION_RETRY_MS);
         if (!isIndexed || context.db?.unsentChanges(null).length) watcher?.dependOn(dependencyKey.unsent);
         const found = onlineSearchEx(trc, thriftComm, auth, first, recordShareAcceptMetadata);
         const wantsTrash = device?.engine.isForServiceAlone(getSearchString(args));

@@ -106,7 +106,7 @@ test('a damaged index is made anew', async () => {
 test('a document that fails is tried again, and keeps the others out for a while only', async () => {
   await write('a', 'bad', 'c');
   let isLost = false;
-  const { run, all, end } = start((native) => ({
+  const { run, all, end, events } = start((native) => ({
     async addDocument(context, guid, document) {
       if (guid === 'bad') throw new Error(isLost ? SEARCH_ENGINE_LOST : 'No such luck');
       await native.addDocument(context, guid, document);
@@ -114,6 +114,7 @@ test('a document that fails is tried again, and keeps the others out for a while
   }));
   await run();
   await expect(run()).rejects.toThrow('No such luck');
+  expect(events).toEqual(['SEARCH_INDEX_UPDATED']);
   isLost = true;
   await expect(run()).rejects.toThrow(SEARCH_ENGINE_LOST);
   // It starts again.

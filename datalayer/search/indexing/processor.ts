@@ -188,15 +188,19 @@ export class SearchProcessor {
       `SearchProcessor: batch size: ${this.batch.length}; head: ${exporter.getHead()}; consumerAcknowledgedOffset: ${exporter.getConsumerAcknowledgedOffset()}; consumerLocalOffset: ${exporter.getConsumerLocalOffset()}; tail: ${exporter.getTail()}`,
     );
     let isUpdated = false;
-    while (this.batch.length > 0 && !this.requiresInitialization) {
-      await params.yieldCheck;
-      if (isStopped()) return false;
-      if (Date.now() - start > limit) break;
-      const isChanged = await this.inTurn(() => this.processNext(trc, isStopped));
-      isUpdated ||= isChanged;
+    try {
+      while (this.batch.length > 0 && !this.requiresInitialization) {
+        await params.yieldCheck;
+        if (isStopped()) return false;
+        if (Date.now() - start > limit) break;
+        const isChanged = await this.inTurn(() => this.processNext(trc, isStopped));
+        isUpdated ||= isChanged;
+      }
+    } finally {
+      // Also when a document fails or the run is called off: open searches wait for those that went before.
+      if (isUpdated && !isStopped()) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
     }
     if (isStopped()) return false;
-    if (isUpdated) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
     await this.inTurn(async () => {
       if (isStopped()) return;
       await this.flush(trc);

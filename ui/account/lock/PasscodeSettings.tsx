@@ -2,7 +2,7 @@ import { useContext, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { type TextKey, textsOf } from '../../i18n';
-import { HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import { arrowKeys, HalcyonText, SettingsRow, space, useNavigation, useTheme } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
 import { settingsHeader } from '../settings/settingsHeader';
 import { BioApi, BiometricOption } from './biometrics';
@@ -56,6 +56,7 @@ export const PasscodeSettings: Screen = () => {
           />
           {isChoosing && (
             <View
+              {...arrowKeys}
               role="radiogroup"
               accessibilityLabel={text('passcodeFrequency')}
               style={{ backgroundColor: list.highlightColor }}

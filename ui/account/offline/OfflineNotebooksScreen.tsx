@@ -12,6 +12,7 @@ import {
 } from '../../data';
 import { textsOf } from '../../i18n';
 import {
+  arrowKeys,
   HalcyonText,
   SettingsRow,
   showAlert,
@@ -127,7 +128,7 @@ export const OfflineNotebooksScreen: Screen = () => {
           {text('storageFullWaiting')}
         </HalcyonText>
       )}
-      <View role="radiogroup" accessibilityLabel={text('offlineNotebooksHeader')}>
+      <View {...arrowKeys} role="radiogroup" accessibilityLabel={text('offlineNotebooksHeader')}>
         <SettingsRow text={text('doNotDownload')} isSelected={setting === NoDownload} onPress={chooseNone} />
         <SettingsRow text={text('downloadAll')} isSelected={setting === DownloadAll} onPress={chooseAll} />
         <SettingsRow

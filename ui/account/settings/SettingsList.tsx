@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
-import { looks, space, useFontScale, useSafeAreaInsets, useTheme } from '../../kit';
+import { arrowKeys, looks, space, useFontScale, useSafeAreaInsets, useTheme } from '../../kit';
 
 interface Props {
   /** Its rows are the answers to one question. */
@@ -14,6 +14,7 @@ export function SettingsList({ role, accessibilityLabel, children }: Props) {
   return (
     <ScrollView
       role={role}
+      {...(role && arrowKeys)}
       accessibilityLabel={accessibilityLabel}
       keyboardDismissMode="on-drag"
       style={{ backgroundColor: useTheme().bgPrimaryColor }}

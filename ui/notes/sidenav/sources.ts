@@ -16,13 +16,15 @@ import {
   useSubscription,
   WorkspaceSortField,
 } from '../../data';
+import { type Measurement, useSubscriptionWithMeasurement } from '../../data/measurements';
 import { type ExpansionMap, flattenWithExpandedChildren, notebookRows, shortcutRows, tagRows } from './rows';
 
 const order = { sortOrder: IndexOrderType.Asc };
 const failed = 'Query failed:';
 
-export function useShortcutsSubscription(expanded: ExpansionMap) {
-  const { data, errors } = useSubscription(shortcutsQuery);
+export function useShortcutsSubscription(expanded: ExpansionMap, parentMeasurement?: Measurement) {
+  const options = { parentMeasurement, params: ({ count }: { count: number }) => ({ count }) };
+  const { data, errors } = useSubscriptionWithMeasurement(options, shortcutsQuery).result;
   useLogErrorOnce(errors, failed);
   return useMemo(() => {
     const rows = shortcutRows(data?.list ?? []);

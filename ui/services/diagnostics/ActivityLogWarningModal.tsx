@@ -3,10 +3,10 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { useUserPreferences } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
-  BasicButtonClear,
   corners,
   HalcyonSwitch,
   HalcyonText,
+  HeaderTextButton,
   KitModal,
   space,
   useTheme,
@@ -77,12 +77,12 @@ export function ActivityLogWarningModal({
             />
           </View>
           <View style={styles.buttons}>
-            <BasicButtonClear onPress={cancel}>
+            <HeaderTextButton isBold onPress={cancel}>
               {translate(I18NTable.Alert, 'alertCancelButtonTitle')}
-            </BasicButtonClear>
-            <BasicButtonClear onPress={proceed}>
+            </HeaderTextButton>
+            <HeaderTextButton isBold onPress={proceed}>
               {translate(I18NTable.Alert, 'alertContinueButtonTitle')}
-            </BasicButtonClear>
+            </HeaderTextButton>
           </View>
         </View>
       </View>
