@@ -135,6 +135,18 @@ test('one note is brought up to date on demand', async () => {
   await expect(check('nowhere')).rejects.toThrow('Note not found in local DB');
 });
 
+test('a note that is deleted for good stays away, even if somebody still looks at it', async () => {
+  const { library } = account('Ann');
+  const { guid } = library.createNote({ seed: 'old', title: 'Old' });
+  const ann = await deviceOf('Ann');
+  const read = () => ann.get(`{ Note(id: "${guid}") { label } }`).catch(() => null);
+  await until('the note is there', read);
+  await ann.ask(`mutation { notesExpunge(notes: ["${guid}"]) { success } }`);
+  expect(await read()).toBeNull();
+  await until('the service has deleted it', () => !library.table('note').has(guid!));
+  expect(await read()).toBeNull();
+});
+
 test('a notebook is as new as its newest note outside the trash', async () => {
   const { library, id } = account('Ann');
   const { guid: notebookGuid } = library.createNotebook({ seed: 'b', name: 'Trips', stack: 'Away' });

@@ -188,6 +188,8 @@ export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityType
     if (stored && !stored.NodeFields.isMetadata) return stored;
     const key = stored ? keyRequiringFetch(selection) : 'FullNode';
     if (!key) return stored;
+    // Deleted here a moment ago: the service may still have it, and would bring it back.
+    if (!stored && (await validateDB(context).getSyncedNode(context.trc, null, note))) return null;
     logger.debug('Fetching note for field', key, note.id);
     const trc: Trace = context.trc;
     traceEventStart(trc, 'demandFetchNoteData', { keyRequiringFetch: key });
