@@ -152,6 +152,9 @@ test('a phone and one thumb are enough for a week of notes, and another device h
     await tap('Checklist');
     await keyboard.type('Flour');
     await keyboard.press('Enter');
+    // It can't be pressed now, and the keyboard stays.
+    await phone.touchOnce(page.getByRole('button', { name: 'Redo' }));
+    await page.waitForTimeout(300);
     await keyboard.type('Leeks');
   });
   await phone.tap(phone.note.getByRole('checkbox', { name: 'Leeks' }));

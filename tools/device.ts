@@ -142,17 +142,21 @@ export class Device {
     });
     return this.touch(Array.from({ length: 11 }, (_, step) => at(step)));
   }
+  /** In its middle, whatever comes of it. */
+  async touchOnce(target: Locator): Promise<void> {
+    const { x, y, width, height } = (await target.boundingBox())!;
+    await this.touch([{ x: x + width / 2, y: y + height / 2 }]);
+  }
   /** As `click`, with a finger. */
   async tap(target: Locator): Promise<void> {
     // Only waits until it can be pressed.
     await target.click({ trial: true });
-    const { x, y, width, height } = (await target.boundingBox())!;
     const page = await target.evaluateHandle(({ ownerDocument }) => ({
       isClicked: new Promise((done) =>
         ownerDocument.addEventListener('click', done, { once: true, capture: true }),
       ).then(() => true),
     }));
-    await this.touch([{ x: x + width / 2, y: y + height / 2 }]);
+    await this.touchOnce(target);
     // The browser makes a click of it a little later; the keys that follow need its focus.
     await page.evaluate(({ isClicked }) => isClicked);
   }
