@@ -17,6 +17,9 @@ const toService = (id: string): number => Number(id.slice('Thread:'.length));
 const messageID = (id: number | null | undefined): string | null =>
   id == null ? null : MessageConverter.convertGuidFromService(String(id));
 const messageNumber = (id: string): number => Number(MessageConverter.convertGuidToService(id));
+/** An answer that was under way while a message went out knows nothing of it. */
+const laterOf = (next: string | null, stored: unknown): string | null =>
+  typeof stored === 'string' && messageNumber(stored) > messageNumber(next ?? '') ? stored : next;
 const isShown = (message: TMessage): boolean =>
   supportedForWorkChat(Boolean(message.attachments?.length), message.sentAt);
 
@@ -143,9 +146,19 @@ async function convertFromService(
   record: TUserThread,
 ): Promise<boolean> {
   const tx = params.graphTransaction;
+  const { messageThread, maxDeletedMessageId } = record;
+  if (maxDeletedMessageId && maxDeletedMessageId >= (messageThread?.threadMaxMessageId ?? 0)) {
+    // The service keeps it for the others, and for the person from the next message on.
+    await tx.deleteNode(trc, syncContext, threadRef(threadID(messageThread?.id ?? 0)));
+    return false;
+  }
   const node = threadFromService(record);
   const fields = node.NodeFields;
   const stored = await tx.getNode(trc, null, node);
+  fields.internal_maxMessageID = laterOf(
+    fields.internal_maxMessageID as string | null,
+    stored?.NodeFields.internal_maxMessageID,
+  );
   fields.internal_participantsID = await getInternalParticipantsListID(trc, params, participantIDs(record));
   fields.lastMessageSentAt =
     record.messageThread?.lastMessageSentAt ?? stored?.NodeFields.lastMessageSentAt ?? 0;
@@ -177,6 +190,10 @@ async function updateMessageMaxForThreads(
     if (!node) continue;
     const isOwn = maxWorkChatMessage?.senderId === params.personalUserId;
     const fields = populateThreadMaxMessageFields(maxMessage, maxWorkChatMessage, isOwn);
+    fields.internal_maxMessageID = laterOf(
+      fields.internal_maxMessageID,
+      node.NodeFields.internal_maxMessageID,
+    );
     if (!isOwn) {
       const read = getMaxReadWorkChatMessageID(
         fields.internal_maxMessageID,

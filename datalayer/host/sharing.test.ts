@@ -268,5 +268,13 @@ test('what is written to somebody again goes into the same conversation, which c
   await ann.ask(`mutation { messageSendToThread(thread: "${id}", content: "Or two") { result } }`);
   await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
   await ann.awaitList('Threads', 0);
+  const { accounts, messages } = running.service;
+  const threadOfAnn = () => messages.threadsOf(accounts.byID(idOf('Ann'))!).threads[0]!;
+  await until('the service knows of it', () => threadOfAnn().maxDeletedMessageId);
+  await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(await ann.list('Threads')).toEqual([]);
+  // It is there again when somebody answers.
+  await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "Two, then") { result } }`);
+  await ann.awaitList('Threads', 1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
