@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { Device, startApp } from './app';
 
 const folder = mkdtempSync(join(tmpdir(), 'tasks-app-'));
@@ -82,4 +82,162 @@ test('tasks are written and ticked on two devices, whose reminders then fall sil
   const all = ['Book the train', ...linesOf('Ann'), 'Pack', ...linesOf('Bob')];
   for (const { note } of [a, b])
     await expect.poll(() => note.locator('.task > [dir]').allInnerTexts()).toEqual(all);
+}, 240_000);
+
+const photo = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAoAAAAKCAYAAACNMs+9AAAAFUlEQVR42mNk+M9Qz0AEYBxVSF+FABJADveWkH6oAAAAAElFTkSuQmCC',
+  'base64',
+);
+const webPage =
+  '<article><h1>High water</h1><p>The moon pulls, and the sea <em>follows</em>.</p><script>x()</script></article>';
+const officePage =
+  "<h1>Choir trip<o:p></o:p></h1><p class=MsoListParagraph style='mso-list:l0 level1 lfo1'>" +
+  "<span style='mso-list:Ignore'>·&nbsp;&nbsp;</span>Black shoes</p>";
+
+test('a phone and one thumb are enough for a week of notes, and another device has them all', async () => {
+  app.service.accounts.create({ email: 'ben@example.com', password: 'secret1' });
+  const [phone, other] = [new Device(app.url), new Device(app.url)];
+  for (const device of [phone, other]) onTestFinished(() => device.close());
+  await Promise.all(
+    [phone, other].map(async (device) => {
+      await device.open();
+      await device.becomePhone();
+      await device.signIn('ben@example.com', 'secret1');
+    }),
+  );
+  const { page } = phone;
+  const { keyboard } = page;
+  await page.context().grantPermissions(['microphone', 'clipboard-read', 'clipboard-write']);
+  await page.evaluate(() => {
+    // Somebody hums.
+    navigator.mediaDevices.getUserMedia = async () => {
+      const audio = new AudioContext();
+      const sound = audio.createOscillator();
+      const microphone = audio.createMediaStreamDestination();
+      sound.connect(microphone);
+      sound.start();
+      return microphone.stream;
+    };
+  });
+  const tap = (name: string) => phone.tap(page.getByRole('button', { name, exact: true }));
+  const insert = async (what: string) => {
+    await tap('Insert');
+    await phone.showKeyboard(false);
+    await tap(what);
+  };
+  const title = (device: Device) => device.note.getByRole('textbox', { name: 'Title' });
+  const finish = async () => {
+    await tap('Done');
+    await phone.showKeyboard(false);
+  };
+  const write = async (name: string, writeText: () => Promise<void>) => {
+    await phone.tap(phone.newNoteButton);
+    await page.getByRole('button', { name: 'Bold' }).waitFor();
+    await phone.showKeyboard();
+    await phone.tap(title(phone));
+    await keyboard.type(name);
+    await keyboard.press('Enter');
+    await writeText();
+    await finish();
+  };
+  const leave = () => tap('Return to previous screen');
+  const paste = (html: string) =>
+    phone.note.locator('[contenteditable=true]').evaluate((text, html) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', html);
+      text.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    }, html);
+
+  await write('Shopping', async () => {
+    await tap('Checklist');
+    await keyboard.type('Flour');
+    await keyboard.press('Enter');
+    // It can't be pressed now, and the keyboard stays.
+    await phone.touchOnce(page.getByRole('button', { name: 'Redo' }));
+    await page.waitForTimeout(300);
+    await keyboard.type('Leeks');
+  });
+  await phone.tap(phone.note.getByRole('checkbox', { name: 'Leeks' }));
+  await tap('Note menu options');
+  await tap('Copy internal link');
+  await page.getByText('Link copied to clipboard').waitFor();
+  await leave();
+
+  await write('Letter to Ruth', async () => {
+    await keyboard.type('Dear Ruth, bring what is on ');
+    await insert('Link');
+    await phone.showKeyboard();
+    await page.getByRole('textbox', { name: 'Title' }).fill('the list');
+    await phone.tap(page.getByRole('textbox', { name: 'URL' }));
+    await keyboard.press('Control+v');
+    await tap('Apply');
+    await phone.note.getByRole('link', { name: 'the list' }).waitFor();
+  });
+  await phone.tap(phone.note.getByRole('link', { name: 'the list' }));
+  const list = page.locator('iframe[title="Shopping"]');
+  await list.contentFrame().getByRole('checkbox', { name: 'Leeks' }).waitFor();
+  await leave();
+  await list.waitFor({ state: 'detached' });
+  await leave();
+
+  await write('House meeting', async () => {
+    await insert('Table');
+    await phone.showKeyboard();
+    await keyboard.type('Who');
+    await keyboard.press('Tab');
+    await keyboard.type('Ada mends the stairs');
+    const choice = page.waitForEvent('filechooser');
+    await insert('Photos');
+    await (await choice).setFiles({ name: 'stairs.png', mimeType: 'image/png', buffer: photo });
+    await phone.note.getByRole('img', { name: 'stairs.png' }).waitFor();
+  });
+  await tap('Note menu options');
+  await tap('Find and replace');
+  await keyboard.type('mend');
+  await page.getByText('1 of 1').waitFor();
+  await tap('Cancel');
+  await leave();
+
+  await write('Lecture on tides', async () => {
+    await insert('Audio');
+    await phone.showKeyboard();
+    await page.getByText('00:01').waitFor();
+    await keyboard.type('Spring tides come twice a month');
+    await tap('Stop recording');
+    await phone.note.getByText(/^M4A · /).waitFor();
+    for (const html of [webPage, officePage]) {
+      await keyboard.press('Enter');
+      await paste(html);
+    }
+  });
+  await leave();
+
+  await write('This week', async () => {
+    await insert('Task');
+    await phone.showKeyboard();
+    await keyboard.type('Return the drill');
+    await keyboard.press('Enter');
+    await keyboard.type('Call the school');
+  });
+  await phone.tap(phone.note.getByRole('checkbox', { name: 'Return the drill' }));
+  await leave();
+
+  const seen = async (name: string) => {
+    await other.openNote(name);
+    await expect.poll(() => title(other).inputValue()).toBe(name);
+    return other.note;
+  };
+  const isTicked = { checked: true } as const;
+  await (await seen('This week')).getByRole('checkbox', { name: 'Return the drill', ...isTicked }).waitFor();
+  const lecture = await seen('Lecture on tides');
+  await lecture.getByRole('button', { name: /\.m4a/ }).waitFor();
+  await lecture.getByText('Spring tides come twice a month').waitFor();
+  await lecture.getByText('The moon pulls, and the sea follows.').waitFor();
+  await lecture.getByRole('heading', { name: 'Choir trip' }).waitFor();
+  await lecture.getByRole('listitem').getByText('Black shoes').waitFor();
+  const meeting = await seen('House meeting');
+  await meeting.getByRole('cell', { name: 'Ada mends the stairs' }).waitFor();
+  await meeting.getByRole('img', { name: 'stairs.png' }).waitFor();
+  await (await seen('Letter to Ruth')).getByRole('link', { name: 'the list' }).waitFor();
+  await (await seen('Shopping')).getByRole('checkbox', { name: 'Leeks', ...isTicked }).waitFor();
 }, 240_000);

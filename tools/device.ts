@@ -3,7 +3,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { type Browser, chromium as browsers, type Page } from 'playwright-core';
+import { type Browser, chromium as browsers, type Locator, type Page } from 'playwright-core';
 import { Service } from '../noteservice';
 import { chromium } from './chromium';
 import { startServer } from './server';
@@ -126,18 +126,49 @@ export class Device {
       [text, vars] as const,
     );
   }
-  /** With one finger. */
-  async swipe(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+  /** One finger, put down at the first point and lifted at the last. */
+  private async touch(points: { x: number; y: number }[]): Promise<void> {
     const session = await this.page.context().newCDPSession(this.page);
     const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
       session.send('Input.dispatchTouchEvent', { type, touchPoints });
-    await send('touchStart', [from]);
-    for (let step = 1; step <= 10; step++)
-      await send('touchMove', [
-        { x: from.x + ((to.x - from.x) * step) / 10, y: from.y + ((to.y - from.y) * step) / 10 },
-      ]);
+    for (const [i, point] of points.entries()) await send(i ? 'touchMove' : 'touchStart', [point]);
     await send('touchEnd', []);
     await session.detach();
+  }
+  swipe(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+    const at = (step: number) => ({
+      x: from.x + ((to.x - from.x) * step) / 10,
+      y: from.y + ((to.y - from.y) * step) / 10,
+    });
+    return this.touch(Array.from({ length: 11 }, (_, step) => at(step)));
+  }
+  /** In its middle, whatever comes of it. */
+  async touchOnce(target: Locator): Promise<void> {
+    const { x, y, width, height } = (await target.boundingBox())!;
+    await this.touch([{ x: x + width / 2, y: y + height / 2 }]);
+  }
+  /** As `click`, with a finger. */
+  async tap(target: Locator): Promise<void> {
+    // Only waits until it can be pressed.
+    await target.click({ trial: true });
+    const page = await target.evaluateHandle(({ ownerDocument }) => ({
+      isClicked: new Promise((done) =>
+        ownerDocument.addEventListener('click', done, { once: true, capture: true }),
+      ).then(() => true),
+    }));
+    await this.touchOnce(target);
+    // The browser makes a click of it a little later; the keys that follow need its focus.
+    await page.evaluate(({ isClicked }) => isClicked);
+  }
+  /** From now on it is a phone: fingers make clicks, and the app knows that there is a soft keyboard. */
+  async becomePhone(): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page);
+    await session.send('Emulation.setTouchEmulationEnabled', { enabled: true });
+    await this.page.reload();
+  }
+  /** The soft keyboard takes the lower part of the screen, or gives it back. */
+  async showKeyboard(isUp = true): Promise<void> {
+    await this.page.setViewportSize({ width: 390, height: isUp ? 508 : 844 });
   }
   /** A row of the list. */
   row(text: string) {

@@ -63,6 +63,12 @@ test('a reset brings back what was removed and moved, of the one form factor', a
   await g.run('boardCreateHome', { ...LEVEL, resetLayout: true, platform: 'Mobile' });
   expect((await g.shown('mobile')).slice(0, 2)).toEqual(['OnboardingChecklist', 'Notes']);
   expect((await g.shown('desktop'))[1]).toBe('Tags');
+
+  // Also on a board that a later version of the app has been at.
+  await g.put('Board', HOME, { ...(await g.get('Board', HOME))!.NodeFields, calendarVersion: 7 });
+  await g.run('boardCreateHome', { ...LEVEL, resetLayout: true });
+  expect((await g.shown('desktop'))[1]).toBe('Notes');
+  expect((await g.get('Board', HOME))!.NodeFields.calendarVersion).toBe(7);
 });
 
 test.each<[string, object, string | null]>([

@@ -136,6 +136,7 @@ test('an older answer of the service takes back no message that was sent meanwhi
   const older = { messageThread: { id: 1, name: '', participantIds: [], threadMaxMessageId: 2 } };
   await device.convert(async (params) => {
     await ThreadConverter.convertFromService(trc(), params, personal, thread(1, []));
+    await MessageConverter.convertFromService(trc(), params, personal, message(3, LAST + 1));
     await ThreadConverter.convertFromService(trc(), params, personal, older);
     await ThreadConverter.updateMessageMaxForThreads(trc(), params, personal, [message(2, LAST)]);
   });

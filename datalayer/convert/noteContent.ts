@@ -85,6 +85,8 @@ export async function updateNoteContentToService(
   hash: string,
 ): Promise<void> {
   let node = await storedNote(trc, params, id);
+  // Whatever becomes of this try, such as a refusal: the text may have changed since, and with it the copy that is wanted now.
+  await keepingBoth(() => completeCopies(trc, params, node));
   const { prevNoteHash, graphPrevNoteHash, editSequenceNumber } = given;
   const hasOtherText = () => {
     const present = contentOf(node).hash;
@@ -101,15 +103,8 @@ export async function updateNoteContentToService(
       actualNoteSize: stored.size,
     });
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, id);
-    try {
-      if (!(await copyNoteToConflictBackup(trc, params, node, hash))) return;
-    } catch (error) {
-      // Without the copy the other text would be lost, so this one waits.
-      logger.error('Failed to copy note on content hash conflict', error);
-      throw error instanceof RetryError || (error instanceof AuthError && !isRefusal(error))
-        ? error
-        : new RetryError('Failed to copy note on content hash conflict', 30_000, 'SERVICE_FAILED');
-    }
+    const present = node;
+    if (!(await keepingBoth(() => copyNoteToConflictBackup(trc, params, present, hash)))) return;
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: id });
   }
   const diff =
@@ -120,6 +115,18 @@ export async function updateNoteContentToService(
   // Nobody writes in the trash: another device has put the note there without knowing of this text.
   if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/** Without the copy the other text would be lost, so this one waits. */
+async function keepingBoth<T>(copying: () => Promise<T>): Promise<T> {
+  try {
+    return await copying();
+  } catch (error) {
+    logger.error('Failed to copy note on content hash conflict', error);
+    throw error instanceof RetryError || (error instanceof AuthError && !isRefusal(error))
+      ? error
+      : new RetryError('Failed to copy note on content hash conflict', 30_000, 'SERVICE_FAILED');
+  }
 }
 
 const fetchNoteWithContent = (
@@ -190,11 +197,6 @@ async function copyNoteToConflictBackup(
   const idOf = (textHash: string, { ownerID }: CopyPlace) =>
     serviceGuid(copySeed(node.id, textHash), ownerID, 'Note');
   const { begunCopies = {} } = params;
-  for (const [id, at] of Object.entries(begunCopies)) {
-    // The text may have changed since, and with it the copy that is wanted now.
-    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
-    delete begunCopies[id];
-  }
   for (const place of places) if (await isThere(trc, params, place, idOf(hash, place))) return false;
 
   logger.warn('Note content conflict detected, copying original note to a backup before proceeding', {
@@ -247,6 +249,17 @@ async function copyNoteToConflictBackup(
     return true;
   }
   throw failure;
+}
+
+async function completeCopies(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<void> {
+  const { begunCopies = {} } = params;
+  const begun = Object.entries(begunCopies);
+  if (begun.length === 0) return;
+  const places = await copyPlaces(trc, params, node);
+  for (const [id, at] of begun) {
+    await completeFiles(trc, params, node.id, places[0]!, id, places[at]!);
+    delete begunCopies[id];
+  }
 }
 
 /** Of a copy that was begun with a text of its own, if it has arrived at all. */
@@ -350,6 +363,11 @@ async function notebookThatMayBeWritten(
   }
 }
 
+async function ownerOfNotebook(trc: Trace, params: ConverterParams, id: string): Promise<number | null> {
+  const notebook = await params.graphTransaction.getNode(trc, null, { id, type: CoreEntityTypes.Notebook });
+  return notebook && (await connectForNode(trc, params, notebook)).auth.userID;
+}
+
 function missingOnService(error: Error): { what: string; key: string } | null {
   if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
   return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
@@ -370,6 +388,8 @@ export async function handleErrorToService(
     const isSpaceGone = error instanceof NotFoundError && Boolean(fields.workspaceID);
     if (isRefused || isSpaceGone || missing?.what === 'Notebook.guid') {
       const notebookID = await notebookThatMayBeWritten(trc, params, fields.notebookID);
+      // In another account the note would get another id; a copy isn't worth that, for its original is still there.
+      if (fields.sourceNoteID && (await ownerOfNotebook(trc, params, notebookID)) !== op.id[2]) return null;
       return { ...op, remoteFields: { ...fields, notebookID, workspaceID: null } };
     }
     // Another device has deleted the tag since; the note goes without it.

@@ -17,9 +17,6 @@ const toService = (id: string): number => Number(id.slice('Thread:'.length));
 const messageID = (id: number | null | undefined): string | null =>
   id == null ? null : MessageConverter.convertGuidFromService(String(id));
 const messageNumber = (id: string): number => Number(MessageConverter.convertGuidToService(id));
-/** An answer that was under way while a message went out knows nothing of it. */
-const laterOf = (next: string | null, stored: unknown): string | null =>
-  typeof stored === 'string' && messageNumber(stored) > messageNumber(next ?? '') ? stored : next;
 const isShown = (message: TMessage): boolean =>
   supportedForWorkChat(Boolean(message.attachments?.length), message.sentAt);
 
@@ -146,19 +143,9 @@ async function convertFromService(
   record: TUserThread,
 ): Promise<boolean> {
   const tx = params.graphTransaction;
-  const { messageThread, maxDeletedMessageId } = record;
-  if (maxDeletedMessageId && maxDeletedMessageId >= (messageThread?.threadMaxMessageId ?? 0)) {
-    // The service keeps it for the others, and for the person from the next message on.
-    await tx.deleteNode(trc, syncContext, threadRef(threadID(messageThread?.id ?? 0)));
-    return false;
-  }
   const node = threadFromService(record);
   const fields = node.NodeFields;
   const stored = await tx.getNode(trc, null, node);
-  fields.internal_maxMessageID = laterOf(
-    fields.internal_maxMessageID as string | null,
-    stored?.NodeFields.internal_maxMessageID,
-  );
   fields.internal_participantsID = await getInternalParticipantsListID(trc, params, participantIDs(record));
   fields.lastMessageSentAt =
     record.messageThread?.lastMessageSentAt ?? stored?.NodeFields.lastMessageSentAt ?? 0;
@@ -170,6 +157,12 @@ async function convertFromService(
       await messageNode(trc, params, fields.internal_maxReadMessageID),
       (stored?.NodeFields.maxReadMessageID as string | null | undefined) ?? null,
     );
+  const { threadMaxMessageId: newest } = record.messageThread ?? {};
+  if (newest && (record.maxDeletedMessageId ?? 0) >= newest) {
+    // Deleted here or on another device; the next message brings it back.
+    if (stored) await tx.deleteNode(trc, syncContext, node);
+    return false;
+  }
   await tx.replaceNodeAndEdges(trc, syncContext, node);
   return !stored;
 }
@@ -190,10 +183,6 @@ async function updateMessageMaxForThreads(
     if (!node) continue;
     const isOwn = maxWorkChatMessage?.senderId === params.personalUserId;
     const fields = populateThreadMaxMessageFields(maxMessage, maxWorkChatMessage, isOwn);
-    fields.internal_maxMessageID = laterOf(
-      fields.internal_maxMessageID,
-      node.NodeFields.internal_maxMessageID,
-    );
     if (!isOwn) {
       const read = getMaxReadWorkChatMessageID(
         fields.internal_maxMessageID,
@@ -217,8 +206,12 @@ async function deleteFromService(
   const { messageStore, token } = connectAsUser(params);
   for (const id of ids) {
     const node = await params.graphTransaction.getNode(trc, null, threadRef(id));
-    const newest = node?.NodeFields.internal_maxMessageID as string | null | undefined;
-    if (newest) await messageStore.updateThreadDeleteStatus(trc, token, toService(id), messageNumber(newest));
+    const marked = node?.NodeFields.internal_maxMessageID as string | null | undefined;
+    if (!node || !marked) continue;
+    // A chunk that was on its way may have set the marker back behind what has been written here since.
+    const messages = Object.values(node.outputs.messages ?? {}).map(({ dstID }) => dstID);
+    const newest = Math.max(...[marked, ...messages].map(messageNumber).filter(Number.isFinite));
+    await messageStore.updateThreadDeleteStatus(trc, token, toService(id), newest);
   }
   return false;
 }

@@ -152,7 +152,7 @@ test('a move that the other account refuses, or the end of the app breaks off, l
     return pending[0]?.state === 'refused' ? pending : null;
   });
   expect(change!.name).toBe('noteImportInternal');
-  expect(await shown()).toEqual(whole);
+  await expect.poll(() => shown()).toEqual(whole);
   expect([own.note(note).resources.length, business.table('note').size]).toEqual([1, 0]);
 
   // The note is there, its picture isn't yet.
@@ -167,7 +167,7 @@ test('a move that the other account refuses, or the end of the app breaks off, l
   await until('it is complete', () => store.loadPending().every(({ state }) => state === 'refused'));
   expect(own.table('note').has(note)).toBe(false);
   expect(business.note(String(result)).resources).toHaveLength(1);
-  expect(await shown(next.ask)).toEqual(whole);
+  await expect.poll(() => shown(next.ask)).toEqual(whole);
   await next.assembled.close();
 });
 

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
+import type { NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { TContactType } from '../../protocol/service';
 import { recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { signedInClient, type testClient, until } from './testClient';
 
@@ -60,6 +62,39 @@ test('a notebook is shared, accepted on the other side and written in by both', 
   await note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
   // Nobody has to ask: the stream says that something has changed.
   await expect.poll(() => ben.list('NotesNotInTrash'), { interval: 300, timeout: 5000 }).toEqual([]);
+});
+
+test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  const ferry = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! }).guid;
+  const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const ben = await deviceOf('Ben');
+  const contact = { id: 'Ben@example.com', type: TContactType.EMAIL };
+  const shareTemplate = { notebookGuid: guid, recipientContacts: [contact], privilege: 1 };
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  recordShareAcceptMetadata(ferry, { shardId: 's1', shareName: 'Trips', nbGuid: guid! });
+  await ben.ask(`{ Note(id: "${ferry}") { label } }`);
+  await ben.awaitList('NotesNotInTrash', 1);
+
+  const titles = () => {
+    const notes = running.service.library(idOf('Ben')).table<NoteRecord>('note').values();
+    return [...notes].map(({ title, content }) => `${title}: ${content.replace(/<[^>]*>/g, '')}`);
+  };
+  const membershipsToUpdate = [{ recipientUserId: idOf('Ben'), individualPrivilege: 0 }];
+  await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid, membershipsToUpdate } });
+  const write = (text: string) => `noteContent: "<qd-note><div>${text}</div></qd-note>"`;
+  await ben.ask(`mutation { noteSetContent(note: "${ferry}", ${write('Late')}) { result } }`);
+  await until('it is a note of their own', () => titles().includes('Ferry: Late'));
+
+  const { noteCreate } = (await ben.ask(
+    `mutation { noteCreate(label: "Mine", ${write('Here')}) { result } }`,
+  )) as { noteCreate: { result: string } };
+  await ben.ask(`mutation { noteMove(note: "${noteCreate.result}", targetContainer: "${guid}") { result } }`);
+  const { store } = ben.assembled.accounts.current!;
+  await until('the move is refused', () => store.loadPending().some(({ state }) => state === 'refused'));
+  expect(titles()).toEqual(['Ferry: Late', 'Mine: Here']);
+  expect(library.table('note').size).toBe(1);
 });
 
 test('what is no longer shared leaves the other’s lists', async () => {
@@ -267,13 +302,8 @@ test('what is written to somebody again goes into the same conversation, which c
   const { id } = thread!;
   await ann.ask(`mutation { messageSendToThread(thread: "${id}", content: "Or two") { result } }`);
   await ann.ask(`mutation { threadDelete(thread: "${id}") { success } }`);
+  await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(5000)));
   await ann.awaitList('Threads', 0);
-  const { accounts, messages } = running.service;
-  const threadOfAnn = () => messages.threadsOf(accounts.byID(idOf('Ann'))!).threads[0]!;
-  await until('the service knows of it', () => threadOfAnn().maxDeletedMessageId);
-  await ann.ask('mutation { ForceDownsync(wait: true) { success } }');
-  expect(await ann.list('Threads')).toEqual([]);
-  // It is there again when somebody answers.
   await ben.ask(`mutation { messageSendToThread(thread: "${id}", content: "Two, then") { result } }`);
   await ann.awaitList('Threads', 1);
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });

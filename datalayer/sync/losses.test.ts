@@ -198,6 +198,38 @@ test('a text with tasks is written over elsewhere: its copy has the tasks too', 
   await close();
 });
 
+test('the copy of a conflict gets its file, though the text that it makes room for is refused', async () => {
+  const { phone, tablet, notes, guid, library } = await setUp();
+  const bytes = new TextEncoder().encode('photo');
+  const hash = md5(bytes);
+  const path = `${tablet.host.files.cacheDir}/photo.txt`;
+  await tablet.host.files.write(path, bytes);
+  const file = { path, mime: 'text/plain', filename: 'photo.txt' };
+  await tablet.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', `<qd-media type="text/plain" hash="${hash}"/>`));
+  await tablet.sync();
+
+  const { switches } = running.service;
+  switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await until('the copy is begun', () => notes().length === 2);
+  const copy = notes().find((note) => note.guid !== guid)!;
+  await phone.assembled.close();
+  await tablet.write(text('one', 'later'));
+  await tablet.sync();
+  switches.chance = undefined;
+  const exception = new QDRSUserException({
+    errorCode: QDRSErrorCode.QUOTA_REACHED,
+    parameter: 'Accounting.uploadLimit',
+  });
+  switches.next('updateNoteIfUsnMatches', { exception });
+  const again = await testClient(running.url, { host: phone.host });
+  await until('it is complete', () => library.note(copy.guid).resources.length === 1);
+  await Promise.all([again.assembled.close(), tablet.assembled.close()]);
+});
+
 test('a note is thrown away on one device while the other writes: the text comes back', async () => {
   const { phone, tablet, notes, guid, library, close } = await setUp();
   phone.host.setOnline(false);

@@ -27,7 +27,8 @@ export function planHomeBoard(
   manager: BoardFeatureSchemaManager,
   { userID, timestamp, resetLayout = false, platform, board, widgets, ...requested }: HomeBoardRequest,
 ): HomeBoardPlan {
-  const wanted = manager.mergeToMinimumFeatureVersions(requested.features, requested.versions, board);
+  const merged = manager.mergeToMinimumFeatureVersions(requested.features, requested.versions, board);
+  const wanted = manager.withoutLaterVersions(merged, board);
   const summary = manager.generateDefaultLayout(userID, wanted);
   const { widgetDefaultsById } = summary;
   const updated = new Map<string, Fields>();

@@ -117,6 +117,15 @@ export class BoardFeatureSchemaManager {
     return merged;
   }
 
+  /** A later version of the app may have given the board more than this one knows, which stays as it is. */
+  withoutLaterVersions({ features, versions }: FeatureVersions, board: Fields | null): FeatureVersions {
+    const latest = (feature: string, version: number) =>
+      board?.[BoardFeatureSchemaManager.formFeatureKey(feature)] === version
+        ? Math.min(version, pipelines[feature]?.length ?? 0)
+        : version;
+    return { features, versions: versions.map((version, i) => latest(features[i]!, version)) };
+  }
+
   generateDefaultLayout(
     userID: number,
     { features, versions }: FeatureVersions,

@@ -16,6 +16,8 @@ export type Outcome =
 
 /** Kinds of a `ServiceError` that are refusals in the service's own words. */
 const REFUSALS = new Set([
+  // Of a share or a business, whose token has been found to be good.
+  'PERMISSION_DENIED',
   'BAD_DATA_FORMAT',
   'DATA_REQUIRED',
   'LIMIT_REACHED',

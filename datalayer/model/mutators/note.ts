@@ -1,4 +1,10 @@
-import { AuthError, GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import {
+  AuthError,
+  GraphNodeError,
+  NotFoundError,
+  PermissionError,
+  ServiceError,
+} from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { serviceGuid } from '../../../protocol/ids';
@@ -255,7 +261,9 @@ const noteMoveInternal = mutator({
 
 /** Whether the service has refused a change since the note may no longer be written. */
 export const isDenied = (error: Error): boolean =>
-  error instanceof PermissionError || (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED');
+  error instanceof PermissionError ||
+  (error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED') ||
+  (error instanceof ServiceError && error.errorType === 'PERMISSION_DENIED');
 
 /** What a note says that was made for a file alone, before the text that shows the file has followed. */
 export const BLANK = '<qd-note></qd-note>';

@@ -17,32 +17,42 @@ export interface Calm {
 }
 const LONGEST_CALM_MS = 60_000;
 
+/** Answers what is still to come. */
+async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
+  const problems: string[] = [];
+  device.setOnline(true);
+  device.hurry();
+  await device.signIn();
+  await device
+    .sync(5000)
+    .catch((error) => problems.push(`Synchronization fails: ${error.name} ${error.message}`));
+  const drafts = await device.drafts();
+  tally.refusedTexts += drafts.filter((session) => session.startsWith('refused')).length;
+  // What the journal holds is made up for at the next start.
+  if (drafts.length) {
+    problems.push(`Left in the journal: ${drafts}`);
+    await device.kill();
+  } else {
+    await device.flush();
+    const unsent = await device.unsent();
+    if (unsent.length) problems.push(`Left unsent: ${unsent}`);
+  }
+  return problems;
+}
+
 /** People hurry and restart what doesn't come along. Answers what is still wrong at last. */
 export async function settleWithHelp(calm: Calm): Promise<string[]> {
   const { devices, tally, tell } = calm;
   let problems: string[] = [];
   for (let round = 0; round < 40; round++) {
     problems = [];
-    for (const device of devices) {
-      device.setOnline(true);
-      device.hurry();
-      await device.signIn();
-      await device
-        .sync(5000)
-        .catch((error) => problems.push(`Synchronization fails: ${error.name} ${error.message}`));
-      const drafts = await device.drafts();
-      tally.refusedTexts += drafts.filter((session) => session.startsWith('refused')).length;
-      // What the journal holds is made up for at the next start.
-      if (drafts.length) {
-        problems.push(`Left in the journal: ${drafts}`);
-        await device.kill();
-      } else {
-        await device.flush();
-        const unsent = await device.unsent();
-        if (unsent.length) problems.push(`Left unsent: ${unsent}`);
-      }
+    try {
+      for (const device of devices) problems.push(...(await helped(device, tally)));
+      if (problems.length === 0) problems = await differences(calm);
+    } catch (error) {
+      // An account is being opened, say.
+      problems.push(`A device fails: ${(error as Error).message}`);
     }
-    if (problems.length === 0) problems = await differences(calm);
     if (problems.length === 0) return [];
     tell(`not yet: ${problems.join('; ')}`);
     await pause(20 + round * 5);

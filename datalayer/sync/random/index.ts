@@ -140,7 +140,7 @@ export async function runStorm(
     const alive = { ...boards(), ...things() };
     problems.push(
       ...missingIn(library, alive, deeds, kept),
-      ...doubledIn(library, deeds, arrived, refusals() - refusedBefore),
+      ...doubledIn(library, deeds, arrived, refusals() - refusedBefore, kept),
     );
   } finally {
     storms.delete(userID);
@@ -186,6 +186,8 @@ function doubledIn(
   arrived: ReadonlyMap<string, string>,
   /** What had arrived when its answer got lost, and was refused the next time, stands in a note of its own too. */
   refusals: number,
+  /** A file that the service has refused is on its device, which says so. */
+  kept: string,
 ): string[] {
   const notes = notesOf(library);
   const found: string[] = [];
@@ -211,7 +213,13 @@ function doubledIn(
       // A text that the journal has made a note of shows files that stay where they are.
       const isElsewhere =
         arrived.has(hash) && arrived.get(hash) !== note.guid && !note.attributes.conflictSourceNoteGuid;
-      if (times > 1 || (times < 1 && !isElsewhere && (isLeft(hash) || !arrived.has(hash))))
+      if (
+        times > 1 ||
+        (times < 1 &&
+          !isElsewhere &&
+          !kept.includes(`"hash":"${hash}"`) &&
+          (isLeft(hash) || !arrived.has(hash)))
+      )
         found.push(`${note.guid} has its file ${hash} ${times} times`);
     }
   }

@@ -70,6 +70,8 @@ export class VantleEventManager implements SyncEventManager {
   private readonly expungeSet = new Set<string>();
   /** By instance the time of the newest document that has been applied: what comes out of order is older. */
   private readonly applied = new Map<string, number>();
+  /** Counts how often the graph was emptied: what was taken from the queue before counts no more. */
+  private clearings = 0;
   /** Takes back what these two have learnt from documents that aren't on disk yet. */
   private undo: (() => void)[] = [];
 
@@ -149,6 +151,8 @@ export class VantleEventManager implements SyncEventManager {
   /** After the graph was emptied: everything has to come again. */
   async onDBClear(trc: Trace): Promise<void> {
     traceTestCounts(trc, { 'VantleEventManager.clearConnInfo': 1 });
+    this.clearings++;
+    this.clearProcessingEntities();
     this.applied.clear();
     this.expungeSet.clear();
     await this.updateConnectionInformation(trc, {
@@ -487,6 +491,7 @@ export class VantleEventManager implements SyncEventManager {
     if (this.docQueue.length === 0) return;
     await params.yieldCheck;
     const entries = this.docQueue;
+    const { clearings } = this;
     this.docQueue = [];
     let done = 0;
     try {
@@ -494,7 +499,7 @@ export class VantleEventManager implements SyncEventManager {
         done = count;
       });
     } finally {
-      if (!this.isDestroyed) {
+      if (!this.isDestroyed && clearings === this.clearings) {
         this.docQueue.unshift(...entries.slice(done));
         if (this.docQueue.length === 0) this.clearProcessingEntities();
       }
@@ -522,12 +527,14 @@ export class VantleEventManager implements SyncEventManager {
     params: Partial<Pick<SyncParams, 'yieldCheck'>>,
     onCommit: (done: number) => void,
   ): Promise<void> {
+    const { clearings } = this;
+    const isCleared = () => clearings !== this.clearings;
     const { lastConnection } = await this.getConnectionInformation(trc);
     await applyEntries(trc, entries, params, {
       storage: this.getStorage(),
       lastConnection,
       nodeFilter: this.nodeFilter,
-      isStopped: () => this.isDestroyed || !this.dataHelpers,
+      isStopped: () => this.isDestroyed || !this.dataHelpers || isCleared(),
       apply: async ({ doc, openedAt }, tx) => {
         if (doc) await processVantleDoc(trc, doc, this, tx, this.dataHelpers!);
         if (openedAt !== undefined) await this.di.markAllSynced(trc, openedAt, tx);
@@ -543,7 +550,8 @@ export class VantleEventManager implements SyncEventManager {
         this.undo = [];
         onCommit(done);
         // Not before it is on disk, or the next connection would leave out what has been lost.
-        if (progress && this.connectionInfo) this.connectionInfo = { ...this.connectionInfo, ...progress };
+        if (progress && this.connectionInfo && !isCleared())
+          this.connectionInfo = { ...this.connectionInfo, ...progress };
       },
     });
   }

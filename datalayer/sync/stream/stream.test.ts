@@ -277,6 +277,20 @@ describe('documents', () => {
     expect(await node('Board', 'b')).toMatchObject({ label: 'v1' });
     expect(await connection()).toMatchObject({ lastConnection: 7 });
   });
+  test('when the data is emptied in the middle of it, all comes again', async () => {
+    const { sources, store, flush, connection, manager } = await setUp();
+    sources[0]!.emit('event', board(Op.CREATE, 1), 700_000);
+    const transact = store.transact.bind(store);
+    const commit = vi.spyOn(store, 'transact').mockImplementationOnce(async (...args) => {
+      const answer = await transact(...args);
+      await manager.onDBClear(trc());
+      return answer;
+    });
+    await flush();
+    commit.mockRestore();
+    await manager.updateConnectionInformation(trc(), { attempts: 0 });
+    expect(await connection()).toMatchObject({ lastConnection: 0 });
+  });
   test('what was deleted in a transaction that has failed is deleted in the next one', async () => {
     const { receive, flush, store, node } = await setUp();
     await receive(board(Op.CREATE, 1));

@@ -29,7 +29,7 @@ export function AccountHeader() {
   return (
     <View style={styles.header}>
       <View style={styles.person}>
-        <ProfileBanner circleSize={48} disabled />
+        <ProfileBanner circleSize={48} disabled profileStyles={styles.names} />
       </View>
       <View style={styles.usage}>
         <ProgressBar
@@ -52,5 +52,7 @@ export function AccountHeader() {
 const styles = StyleSheet.create({
   header: { paddingTop: space.sm, paddingBottom: space.xl },
   person: { flexDirection: 'row', minHeight: 64 },
+  // In the middle beside the picture.
+  names: { marginTop: space.sm, marginRight: space.lg },
   usage: { paddingHorizontal: space.lg, paddingTop: space.lg, gap: space.sm },
 });

@@ -65,7 +65,7 @@ export const AccountListRow = memo(function AccountListRow({
         <View aria-hidden>
           <ProfileImage source={profilePhotoUrl} circleSize={32} style={styles.photo} />
         </View>
-        <View style={styles.fill}>
+        <View style={styles.names}>
           <HalcyonText
             look="name"
             numberOfLines={1}
@@ -168,7 +168,7 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
 }
 
 const styles = StyleSheet.create({
-  fill: { flex: 1 },
+  names: { flex: 1, marginRight: space.md },
   heading: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderBottomWidth: 1 },
   row: {
     flexDirection: 'row',

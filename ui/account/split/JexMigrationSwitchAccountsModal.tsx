@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', paddingHorizontal: space.lg },
   column: { flex: 1, width: '100%', maxWidth: 500, gap: space.lg },
   centred: { textAlign: 'center' },
-  panel: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center' },
+  panel: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
   button: {
     alignItems: 'center',
     justifyContent: 'center',

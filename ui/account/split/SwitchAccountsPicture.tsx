@@ -40,7 +40,7 @@ export function SwitchAccountsPicture({ isPhone = false }: { isPhone?: boolean }
         return (
           <View key={name()} style={[styles.row, i === step && styles.lit]}>
             <Icon color={colour} />
-            <HalcyonText numberOfLines={1} look="name" style={{ color: colour }}>
+            <HalcyonText numberOfLines={1} look="body" style={{ flexShrink: 1, color: colour }}>
               {name()}
             </HalcyonText>
           </View>
@@ -56,7 +56,8 @@ const styles = StyleSheet.create({
     maxHeight: '100%',
     justifyContent: 'center',
     gap: space.sm,
-    padding: space.lg,
+    padding: space.sm,
+    overflow: 'hidden',
     borderWidth: 1,
     borderColor: Colors.Gray80,
   },
@@ -65,7 +66,7 @@ const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: space.md,
+    gap: space.sm,
     minHeight: 44,
     paddingHorizontal: space.sm,
     borderRadius: corners.button,

@@ -125,6 +125,8 @@ const styles = StyleSheet.create({
   detail: {
     flexGrow: 1,
     flexShrink: 2,
+    // Whatever is in it, such as the long bar for writing, takes nothing from the list.
+    flexBasis: 0,
     minWidth: `${100 * (1 - splitViewMasterPercentage)}%`,
     maxWidth: '75%',
   },

@@ -103,6 +103,8 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
 export const isEmpty = (content: string): boolean =>
   !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
+/** What the page says itself, and how it writes dates. */
+export const pageWords = () => ({ locale: getLocaleForCommonEditor(), texts: pageTexts() });
 const pageTexts = (): PageTexts => ({
   body: translate(I18NTable.MainNavigation, 'note'),
   titlePlaceholder: text('pageTitlePlaceholder'),
@@ -139,7 +141,7 @@ export const setupOf = (
   { typebehind, modes } = editorPreferences(),
 ): CeSetupConfig => ({
   ...modes,
-  global: { locale: getLocaleForCommonEditor(), texts: pageTexts() },
+  global: pageWords(),
   rte: {
     active: true,
     autoFocusOnEmpty: !hideKeyboardOnOpen,

@@ -10,11 +10,12 @@ import type {
   PageNotification,
   ResourceDictionary,
 } from '../../../pages/editor/protocol';
+import { featuresEnabled } from '../../data/features';
 import { host } from '../../kit';
 import { EditorPage } from '../page/EditorPage';
 import type { Editor } from './Editor';
 import { headerOf } from './header/noteHeader';
-import { descriptorsOf } from './opening';
+import { descriptorsOf, pageWords } from './opening';
 
 const logger = createLogger('editor');
 
@@ -45,13 +46,16 @@ export async function printNote(editor: Editor): Promise<void> {
   const answer = await page.ask('queryCommandValue', 'content', { type: 'qdml' });
   const { success, value } = JSON.parse(answer) as { success: boolean; value?: string };
   if (!success || value === undefined) throw new Error('The page has no text');
+  const taskGroups = featuresEnabled.tasks ? await page.ask('taskGroups') : undefined;
   const files = await Promise.all(Object.values(descriptorsOf(note)).map(withPicture));
   const resources: ResourceDictionary = Object.fromEntries(files.map((file) => [file.hash, file]));
   editor.set({
     printout: {
       key: uuid(),
       setup: {
-        rte: { active: false, viewMode: true, qdml: value, resources },
+        global: pageWords(),
+        rte: { active: false, viewMode: true, qdml: value, resources, ...(taskGroups && { taskGroups }) },
+        ...(taskGroups && { task: {} }),
         noteLayout: { useFullWidth: true },
         note: { ...headerOf(note), guid: note.id, title: editor.titleInPage },
         darkmode: false,

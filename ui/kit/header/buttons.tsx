@@ -38,12 +38,12 @@ export function HeaderImageButton({
   style,
   ...touchable
 }: HeaderImageButtonProps) {
-  const { navbar, iconTintColor } = useTheme();
+  const { navbar, iconTintColor, formattingBar } = useTheme();
   const pressOnce = usePressOnce(onPress);
   const tint =
     tintColor ??
     (touchable.disabled
-      ? navbar.disabledButtonTextColor
+      ? formattingBar.disabledIconColor
       : highlighted
         ? navbar.highlightedButtonColor
         : iconTintColor);

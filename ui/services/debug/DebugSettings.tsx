@@ -1,5 +1,6 @@
 import { ScrollView } from 'react-native';
 import { createLogger } from '../../../core/logger';
+import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
 import { isHere } from '../../app/shell/NotHereYet';
 import type { OpenRoute, RouteName } from '../../base/navigation';
@@ -10,7 +11,6 @@ import {
   useLogFilePath,
   usePresentEmailActivityLogDialog,
 } from '../diagnostics/logFiles';
-import { debugHeader } from './debugHeader';
 
 const logger = createLogger('debug');
 
@@ -68,4 +68,4 @@ export const DebugSettingsScreen: Screen = () => {
     </ScrollView>
   );
 };
-DebugSettingsScreen.navigationOptions = debugHeader('Debug');
+DebugSettingsScreen.navigationOptions = settingsHeader('Debug');

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
 import {
   getAllPromotionIDs,
@@ -18,7 +19,6 @@ import {
   useNavigation,
   useTheme,
 } from '../../kit';
-import { debugHeader } from './debugHeader';
 
 const BACK = 'Back';
 
@@ -80,4 +80,4 @@ export const PromotionsOverrideScreen: Screen = () => {
   const { pop } = useNavigation();
   return <PromotionsOverride dismissModal={pop} />;
 };
-PromotionsOverrideScreen.navigationOptions = debugHeader('Promotions');
+PromotionsOverrideScreen.navigationOptions = settingsHeader('Promotions');

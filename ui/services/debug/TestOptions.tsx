@@ -1,8 +1,8 @@
 import { ScrollView } from 'react-native';
+import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
 import { UserPreferenceKeys, usePreference, useUserPreferences } from '../../data';
 import { SettingsRow, useTheme } from '../../kit';
-import { debugHeader } from './debugHeader';
 
 type Name = keyof typeof UserPreferenceKeys;
 const names = (Object.keys(UserPreferenceKeys) as Name[]).filter((name) => /^(TestOption|Debug)/.test(name));
@@ -27,4 +27,4 @@ export const TestOptions: Screen = () => {
     </ScrollView>
   );
 };
-TestOptions.navigationOptions = debugHeader('Test options');
+TestOptions.navigationOptions = settingsHeader('Test options');

@@ -2,6 +2,7 @@ import { useContext, useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { isEqual } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
+import { settingsHeader } from '../../account/settings/settingsHeader';
 import type { Screen } from '../../app/navigation/routes';
 import { CadenzoContext, CadenzoPropState, defaultProps, forceDownSyncMutation } from '../../data';
 import {
@@ -15,7 +16,6 @@ import {
   useTheme,
 } from '../../kit';
 import { Content } from './CadenzoOverrideModal';
-import { debugHeader } from './debugHeader';
 
 const logger = createLogger('debug');
 const LONGEST_WAIT_MS = 2000;
@@ -29,7 +29,7 @@ export const CadenzoOverridesSettingsScreen: Screen = () => {
     </View>
   );
 };
-CadenzoOverridesSettingsScreen.navigationOptions = debugHeader('Cadenzo overrides');
+CadenzoOverridesSettingsScreen.navigationOptions = settingsHeader('Cadenzo overrides');
 
 const colors: Partial<Record<string, string>> = {
   [CadenzoPropState.Default]: Colors.RaisinDark,
@@ -67,7 +67,7 @@ export const CadenzoDebugScreen: Screen = () => {
     </ScrollView>
   );
 };
-CadenzoDebugScreen.navigationOptions = debugHeader('Cadenzo Status');
+CadenzoDebugScreen.navigationOptions = settingsHeader('Cadenzo Status');
 
 /** True once the properties have been fetched, or it has taken too long. */
 export function useCadenzoTimeout(): boolean {
@@ -105,4 +105,4 @@ export const CadenzoLoadingExample: Screen = () => {
     </View>
   );
 };
-CadenzoLoadingExample.navigationOptions = debugHeader('Cadenzo Loading Timeout Example');
+CadenzoLoadingExample.navigationOptions = settingsHeader('Cadenzo Loading Timeout Example');

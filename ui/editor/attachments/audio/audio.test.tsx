@@ -1,5 +1,6 @@
 import { createRef } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { host } from '../../../kit';
 import { show, wait } from '../../../kit/testScreen';
 import { PlaybackBar, type PlaybackBarHandle } from './PlaybackBar';
 import { RecorderBar, type RecorderBarHandle, recordingTime } from './RecorderBar';
@@ -26,6 +27,21 @@ test.each([
   expect(device.sound.recording !== null).toBe(isRecording);
   expect(getByText('Cannot access Microphone').query() !== null).toBe(isTold);
   if (isTold) await getByRole('button', { name: 'Cancel' }).click();
+});
+
+test('who can’t record for want of a microphone is told so', async () => {
+  const ref = createRef<RecorderBarHandle>();
+  const { device, getByText, getByRole } = await show(
+    <RecorderBar ref={ref} onStart={() => {}} onCancel={() => {}} onFinish={() => {}} />,
+  );
+  const { sound } = device;
+  // There is none, though the app may use it.
+  vi.spyOn(host().audio, 'record').mockImplementation((identifier) =>
+    sound.emit('AudioManagerRecorderEventDidErrorOccur', { identifier }),
+  );
+  ref.current!.startRecording();
+  await expect.element(getByText('Cannot access Microphone')).toBeVisible();
+  await getByRole('button', { name: 'Cancel' }).click();
 });
 
 test('the recorder of another editor is none of this bar’s business', async () => {
