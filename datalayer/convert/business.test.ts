@@ -132,6 +132,19 @@ test('hidden messages count as read, but are not shown as the newest', async () 
     lastMessageSentAt: LAST + 5,
   });
 });
+test('an older answer of the service takes back no message that was sent meanwhile', async () => {
+  const older = { messageThread: { id: 1, name: '', participantIds: [], threadMaxMessageId: 2 } };
+  await device.convert(async (params) => {
+    await ThreadConverter.convertFromService(trc(), params, personal, thread(1, []));
+    await MessageConverter.convertFromService(trc(), params, personal, message(3, LAST + 1));
+    await ThreadConverter.convertFromService(trc(), params, personal, older);
+    await ThreadConverter.updateMessageMaxForThreads(trc(), params, personal, [message(2, LAST)]);
+  });
+  const { calls } = await ask({ updateThreadDeleteStatus: null }, (params) =>
+    ThreadConverter.deleteFromService(trc(), params, personal, ['Thread:1']),
+  );
+  expect(calls).toEqual([['updateThreadDeleteStatus', 1, 3]]);
+});
 test('a message for one person never reaches a group of which somebody is unknown', async () => {
   await device.convert(async (params) => {
     const contact = { type: 4, id: 'Ann@x', name: 'Ann' };

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { demoAccount, seedDemo } from '../../noteservice/demo';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { Dice } from '../engine/random/dice';
@@ -79,7 +79,10 @@ const kinds: Readonly<Record<string, readonly [found: string, missed: string]>> 
 
 beforeAll(async () => {
   running = await testService();
+  // With the tasks of an app that has them.
+  vi.stubEnv('VITE_FEATURES', 'tasks');
   seedDemo(running.service);
+  vi.unstubAllEnvs();
   addRareThings();
   phone = await testClient(running.url);
   await phone.signIn(demoAccount.email, demoAccount.password);

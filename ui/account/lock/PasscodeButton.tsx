@@ -11,12 +11,14 @@ interface Props {
   label?: string;
   image: ReactNode;
   imagePressed: ReactNode;
+  /** In a window that is hardly higher than the keys. */
+  isClose?: boolean;
   onPress(padkey: string): void;
 }
-export function PasscodeButton({ padkey, label = padkey, image, imagePressed, onPress }: Props) {
+export function PasscodeButton({ padkey, label = padkey, image, imagePressed, isClose, onPress }: Props) {
   const [isHeld, setIsHeld] = useState(false);
   return (
-    <View style={styles.key}>
+    <View style={[styles.key, isClose && { marginVertical: space.xs / 2 }]}>
       <View aria-hidden style={styles.image}>
         {isHeld ? imagePressed : image}
       </View>

@@ -121,6 +121,9 @@ function PasscodePad({
   const round = (isHeld: boolean) => ({
     backgroundColor: isHeld ? list.dividerColor : list.highlightColor,
   });
+  const room = height - (isEmbedded ? navBarHeightDefaultAndroid : 0);
+  const isLow = room < 720;
+  const isWide = room < 500 && width > room;
   const digitKey = (digit: string) => {
     const face = (isHeld: boolean) => (
       <View style={[styles.face, styles.round, round(isHeld)]}>
@@ -133,6 +136,7 @@ function PasscodePad({
       <PasscodeButton
         key={digit}
         padkey={digit}
+        isClose={isWide}
         image={face(false)}
         imagePressed={face(true)}
         onPress={press}
@@ -142,15 +146,13 @@ function PasscodePad({
   const iconKey = (padkey: string, label: string, image: ReactNode, onPress: (key: string) => void) => (
     <PasscodeButton
       padkey={padkey}
+      isClose={isWide}
       label={label}
       image={<View style={styles.face}>{image}</View>}
       imagePressed={<View style={[styles.face, styles.round, round(true)]}>{image}</View>}
       onPress={onPress}
     />
   );
-  const room = height - (isEmbedded ? navBarHeightDefaultAndroid : 0);
-  const isLow = room < 720;
-  const isWide = room < 500 && width > room;
   return (
     <ScrollView
       style={{ backgroundColor: bgPrimaryColor }}

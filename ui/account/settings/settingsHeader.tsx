@@ -1,5 +1,5 @@
 import type { ScreenPropsAndNavigation } from '../../app/navigation/routes';
-import { defaultHeaderComponents, type HeaderOptions, HeaderTitle, isAndroid } from '../../kit';
+import { defaultHeaderComponents, type HeaderOptions, HeaderTitle, isAndroid, space } from '../../kit';
 
 /** The bar of a settings screen: the way back and the area's name. */
 export const settingsHeader =
@@ -8,6 +8,10 @@ export const settingsHeader =
     ...defaultHeaderComponents(navigation, { theme: screenProps.halcyonTheme }),
     // It begins where the names of the rows do.
     headerTitle: (
-      <HeaderTitle title={title} hasLeftButton containerStyle={isAndroid() && { marginLeft: 0 }} />
+      <HeaderTitle
+        title={title}
+        hasLeftButton
+        containerStyle={isAndroid() && { marginLeft: 0, marginRight: space.sm }}
+      />
     ),
   });

@@ -53,11 +53,11 @@ export function ActivityLogWarningModal({
       accessibilityLabel={text('activityLogTitle')}
       onRequestClose={cancel}
     >
-      <View style={styles.shade}>
+      <View style={[styles.shade, { paddingHorizontal: inner }]}>
         <View
           style={[
             styles.card,
-            { backgroundColor: modal.backgroundColor, marginHorizontal: inner, padding: inner },
+            { backgroundColor: modal.backgroundColor, padding: inner },
             { maxHeight: isVerticalSizeCompact ? 230 : 400 },
           ]}
         >
@@ -92,7 +92,7 @@ export function ActivityLogWarningModal({
 
 const styles = StyleSheet.create({
   shade: { flex: 1, justifyContent: 'center', alignItems: 'center', backgroundColor: 'rgba(0, 0, 0, 0.44)' },
-  card: { maxWidth: 420, borderRadius: corners.panel },
+  card: { width: '100%', maxWidth: 420, borderRadius: corners.panel },
   words: { flexShrink: 1 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 52 },
   buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: space.sm },
