@@ -15,6 +15,7 @@ import {
   corners,
   EmptyStateContent,
   FilterProfileImage,
+  HeaderButtonsContainer,
   ListSectionHeader,
   OverflowButton,
   SortIcon,
@@ -155,10 +156,12 @@ SharedWithMeList.navigationOptions = (screen: ScreenPropsAndNavigation) =>
 
 function SharedWithMeListNavigationButtons({ navigation }: Pick<ScreenPropsAndNavigation, 'navigation'>) {
   return (
-    <OverflowButton
-      accessibilityLabel={translate(I18NTable.MainNavigation, 'sharedWithMeOptionsAccessibilityLabel')}
-      onPress={() => navigation.getParam<() => void>('onPressNavigationButton')?.()}
-    />
+    <HeaderButtonsContainer>
+      <OverflowButton
+        accessibilityLabel={translate(I18NTable.MainNavigation, 'sharedWithMeOptionsAccessibilityLabel')}
+        onPress={() => navigation.getParam<() => void>('onPressNavigationButton')?.()}
+      />
+    </HeaderButtonsContainer>
   );
 }
 

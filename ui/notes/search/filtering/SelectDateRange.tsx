@@ -85,6 +85,7 @@ export const SelectDateRange: Screen = () => {
             <SelectDateRangeOption
               key={suggestion}
               isSelected={isSelected}
+              showDivider={suggestion !== suggestions.at(-1)}
               label={text(suggestion)}
               labelDetails={
                 suggestion === custom && isSelected && hasDates
@@ -116,16 +117,19 @@ SelectDateRange.navigationOptions = (of: ScreenPropsAndNavigation): NavigationOp
 
 interface OptionProps {
   isSelected: boolean;
+  showDivider: boolean;
   label: string;
   labelDetails?: string;
   onPress(): void;
 }
-function SelectDateRangeOption({ isSelected, label, labelDetails, onPress }: OptionProps) {
+function SelectDateRangeOption({ isSelected, showDivider, label, labelDetails, onPress }: OptionProps) {
   const { list, selectionColor } = useTheme();
   return (
     <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.option}>
       <View style={{ width: 24 }}>{isSelected && <CheckIcon color={selectionColor} />}</View>
-      <View style={[styles.texts, { borderBottomColor: list.dividerColor }]}>
+      <View
+        style={[styles.texts, showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
+      >
         <HalcyonText look="name" style={{ color: isSelected ? selectionColor : list.titleColor }}>
           {label}
         </HalcyonText>
@@ -149,6 +153,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     paddingRight: space.lg,
-    borderBottomWidth: 1,
   },
 });

@@ -16,12 +16,22 @@ export const SavedSearchList = ({ allSavedSearchIDs, onSavedSearchItemPressed }:
     contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
   >
     {allSavedSearchIDs.map((id) => (
-      <SavedSearchListItem key={`SavedSearch:${id}`} id={id} onPress={onSavedSearchItemPressed} />
+      <SavedSearchListItem
+        key={`SavedSearch:${id}`}
+        id={id}
+        showDivider={id !== allSavedSearchIDs.at(-1)}
+        onPress={onSavedSearchItemPressed}
+      />
     ))}
   </ScrollView>
 );
 
-function SavedSearchListItem({ id, onPress }: { id: string; onPress(search: SavedSearch): void }) {
+interface ItemProps {
+  id: string;
+  showDivider: boolean;
+  onPress(search: SavedSearch): void;
+}
+function SavedSearchListItem({ id, showDivider, onPress }: ItemProps) {
   const { data, error } = useSubscription(savedSearchQuery, { id });
   if (error) return <FailedLine error={error} />;
   if (!data) return <EmptyRow />;
@@ -31,6 +41,7 @@ function SavedSearchListItem({ id, onPress }: { id: string; onPress(search: Save
       id={testIDs.savedSearchItemId}
       picture={<SearchIcon />}
       label={label}
+      showDivider={showDivider}
       onPress={() => onPress({ id, label, query })}
     />
   );
