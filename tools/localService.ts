@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { Service } from '../noteservice';
-import { demoAccount, seedDemo } from '../noteservice/demo';
+import { demoAccount, secondAccount, seedDemo } from '../noteservice/demo';
 import { deployment, SERVICE_MOUNT } from '../protocol/deployment';
 
 export interface LocalService {
@@ -49,8 +49,8 @@ export function localService(): LocalService {
     config: { ...consumer(dataDir), buildType: process.env.BUILD_TYPE ?? 'AppStore', ...telemetry() },
     welcome: (url) =>
       `Address: ${url}
-E-mail: ${demoAccount.email}
-Password: ${demoAccount.password}
+E-mail: ${demoAccount.email} (belongs to a business), ${secondAccount.email}
+Password: ${demoAccount.password}, ${secondAccount.password}
 Mail that the service would send: ${url}${SERVICE_MOUNT}/mail`,
   };
 }

@@ -1,0 +1,61 @@
+import { afterEach, expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import { TestPage } from './testPage';
+
+let page: TestPage;
+afterEach(() => page.close());
+
+const send = (method: string, params: object): Promise<void> =>
+  (cdp() as unknown as { send(method: string, params: object): Promise<void> }).send(method, params);
+/** What a keyboard shows while somebody still chooses. */
+const compose = (text: string, replaced?: readonly [start: number, end: number]) =>
+  send('Input.imeSetComposition', {
+    text,
+    selectionStart: text.length,
+    selectionEnd: text.length,
+    ...(replaced && { replacementStart: replaced[0], replacementEnd: replaced[1] }),
+  });
+const commit = (text: string) => send('Input.insertText', { text });
+
+const words: readonly [name: string, steps: readonly string[], word: string][] = [
+  ['Japanese', ['ｎ', 'に', 'にh', 'にほ', 'にほん', '日本'], '日本'],
+  ['Korean', ['ㅎ', '하', '한'], '한'],
+  ['Chinese', ['n', 'ni', 'ni h', 'ni hao'], '你好'],
+  ['a dead key', ['´'], 'é'],
+];
+const places: readonly [place: string, body: string, keys: string, expected: (word: string) => string][] = [
+  ['an empty note', '<div><br/></div>', '', (word) => `<div>${word}</div>`],
+  ['the middle of a line', '<div>ab</div>', '{ArrowRight}', (word) => `<div>a${word}b</div>`],
+  ['bold text', '<div><b>ab</b></div>', '{ArrowRight}', (word) => `<div><b>a${word}b</b></div>`],
+  ['a list', '<ul><li>a</li></ul>', '{End}', (word) => `<ul><li>a${word}</li></ul>`],
+  ['a new line', '<div>a</div>', '{End}{Enter}', (word) => `<div>a</div><div>${word}</div>`],
+];
+test.each(
+  places.flatMap(([place, body, keys, expected]) =>
+    words.map(([name, steps, word]) => [name, place, steps, word, body, keys, expected] as const),
+  ),
+)('%s is composed in %s', async (_name, _place, steps, word, body, keys, expected) => {
+  page = await TestPage.edit(body);
+  if (keys) await userEvent.keyboard(keys);
+  for (const step of steps) await compose(step);
+  await commit(word);
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe(expected(word));
+});
+
+test('a word that the keyboard corrects is replaced', async () => {
+  page = await TestPage.edit('<div>x</div>');
+  await userEvent.keyboard('{End} teh');
+  // The keyboard takes the word up again, and puts another in its place.
+  await compose('the', [2, 5]);
+  await commit('the ');
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>x the&#160;</div>');
+});
+
+test('a composition that is given up leaves nothing', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  await userEvent.keyboard('{End}');
+  for (const text of ['に', 'にほ', '']) await compose(text);
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>a</div>');
+  await userEvent.keyboard('b');
+  await expect.poll(() => page.body(), { timeout: 2000 }).toBe('<div>ab</div>');
+});
