@@ -68,7 +68,7 @@ async function tryScreens(device: Device, { width, height, keyboard }: (typeof s
   for (const name of names) {
     await page.evaluate((name) => quilldexRoutes.routes[name]!(), name);
     await page.waitForTimeout(800);
-    if (await page.getByText('Your notes are safe.').isVisible())
+    if (await page.getByText('Your notes are safe.', { exact: true }).isVisible())
       failed.push(`${name} can’t be shown: does its route need a sample?`);
     const field = (await findField(device)).asElement();
     if (field) {

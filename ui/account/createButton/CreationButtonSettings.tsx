@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { Screen, ScreenPropsAndNavigation } from '../../app/navigation/routes';
 import { buttonFor, CreationButton, useCreationButton } from '../../create';
@@ -39,6 +39,8 @@ const offered = names
 
 /** From one event to the next while the carousel moves, and a little more. */
 const SETTLED_MS = 150;
+/** So long it may be on its way by itself, passing other styles. */
+const MOVING_MS = 1000;
 
 /** How the button looks from which new things start; the next screen has what it offers. */
 export const CreationButtonSettings: Screen = () => {
@@ -50,15 +52,20 @@ export const CreationButtonSettings: Screen = () => {
   const [carousel, setCarousel] = useState<ScrollView | null>(null);
   const [pageWidth, setPageWidth] = useState(width);
   const placeOf = (wanted: CreationButton) => offered.findIndex((each) => each.style === wanted) * pageWidth;
+  const movedAt = useRef(Number.NEGATIVE_INFINITY);
+  const move = (to: CreationButton, animated: boolean) => {
+    movedAt.current = performance.now();
+    carousel?.scrollTo({ x: placeOf(to), animated });
+  };
   const show = (next: CreationButton) => {
     setStyle(next);
-    carousel?.scrollTo({ x: placeOf(next) });
+    move(next, true);
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: it begins at the style in use, and stays there when the window changes
-  useLayoutEffect(() => carousel?.scrollTo({ x: placeOf(style), animated: false }), [carousel, pageWidth]);
+  useLayoutEffect(() => move(style, false), [carousel, pageWidth]);
   const settle = useDebounced((x: number) => {
     const next = offered[Math.round(x / pageWidth)]?.style;
-    if (next === undefined || next === style) return;
+    if (next === undefined || next === style || performance.now() - movedAt.current < MOVING_MS) return;
     setStyle(next);
     sendSwipeEvent(next);
   }, SETTLED_MS);
