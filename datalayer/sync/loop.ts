@@ -148,14 +148,14 @@ export abstract class SyncLoop {
   private onLoopFailure(error: Error): void {
     logger.error('Caught error running sync activity queue', error);
     this.isSyncing = false;
-    if (error instanceof SchemaMigrationError) {
-      void logAndDiscardError(
-        this.handleSchemaMigrationFailure(this.syncTrc),
-        'schema migration handle failure',
-      );
-      return;
-    }
-    // Nobody else would start it again.
+    if (!(error instanceof SchemaMigrationError)) return this.startLater();
+    this.handleSchemaMigrationFailure(this.syncTrc).catch((failure) => {
+      logger.error('schema migration handle failure', toError(failure));
+      this.startLater();
+    });
+  }
+  /** Nobody else would start it again. */
+  private startLater(): void {
     void sleep(RESTART).then(() => {
       if (!this.isDestroyed)
         return logAndDiscardError(this.onSyncStateChange(this.syncTrc), 'Failed to restart syncing');

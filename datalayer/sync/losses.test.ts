@@ -1,5 +1,6 @@
 /** What people have lost elsewhere, one case each. */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
@@ -294,6 +295,24 @@ test('an unsent text isn’t replaced by one that was written without it on the 
   const kept = notes().map(({ content }) => content);
   expect(kept.sort()).toEqual([text('one', 'left'), text('one', 'right')]);
   await close();
+});
+
+test('a disk that fails during a migration keeps nobody from synchronizing later', async () => {
+  const { phone, tablet, guid, library } = await setUp();
+  await phone.assembled.close();
+  await tablet.assembled.close();
+  let tries = 0;
+  registerMigration('storing', async () => {
+    if (++tries === 1) throw new StorageError('failing', 'disk I/O error');
+  });
+  const again = await testClient(running.url, { host: phone.host });
+  library.updateNote({ guid, title: 'Changed' });
+  await until('the change is there', async () => {
+    const { Note } = (await again.ask(`{ Note(id: "${guid}") { label } }`)) as { Note: { label: string } };
+    return Note.label === 'Changed';
+  });
+  expect(tries).toBe(2);
+  await again.assembled.close();
 });
 
 test('unsent text outlives a failed migration', async () => {

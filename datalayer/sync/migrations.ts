@@ -1,5 +1,5 @@
 /** Fix-ups of data that an older version of the client has stored. */
-import { AuthError, RetryError, SchemaMigrationError, toError } from '../../core/errors';
+import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { recordException } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
@@ -19,6 +19,12 @@ export const getFixUpFunction = (name: string): FixUp => {
   if (!fixUp) throw new Error(`Unknown migration ${name}`);
   return fixUp;
 };
+
+/** Says nothing about the data: it is tried again. */
+const isPassing = (error: unknown): boolean =>
+  error instanceof RetryError ||
+  error instanceof AuthError ||
+  (error instanceof StorageError && error.reason !== 'damaged');
 
 const APPLIED = ['schemaMigrations'] as const;
 const MOST_AT_ONCE = 30;
@@ -44,7 +50,7 @@ async function processSchemaMigrations(activity: SyncActivity, trc: Trace): Prom
       );
       await params.setProgress?.(trc, 1);
     } catch (error) {
-      if (error instanceof RetryError || error instanceof AuthError) throw error;
+      if (isPassing(error)) throw error;
       logger.error(`fail to migrate schema: ${name}`, error);
       void recordException(toError(error));
       throw new SchemaMigrationError(`fail to migrate schema: ${name}`);
@@ -66,7 +72,7 @@ export const SchemaMigrationActivity = step(
     try {
       await processSchemaMigrations(activity, trc);
     } catch (error) {
-      if (error instanceof RetryError || error instanceof AuthError) {
+      if (isPassing(error)) {
         waiting.add(syncEngine);
         await leaveSyncProgressType(trc, syncEngine);
       }
