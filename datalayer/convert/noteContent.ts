@@ -294,8 +294,8 @@ async function copyFiles(
     const seed = `${noteID} ${hash}`;
     const attachmentID = serviceGuid(seed, to.ownerID, 'Resource');
     const remoteUrl = generateResourceUrl(metadata, 'res', resource.guid ?? '');
-    try {
-      await params.copyFile?.(trc, {
+    const copy = () =>
+      params.copyFile?.(trc, {
         auth: to.auth,
         seed,
         source: { parentID: source.guid ?? '', hash, remoteUrl },
@@ -308,9 +308,12 @@ async function copyFiles(
           sourceURL: resource.attributes?.sourceURL ?? null,
         },
       });
+    const isGone = (error: unknown) => error instanceof FileRefusal && error.status === 404;
+    try {
+      // Somebody else may have answered, such as the login page of a hotel.
+      await copy()?.catch((error) => (isGone(error) ? copy() : Promise.reject(error)));
     } catch (error) {
-      const isGone = error instanceof FileRefusal && error.status === 404;
-      if (!isGone && !isRefusal(error)) throw error;
+      if (!isGone(error) && !isRefusal(error)) throw error;
       logger.warn('The copy of a note goes without one of its files', toError(error));
     }
   }

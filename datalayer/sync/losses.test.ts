@@ -213,6 +213,14 @@ test('the copy of a conflict gets its file, though the text that it makes room f
   await tablet.sync();
 
   const { switches } = running.service;
+  // Somebody on the way answers for the service.
+  const { http } = phone.host;
+  const { request } = http;
+  let strangers = 1;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    return asked.url.includes('/res/') && strangers-- > 0 ? { ...answer, status: 404 } : answer;
+  };
   switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
   phone.host.setOnline(true);
   await until('the copy is begun', () => notes().length === 2);
@@ -228,6 +236,7 @@ test('the copy of a conflict gets its file, though the text that it makes room f
   switches.next('updateNoteIfUsnMatches', { exception });
   const again = await testClient(running.url, { host: phone.host });
   await until('it is complete', () => library.note(copy.guid).resources.length === 1);
+  expect(strangers).toBeLessThan(1);
   await Promise.all([again.assembled.close(), tablet.assembled.close()]);
 });
 

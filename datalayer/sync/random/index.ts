@@ -138,6 +138,8 @@ export async function runStorm(
     problems.push(...devices.flatMap((device) => device.givenUp()));
     const kept = devices.map((device) => device.kept()).join();
     const alive = { ...boards(), ...things() };
+    // What came with the last call.
+    remember();
     problems.push(
       ...missingIn(library, alive, deeds, kept),
       ...doubledIn(library, deeds, arrived, refusals() - refusedBefore, kept),
