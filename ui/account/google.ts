@@ -1,6 +1,6 @@
 import { causeOf, toError } from '../../core/errors';
 import type { GoogleAccount } from '../../host/types';
-import { QDRSErrorCode } from '../../protocol/service';
+import { QDRSErrorCode } from '../../protocol/service/errors';
 import { AuthStateEnum, getServiceErrorCode, userAgentString } from '../data';
 import { host, showAlert } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
