@@ -165,7 +165,8 @@ const styles = StyleSheet.create({
   // A finger needs more room than an eye.
   reach: { position: 'absolute', top: -4, bottom: -4, left: -4, right: -4 },
   frame: {
-    borderRadius: corners.round,
+    // Also around the open menu, which is higher.
+    borderRadius: NEW_NOTE_BUTTON_HEIGHT / 2,
     overflow: 'hidden',
     ...shadows.low,
   },
