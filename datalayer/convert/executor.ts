@@ -38,6 +38,7 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import { outcomeOf } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { updateBlobToService } from './blobs';
 import { generateResourceUrl, getAuthForSyncContext, getBestSyncContextForNode } from './contexts';
@@ -402,6 +403,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
       const renamed = op.changeType === 'Node:UPDATE' && op.node.label !== undefined ? op : null;
+      if (renamed && mutation.mayHaveArrived)
+        await getNodeConverter(renamed.nodeRef.type)
+          ?.refresh?.(trc, params, renamed.nodeRef.id)
+          // What it is refused for, the change will be too.
+          .catch((error) => (outcomeOf(toError(error)) === 'refused' ? null : Promise.reject(error)));
       const present = renamed && (await tx.getNode(trc, null, renamed.nodeRef));
       if (present && isOvertaken(mutation, present, renamed.node.label)) return null;
       try {

@@ -116,6 +116,23 @@ test.each([false, true])(
   },
 );
 
+test('a notebook’s name whose answer got lost doesn’t come back over a later one', async () => {
+  const { a, b, library } = await pair();
+  const notebook = await a.run('notebookCreate', { label: 'New' });
+  await a.push();
+  await b.pull();
+  service.service.switches.next('renameNotebook', { drop: 'after' });
+  await a.run('notebookRename', { notebook, label: 'First' });
+  await a.push();
+  await b.pull();
+  await new Promise((done) => setTimeout(done, 5));
+  await b.run('notebookRename', { notebook, label: 'Second' });
+  await b.push();
+  await a.push();
+  expect(a.engine.pending).toEqual([]);
+  expect(library.table<{ name: string }>('notebook').get(notebook)?.name).toBe('Second');
+});
+
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();
   await b.run('noteSetLabel', { note, label: 'First' });

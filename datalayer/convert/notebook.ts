@@ -305,6 +305,12 @@ async function updateNotebookUiPreferences(
   );
 }
 
+async function refresh(trc: Trace, params: ConverterParams, id: string): Promise<boolean> {
+  const { noteStore, token, syncContext } = await storedNotebook(trc, params, id);
+  const present = await noteStore.getNotebook(trc, token, id);
+  return NotebookConverter.convertFromService(trc, params, syncContext, present);
+}
+
 async function updateToService(
   trc: Trace,
   params: ConverterParams,
@@ -572,5 +578,6 @@ export const NotebookConverter = {
   deleteFromService: traceAsync(Notebook, deleteFromService),
   updateToService: traceAsync(Notebook, updateToService),
   handleErrorToService,
+  refresh,
   applyEdgeChangesToService: traceAsync(Notebook, applyEdgeChangesToService),
 } satisfies NodeConverter;

@@ -108,6 +108,8 @@ export interface NodeConverter {
     syncContext: string,
     ids: readonly string[],
   ): Promise<boolean>;
+  /** Reads again what the service has, where an update doesn't say which version it is meant for. */
+  refresh?(trc: Trace, params: ConverterParams, id: string): Promise<unknown>;
   updateToService(
     trc: Trace,
     params: ConverterParams,
