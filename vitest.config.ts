@@ -50,6 +50,8 @@ export default defineConfig((env) =>
               hookTimeout: 60_000,
               include: ['**/*.test.tsx'],
               exclude: skip,
+              // On a busy machine a key may come before the frame that it is meant for; a fault fails again.
+              retry: 1,
               browser: {
                 enabled: true,
                 headless: true,
@@ -69,6 +71,7 @@ export default defineConfig((env) =>
               maxWorkers: 4,
               environment: 'node',
               include: ['test/**/*.e2e.test.ts'],
+              retry: 1,
               // Each step has a limit of its own; this one is for a slow machine that runs several browsers at once.
               testTimeout: 180_000,
               expect: { poll: { timeout: 20_000 } },

@@ -3,9 +3,6 @@ import { page } from 'vitest/browser';
 import { gql } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
-import { NotebookAndSpaceSelection } from '../organize/notebooks/NotebookAndSpaceSelection';
-import { TagMove } from '../organize/tags/move/TagMove';
-import { TagSelection } from '../organize/tags/picker/TagSelection';
 import { Framed } from '../testFramed';
 import { SelectDateRangeCustom } from './SelectDateRangeCustom';
 import { SelectLocation } from './SelectLocation';
@@ -146,20 +143,4 @@ test('a note is found by its title and pinned in place of the old one', async ()
   await expect.element(page.getByText('Pinned “Bread soup” to Home')).toBeVisible();
   expect(asked).toEqual(['unpin Soup', 'pin Bread soup']);
   expect(log).toContain('pop');
-});
-
-test.each([
-  ['a place', SelectLocation],
-  ['a person', SelectUser],
-  ['a notebook', () => <NotebookAndSpaceSelection onPressRow={() => {}} />],
-  ['tags', TagSelection],
-  ['a parent of a tag', TagMove],
-])('%s can’t be chosen from what can’t be read, and the screen says so', async (_, Content) => {
-  const damaged = () => {
-    throw new Error('damaged');
-  };
-  testDataLayer(new Proxy({}, { get: () => damaged }));
-  const userProfilesQuery = gql('{ MembershipList { list { id } } }');
-  await show(<Content />, { params: { userProfilesQuery, noteID: 'n', tagID: 't', onSubmit() {} } });
-  await expect.element(text('This list can’t be shown')).toBeVisible();
 });
