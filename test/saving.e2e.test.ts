@@ -114,6 +114,8 @@ test('a text that the account has no room for stays with its note', async () => 
   await expect.poll(() => [...app.service.library(userID).table('note').keys()].length).toBe(1);
 
   accounts.update(userID, { limits: { ...limits, noteSizeMax: 200 } });
+  // The device knows of it before somebody writes.
+  await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
   const text = 'word'.repeat(50);
   await device.row('Full').click();
   await note.getByRole('textbox', { name: 'Note', exact: true }).click();
