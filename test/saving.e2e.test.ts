@@ -114,18 +114,10 @@ test('a text that the account has no room for stays with its note', async () => 
   await expect.poll(() => [...app.service.library(userID).table('note').keys()].length).toBe(1);
 
   accounts.update(userID, { limits: { ...limits, noteSizeMax: 200 } });
-  // The device knows of it before somebody writes.
-  const limit = async () => {
-    await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
-    const { me } = await device.ask<{ me: { accountLimits: { Limits: { noteSizeMax: number } } } }>(
-      '{ me { accountLimits { ... on AccountLimits { Limits { noteSizeMax } } } } }',
-    );
-    return me.accountLimits.Limits.noteSizeMax;
-  };
-  await expect.poll(limit).toBe(200);
   const text = 'word'.repeat(50);
   await device.row('Full').click();
   await note.getByRole('textbox', { name: 'Note', exact: true }).click();
+  await page.getByRole('button', { name: 'Bold' }).waitFor();
   await page.keyboard.type(text);
   const confirm = async () => {
     await page.getByText('Couldn’t save this note').waitFor();

@@ -88,8 +88,10 @@ test('a forgotten password is chosen anew by the link that was mailed', async ()
 test('what can’t be sent before a sign-out is told, hidden from the next person, and sent in the end', async () => {
   const { page } = device;
   const { accounts } = app.service;
-  const ann = accounts.create({ email: 'ann.out@example.com', password: 'secret1' });
-  accounts.create({ email: 'bob@example.com', password: 'secret1' });
+  const email = `ann.${Date.now()}@example.com`;
+  const next = `bob.${Date.now()}@example.com`;
+  const ann = accounts.create({ email, password: 'secret1' });
+  accounts.create({ email: next, password: 'secret1' });
   app.service.library(ann.id).createNote({ title: 'Plans' });
   const texts = () => app.service.library(ann.id).table<NoteRecord>('note').get(plans)!.content;
   const [plans] = [...app.service.library(ann.id).table<NoteRecord>('note').keys()] as [string];
@@ -100,9 +102,10 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
     await alert().getByRole('button', { name: 'Sign out' }).click();
   };
 
-  await device.signIn('ann.out@example.com', 'secret1');
+  await device.signIn(email, 'secret1');
   await device.openNote('Plans');
   await device.note.click();
+  await button('Bold').waitFor();
   await app.stop();
   await page.keyboard.type('only here');
   await device.back();
@@ -113,10 +116,10 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await button('OK').click();
   await app.resume();
 
-  await device.signIn('bob@example.com', 'secret1');
+  await device.signIn(next, 'secret1');
   await page.getByText('It all begins with notes').waitFor();
   await signOut();
-  await device.signIn('ann.out@example.com', 'secret1');
+  await device.signIn(email, 'secret1');
   await expect.poll(texts, { timeout: 20_000 }).toContain('only here');
 
   accounts.endSessions(ann.id, 'revoked');
