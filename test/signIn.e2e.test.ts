@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { NoteRecord } from '../noteservice/library';
-import { Device, startApp } from './app';
+import { beginWriting, Device, startApp } from './app';
 
 let app: Awaited<ReturnType<typeof startApp>>;
 let device: Device;
@@ -104,8 +104,7 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
 
   await device.signIn(email, 'secret1');
   await device.openNote('Plans');
-  await device.note.click();
-  await button('Bold').waitFor();
+  await beginWriting(device, device.note);
   await app.stop();
   await page.keyboard.type('only here');
   await device.back();
