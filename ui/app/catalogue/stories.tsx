@@ -135,7 +135,7 @@ export const stories: readonly (readonly [kind: string, variants: Readonly<Recor
       'Top Toast': (settings) => (
         <AnimateToast visible isOverModal>
           <Toast position="top" showToastAfter={0} timeShowDuration={10}>
-            <HalcyonText style={{ color: Colors.White }}>{settings.text('Message', sample)}</HalcyonText>
+            {settings.text('Message', sample)}
           </Toast>
         </AnimateToast>
       ),
