@@ -1,12 +1,9 @@
 import { CreationButton } from '../../create';
-import { Colors, film, type Key, type LottieDocument, layer, still, transform } from '../../kit';
+import { Colors, fill, film, type Key, type LottieDocument, layer, rect, transform } from '../../kit';
 
 const FRAMES = 60;
 const HEIGHT = 500;
 const MIDDLE = 423;
-
-const channels = (colour: string) =>
-  [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16) / 255).concat(1);
 
 /** A rounded shape that comes up from the button at the given frame. */
 function shape(ind: number, colour: string, size: [number, number], at: [number, number], from = 0) {
@@ -25,25 +22,7 @@ function shape(ind: number, colour: string, size: [number, number], at: [number,
           ]
         : [[0, [100]]],
     }),
-    {
-      shapes: [
-        {
-          ty: 'gr',
-          it: [
-            { ty: 'rc', d: 1, s: still(size), p: still([0, 0]), r: still(size[1] / 2) },
-            { ty: 'fl', c: still(channels(colour)), o: still(100), r: 1 },
-            {
-              ty: 'tr',
-              p: still([0, 0]),
-              a: still([0, 0]),
-              s: still([100, 100]),
-              r: still(0),
-              o: still(100),
-            },
-          ],
-        },
-      ],
-    },
+    { shapes: [rect(0, 0, ...size, size[1] / 2, fill(colour))] },
   );
 }
 

@@ -6,6 +6,7 @@ import {
   type LottieDocument,
   layer,
   type Motion,
+  rect,
   still,
   transform,
 } from './lottie';
@@ -25,14 +26,15 @@ const image = (ind: number, op: number, { id, w, h }: Embedded, motion: Motion) 
 const border = (ind: number, op: number, w: number, h: number) =>
   layer(ind, op, 4, 'frame', transform([0, 0], { position: [[0, [w / 2, h / 2]]] }), {
     shapes: [
-      {
-        ty: 'gr',
-        it: [
-          { ty: 'rc', d: 1, s: still([844, 1456]), p: still([0, 0]), r: still(0) },
-          { ty: 'st', c: still([0.8, 0.8, 0.8, 1]), o: still(100), w: still(5), lc: 1, lj: 1, ml: 4 },
-          { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
-        ],
-      },
+      rect(0, 0, 844, 1456, 0, {
+        ty: 'st',
+        c: still([0.8, 0.8, 0.8, 1]),
+        o: still(100),
+        w: still(5),
+        lc: 1,
+        lj: 1,
+        ml: 4,
+      }),
     ],
   });
 

@@ -30,4 +30,4 @@ const themeClass = (name: Theme['name'], index: 0 | 1) => {
 /** A screen may make its own to draw in light colours whatever the user has chosen. */
 export const LightTheme = themeClass('Light', 0);
 export const DarkTheme = themeClass('Dark', 1);
-export { film, type Key, type LottieDocument, layer, still, transform } from './lottie';
+export { fill, film, type Key, type LottieDocument, layer, rect, transform } from './lottie';

@@ -53,6 +53,26 @@ export const layer = (ind: number, op: number, ty: number, nm: string, ks: objec
   ...rest,
 });
 
+const rgb = (colour: string) => [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16) / 255);
+export const fill = (colour: string) => ({ ty: 'fl', c: still(rgb(colour)), o: still(100), r: 1 });
+export const stroke = (colour: string, w: number) => ({
+  ty: 'st',
+  c: still(rgb(colour)),
+  o: still(100),
+  w: still(w),
+  lc: 2,
+  lj: 2,
+});
+export const group = (...parts: object[]) => ({
+  ty: 'gr',
+  it: [
+    ...parts,
+    { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
+  ],
+});
+export const rect = (x: number, y: number, w: number, h: number, radius: number, ...paint: object[]) =>
+  group({ ty: 'rc', d: 1, s: still([w, h]), p: still([x, y]), r: still(radius) }, ...paint);
+
 export const film = (
   nm: string,
   op: number,

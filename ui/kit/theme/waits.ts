@@ -1,12 +1,16 @@
 import {
   asked,
+  fill,
   film,
+  group,
   type Half,
   type LottieDocument,
   layer,
   type Motion,
   type Point,
+  rect,
   still,
+  stroke,
   transform,
 } from './lottie';
 
@@ -15,25 +19,6 @@ const inks = {
   light: { paper: '#FFFFFF', line: '#0A6039', soft: '#BFDFCE', spark: '#0E7C4A' },
   dark: { paper: '#2F3B36', line: '#8FCFB0', soft: '#4C6B5C', spark: '#34B27B' },
 };
-const rgb = (colour: string) => [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16) / 255);
-const fill = (colour: string) => ({ ty: 'fl', c: still(rgb(colour)), o: still(100), r: 1 });
-const stroke = (colour: string, w: number) => ({
-  ty: 'st',
-  c: still(rgb(colour)),
-  o: still(100),
-  w: still(w),
-  lc: 2,
-  lj: 2,
-});
-const group = (...parts: object[]) => ({
-  ty: 'gr',
-  it: [
-    ...parts,
-    { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100) },
-  ],
-});
-const rect = (x: number, y: number, w: number, h: number, radius: number, ...paint: object[]) =>
-  group({ ty: 'rc', d: 1, s: still([w, h]), p: still([x, y]), r: still(radius) }, ...paint);
 /** A star with four points. */
 const spark = (size: number, colour: string) =>
   group(
