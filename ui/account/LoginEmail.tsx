@@ -1,7 +1,8 @@
 import { useRef } from 'react';
 import { recordClientEvent, userAgentString } from '../data';
-import { isAndroid, host as phone, showAlert } from '../kit';
+import { showAlert } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
+import { forgetPages } from './attempt';
 import { loginInfoQuery } from './documents';
 import { FormTitle, LoginField, MainButton } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
@@ -61,7 +62,7 @@ export function LoginEmail({
     if (!typed.email) return showAlert(text('invalidUsername'), text('errorMessageMustEnterEmail'));
     const host = typed.serviceHostShort || serviceHost;
     const clientName = await userAgentString();
-    if (isAndroid()) await phone().cookies.clearAll();
+    await forgetPages();
     const info = await loginInfoQuery.execute({
       email: typed.email,
       serviceHost: `https://${host}`,

@@ -2,14 +2,11 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AuthError, causeOf } from '../../core/errors';
 import type { Navigation } from '../base/navigation';
-import { AuthStateEnum, authStateQuery } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ActivityIndicatorOverlayBox,
   CancelButton,
   HalcyonText,
-  host,
-  isAndroid,
   looks,
   showAlert,
   space,
@@ -20,6 +17,7 @@ import {
   useTraitCollection,
 } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
+import { forgetPages, hasSignedIn } from './attempt';
 import { loginTwoFactorMutation } from './documents';
 import { columnWidth, LoginField, LoginHeaderBar, MainButton, TextLink } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';
@@ -41,8 +39,6 @@ interface Props {
   navigation?: Pick<Navigation, 'setParams'> | undefined;
   isAddingNewAccount: boolean;
 }
-
-const { Authorized } = AuthStateEnum;
 
 /** Asks for the code that completes a sign-in. */
 export function LoginTwoFactor({
@@ -79,14 +75,13 @@ export function LoginTwoFactor({
     if (isBusy) return;
     setIsBusy(true);
     try {
-      if (isAndroid()) await host().cookies.clearAll();
+      await forgetPages();
       const answer = await loginTwoFactorMutation.execute({
         serviceHost,
         oneTimeCode: code,
         secondFactorTempToken,
       });
-      // Beside another account, which may be the one that is signed in, the answer alone tells about this one.
-      if (answer === Authorized && (await authStateQuery.execute()) === Authorized) {
+      if (await hasSignedIn(answer)) {
         onClose();
         return onLoginSuccessful();
       }

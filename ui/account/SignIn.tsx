@@ -7,8 +7,6 @@ import { AuthStateEnum } from '../data';
 import {
   fonts,
   HalcyonText,
-  host,
-  isAndroid,
   looks,
   showAlert,
   space,
@@ -18,6 +16,7 @@ import {
 } from '../kit';
 import { LoginActivityLog } from '../services/diagnostics/LoginActivityLog';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
+import { forgetPages } from './attempt';
 import { useAlertConnection } from './connection';
 import { createNewUserSignUpMutation, loginMutation } from './documents';
 import { columnWidth } from './fields';
@@ -104,7 +103,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, na
     if (isBusy) return;
     setIsBusy(true);
     try {
-      if (isAndroid()) await host().cookies.clearAll();
+      await forgetPages();
       await work();
     } catch (error) {
       explain(error);

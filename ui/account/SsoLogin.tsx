@@ -1,14 +1,11 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
-import { AuthStateEnum, authStateQuery } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ActivityIndicatorOverlayBox,
   HalcyonText,
   HeaderTextButton,
-  host,
-  isAndroid,
   KitModal,
   showAlert,
   space,
@@ -17,6 +14,7 @@ import {
   WebView,
 } from '../kit';
 import { alertNoConnection } from './alerts';
+import { forgetPages, hasSignedIn } from './attempt';
 import { loginSSOMutation } from './documents';
 import { columnWidth, LoginHeaderBar, MainButton } from './fields';
 import { logger, useLogLifecycleEffect } from './logger';
@@ -45,8 +43,6 @@ interface Props {
   onLoginSuccessful(): void;
 }
 
-const { Authorized } = AuthStateEnum;
-
 /** The page on which an organisation signs its members in. */
 export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }: Props) {
   useLogLifecycleEffect('SsoLogin');
@@ -63,14 +59,13 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
     setOpenWindow(undefined);
     let isDone = false;
     try {
-      if (isAndroid()) await host().cookies.clearAll();
+      await forgetPages();
       const { state } = await loginSSOMutation.execute({
         serviceHost: `https://${serviceHost}`,
         email,
         ssoLoginToken,
       });
-      // Beside another account, which may be the one that is signed in, the answer alone tells about this one.
-      isDone = state === Authorized && (await authStateQuery.execute()) === Authorized;
+      isDone = await hasSignedIn(state);
     } catch (error) {
       logger.error('failed sso login', error);
     }
