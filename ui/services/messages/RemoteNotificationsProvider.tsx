@@ -18,7 +18,7 @@ import {
   userIDAndEmailQuery,
   useSubscription,
 } from '../../data';
-import { debounce, host, useDebounced, useLatest } from '../../kit';
+import { host, useDebounced, useLatest } from '../../kit';
 import { useAuthorizationToken } from './useAuthorizationToken';
 import { useInAppNotifications } from './useInAppNotifications';
 
@@ -76,12 +76,9 @@ function useRemoteNotificationEmittedEvents(handlers: Handlers): void {
 function useNotifyIsReadyForDeepLinking(): () => void {
   const [isReady, setIsReady] = useState(false);
   useEffect(() => {
-    if (!isReady) return;
-    const notify = debounce(() => {
-      if (host().os === 'ios') host().remoteNotifications?.notifyIsReadyForDeepLinking();
-    }, BURST_MS);
-    notify();
-    return notify.cancel;
+    if (!isReady || host().os !== 'ios') return;
+    const timer = setTimeout(() => host().remoteNotifications?.notifyIsReadyForDeepLinking(), BURST_MS);
+    return () => clearTimeout(timer);
   }, [isReady]);
   return useCallback(() => setIsReady(true), []);
 }
@@ -89,7 +86,6 @@ function useNotifyIsReadyForDeepLinking(): () => void {
 function Messages({ children }: { children?: ReactNode }) {
   useRegisterForRemoteNotifications();
   const didLoadRouting = useNotifyIsReadyForDeepLinking();
-  const inApp = useInAppNotifications(pauses);
   const {
     isDisplayingInApp,
     setDisplayingInApp,
@@ -97,7 +93,7 @@ function Messages({ children }: { children?: ReactNode }) {
     setIsPasscodeScreenShowing: setIsLocked,
     setLastOpenedDeepLinkTime,
     showNextAvailableInAppMessageIfReady,
-  } = inApp;
+  } = useInAppNotifications(pauses);
   const [passcodeSettingState, setPasscodeSettingState] = useState<LockKind>(PasscodeSettingState.Disabled);
   const show = () => {
     if (passcodeSettingState !== PasscodeSettingState.PinCode) showNextAvailableInAppMessageIfReady();

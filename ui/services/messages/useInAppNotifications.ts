@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { logger } from '../../../core/logger';
 import { host, useDebounced } from '../../kit';
 
@@ -48,24 +48,15 @@ export function useInAppNotifications(pauses: Pauses) {
     if (!isPasscodeScreenShowing) showNextAvailableInAppMessageIfReady();
   }, [isPasscodeScreenShowing, hasWaitedForPushDeepLink, lastOpenedDeepLinkTime, lastDismissedInAppTime]);
 
-  return useMemo(
-    () => ({
-      lastDismissedInAppTime,
-      lastOpenedDeepLinkTime,
-      isDisplayingInApp,
-      setDisplayingInApp,
-      setHasWaitedForPushDeepLink,
-      setIsPasscodeScreenShowing,
-      setLastDismissedInAppTime,
-      setLastOpenedDeepLinkTime,
-      showNextAvailableInAppMessageIfReady,
-    }),
-    [
-      lastDismissedInAppTime,
-      lastOpenedDeepLinkTime,
-      isDisplayingInApp,
-      setDisplayingInApp,
-      showNextAvailableInAppMessageIfReady,
-    ],
-  );
+  return {
+    lastDismissedInAppTime,
+    lastOpenedDeepLinkTime,
+    isDisplayingInApp,
+    setDisplayingInApp,
+    setHasWaitedForPushDeepLink,
+    setIsPasscodeScreenShowing,
+    setLastDismissedInAppTime,
+    setLastOpenedDeepLinkTime,
+    showNextAvailableInAppMessageIfReady,
+  };
 }
