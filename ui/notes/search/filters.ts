@@ -38,7 +38,7 @@ export const searchTextOf = (words: string, filters: readonly SearchFilter[]): s
   [words.trim(), ...filters.map(({ query }) => query)].filter(Boolean).join(' ');
 
 /** One value may stand in quotes and the other not. */
-export const isSameFilter = (a: string | null, b: string | null): boolean =>
+const isSameFilter = (a: string | null, b: string | null): boolean =>
   a?.replaceAll('"', '') === b?.replaceAll('"', '');
 export const withFilter = (filters: readonly SearchFilter[], added: SearchFilter): SearchFilter[] => [
   ...filters.filter(({ query }) => !isSameFilter(query, added.query)),

@@ -1,16 +1,10 @@
-import { createElement } from 'react';
 import { causeOf, NoAccessError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import { sleep } from '../../../../core/promises';
 import { acceptInvitationMutation, forceDownSyncMutation } from '../../../data';
 import { I18NTable, type TextKey, textsOf, translate } from '../../../i18n';
-import {
-  host,
-  showAlert,
-  showToast,
-  VariableLengthToastContent,
-  VariableLengthToastPlaceholder,
-} from '../../../kit';
+import { host, showAlert } from '../../../kit';
+import { tellOf } from '../../options';
 import { kindOf, type SharedItem } from './sections';
 
 const logger = createLogger('ui');
@@ -42,19 +36,10 @@ function showAcceptFailedAlert(kind: string, error: unknown): void {
 }
 
 function tellAdded(kind: string, title: string): void {
-  const mark = VariableLengthToastPlaceholder.PrimaryLabel;
-  const words =
-    kind === 'notebook'
-      ? text('acceptInvitationToastMessage', { NOTEBOOK_TITLE: mark })
-      : kind === 'note'
-        ? text('acceptNoteInvitationToastMessage', { NOTE_TITLE: mark })
-        : undefined;
-  if (!words) return;
-  const data = createElement(VariableLengthToastContent, {
-    toastTextWithPlaceholders: words,
-    entityLabelPrimary: title,
-  });
-  showToast({ data, position: 'bottom' });
+  if (kind === 'notebook')
+    tellOf(title, (NOTEBOOK_TITLE) => text('acceptInvitationToastMessage', { NOTEBOOK_TITLE }));
+  else if (kind === 'note')
+    tellOf(title, (NOTE_TITLE) => text('acceptNoteInvitationToastMessage', { NOTE_TITLE }));
 }
 
 /** Adds what somebody has offered; `setIsAccepting` hears for how long that takes. */
