@@ -12,6 +12,8 @@ export function useDelay(ms: number): boolean {
   }, [ms]);
   return isOver;
 }
+/** True once a wait is long enough to be told of: a sign of a shorter one would only flash. */
+export const useIsLate = (): boolean => useDelay(300);
 export function useInterval(callback: () => void, ms: number): void {
   const latest = useLatest(callback);
   useEffect(() => {

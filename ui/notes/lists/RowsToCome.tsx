@@ -1,11 +1,10 @@
 import { View } from 'react-native';
-import { useDelay } from '../../data';
+import { useIsLate } from '../../data';
 import { textsOf } from '../../i18n';
 import { EmptyStateContent, useTheme } from '../../kit';
 import { PlaceholderRow } from '../NoteListRow';
 
 const text = textsOf('NoteList');
-const PATIENCE_MS = 300;
 const ROWS = ['1', '2', '3', '4', '5', '6'];
 
 export function FailedList() {
@@ -21,7 +20,7 @@ export function FailedList() {
 
 /** Stands in for the rows of a list whose notes aren't known yet, and says so when they can't be. */
 export function RowsToCome({ hasFailed, height }: { hasFailed: boolean; height: number }) {
-  const isLate = useDelay(PATIENCE_MS);
+  const isLate = useIsLate();
   if (hasFailed) return <FailedList />;
   return (
     <View style={{ flex: 1 }}>

@@ -5,8 +5,8 @@ import { useShowNoteEditor, useShowNoteList } from '../../../app/shell/accessors
 import {
   NoteListQuery,
   NoteListViewNotebookEventEntryPoint,
-  useDelay,
   useEffectSafeNavMethods,
+  useIsLate,
   useUserPreferences,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
@@ -35,7 +35,6 @@ import { useSharedWithMeSections } from './useSharedWithMeSections';
 const text = textsOf('SharedWithMe');
 const SECTION_HEIGHT = 40;
 const PICKER_HEIGHT = 150;
-const PATIENCE_MS = 300;
 const title = () => translate(I18NTable.Collections, 'sharedWithMe');
 
 function useOpenSharedItem() {
@@ -109,7 +108,7 @@ export const SharedWithMeList: Screen = () => {
   const fontScale = Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
-  const isLate = useDelay(PATIENCE_MS);
+  const isLate = useIsLate();
   const open = useOpenSharedItem();
   useSortAction();
   const lines = useMemo(() => linesOf(sectionData), [sectionData]);

@@ -8,7 +8,7 @@ import {
   notebookLabelQuery,
   notebookStackQuery,
   stacksQuery,
-  useDelay,
+  useIsLate,
   useSubscription,
 } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
@@ -31,7 +31,6 @@ import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 
 const logger = createLogger('ui');
 const rowHeight = 70;
-const PATIENCE_MS = 300;
 
 export const StackCreationCell = ({ onPress }: { onPress(): void }) => (
   <PlaceRow
@@ -77,7 +76,7 @@ export const StackSelectionView: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const height = rowHeight * Math.max(1, useFontScale());
   const { data: stacks, error } = useSubscription(stacksQuery);
-  const isLate = useDelay(PATIENCE_MS);
+  const isLate = useIsLate();
   const [selected, setSelected] = useState<string>();
   useEffect(() => {
     notebookStackQuery.execute({ id: notebookID }).then(
