@@ -30,12 +30,12 @@ export const AnimatedPreview = memo(function AnimatedPreview({
   }, [isFocused]);
   const rest = useCallback(() => {
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => {
-      // Back at the first frame, from which it plays.
-      setIsResting(true);
-      timer.current = setTimeout(setIsResting, 0, false);
-    }, PAUSE_MS);
+    timer.current = setTimeout(setIsResting, PAUSE_MS, true);
   }, []);
+  // Back at the first frame, from which it plays again: the film has to see both.
+  useEffect(() => {
+    if (isResting) setIsResting(false);
+  }, [isResting]);
   const width = scrollViewWidth - 2 * margin;
   return (
     <View style={{ marginHorizontal: margin, boxShadow: SHADOW }}>
