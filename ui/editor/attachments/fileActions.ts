@@ -8,7 +8,8 @@ import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
-const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label] as const;
+/** Names the note in what is logged. */
+export const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label] as const;
 
 function savedText(mime = '') {
   if (mime.includes('image/')) return 'noteEditorImageSavedAndroid';

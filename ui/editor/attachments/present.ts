@@ -4,12 +4,11 @@ import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { filetypeExtension } from '../../data';
 import { host } from '../../kit';
 import type { Editor } from '../screen/Editor';
-import { performAfterDownload, shareAttachment } from './fileActions';
+import { performAfterDownload, placeOf, shareAttachment } from './fileActions';
 import { mimeClassification, OTHER_MIME, ResourceClassification } from './mimeTypes';
 import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
-const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label] as const;
 
 /** Somebody has tapped the attachment with that address in the note. */
 export async function openAttachment(editor: Editor, url: string): Promise<void> {

@@ -155,21 +155,23 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content).toContain('x');
 });
 
+const recorded = {
+  Attachment: () => ({
+    id: 'a',
+    mime: 'audio/mp4',
+    filename: 'sound.m4a',
+    applicationDataKeys: [],
+    data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
+  }),
+};
+
 test.each([
   ['stops it', true, false],
   ['leaves the note meanwhile', false, true],
   ['leaves the note while it is taken in', true, true],
 ])('what was recorded lies in the note when the user %s', async (_, isStopped, isLeft) => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, getByRole, redraw, note, device } = await edit({
-    Attachment: () => ({
-      id: 'a',
-      mime: 'audio/mp4',
-      filename: 'sound.m4a',
-      applicationDataKeys: [],
-      data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
-    }),
-  });
+  const { isReady, getByRole, redraw, note, device } = await edit(recorded);
   await isReady();
   await userEvent.keyboard('Lecture');
   await getByRole('button', { name: 'Insert' }).click();
@@ -188,15 +190,7 @@ test.each([
 
 test('what was being recorded when the app ended lies in its note after the next start', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, device, redraw, note } = await edit({
-    Attachment: () => ({
-      id: 'a',
-      mime: 'audio/mp4',
-      filename: 'sound.m4a',
-      applicationDataKeys: [],
-      data: { url: 'qd-cache://a', hash: 'c0ffee', size: 7 },
-    }),
-  });
+  const { isReady, device, redraw, note } = await edit(recorded);
   await isReady();
   await redraw(null);
   await device.host.keyValue.setItem('recording:r', 'n');

@@ -23,6 +23,8 @@ function firstWeekday(locale: string): number {
   return (known.getWeekInfo?.().firstDay ?? SUNDAY) % SUNDAY;
 }
 
+const monthOf = (day: Date): Date => new Date(day.getFullYear(), day.getMonth(), 1);
+
 interface Props {
   value: Date;
   /** The day at its midnight. */
@@ -30,12 +32,12 @@ interface Props {
 }
 /** A month, from which today and later days can be chosen. */
 export function MonthCalendar({ value, onChange }: Props) {
-  const [month, setMonth] = useState(() => new Date(value.getFullYear(), value.getMonth(), 1));
+  const [month, setMonth] = useState(() => monthOf(value));
   const [shownFor, setShownFor] = useState(value);
   // A day that was chosen elsewhere comes into sight.
   if (shownFor.getTime() !== value.getTime()) {
     setShownFor(value);
-    setMonth(new Date(value.getFullYear(), value.getMonth(), 1));
+    setMonth(monthOf(value));
   }
   const locale = getSystemLocale();
   const { weekdays, first } = useMemo(() => {
@@ -46,8 +48,7 @@ export function MonthCalendar({ value, onChange }: Props) {
   }, [locale]);
   const { actionMenu, selectionColor } = useTheme();
   const step = (by: number) => setMonth(new Date(month.getFullYear(), month.getMonth() + by, 1));
-  const now = new Date();
-  const isFirst = month.getTime() <= new Date(now.getFullYear(), now.getMonth(), 1).getTime();
+  const isFirst = month.getTime() <= monthOf(new Date()).getTime();
   const start = 1 - ((month.getDay() - first + 7) % 7);
   const name = new Intl.DateTimeFormat(locale, { month: 'long', year: 'numeric' }).format(month);
 

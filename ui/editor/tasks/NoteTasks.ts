@@ -58,7 +58,8 @@ export class NoteTasks {
 
   follow(noteID: string): void {
     this.noteID = noteID;
-    this.stop ??= observe(noteTaskGroupsQuery, { id: noteID })(() => this.compare());
+    // A new note may be made as its editor goes.
+    if (!this.isEnded) this.stop ??= observe(noteTaskGroupsQuery, { id: noteID })(() => this.compare());
   }
   /** Another text was put into the page. */
   replaced(text: string): void {

@@ -20,7 +20,7 @@ export interface ChosenReminder {
 /** A task takes no more. */
 export const MAX_REMINDERS = 5;
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
-/** When reminders of a task that is due on a whole day ring. */
+/** When reminders ring that are for a day, not for a time of it. */
 export const MORNING = 9;
 export const atTimeOf = (day: Date, time: Date): Date =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate(), time.getHours(), time.getMinutes());

@@ -10,6 +10,7 @@ import {
 } from '../../data';
 import { textsOf } from '../../i18n';
 import { getMillisecondsFromType, RelativeTimeType } from '../../kit';
+import { MORNING } from './dueDates';
 
 const text = textsOf('Tasks');
 
@@ -58,7 +59,6 @@ const spans: Record<ReminderRelativeOptions, { amount: number; type: RelativeTim
 /** Days keep the time of day, also over a change of the clock. */
 const move = { [Minutes]: addMinutesToDate, [Hours]: addHoursToDate, [Days]: addDaysToDate };
 
-const MORNING = 9;
 const inTheMorning = (date: Date): Date => new Date(new Date(date).setHours(MORNING, 0));
 const absoluteDates: Record<ReminderOptions, (now: Date) => Date> = {
   editorReminderOptionInAnHour: (now) => addHoursToDate(now, 1),

@@ -5,6 +5,7 @@ import type { ClipboardContent, CommonEditorResource, PasteItem } from '../../..
 import { filetypeExtension } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
+import { placeOf } from '../../attachments/fileActions';
 import { attachWithResourcesInfo, takeIn, tellFailedInsertion } from '../../attachments/insertFiles';
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
@@ -14,7 +15,6 @@ const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
 type TitleKey = 'noteEditorCopyAttachmentsTitle' | 'noteEditorCutAttachmentsTitle';
-const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label, '->'] as const;
 
 async function areAllResourcesAvailableForCopy(
   { files: { manager } }: Editor,
@@ -58,7 +58,7 @@ export async function editorCopy(
     if (await canTakeAlong(editor, copied, 'noteEditorCopyAttachmentsTitle'))
       await host().editorHelper.copyToPasteboard(copied, isWritten);
   } catch (error) {
-    logger.error('Could not copy:', ...placeOf(editor), error);
+    logger.error('Could not copy:', ...placeOf(editor), '->', error);
   }
 }
 
@@ -72,7 +72,7 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
     await host().editorHelper.copyToPasteboard(copied, isWritten);
     await page.ask('performCut', true, true, true);
   } catch (error) {
-    logger.error('Could not cut:', ...placeOf(editor), error);
+    logger.error('Could not cut:', ...placeOf(editor), '->', error);
   }
 }
 
@@ -86,7 +86,7 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
     if (plain) items.push({ type: 'text/plain', value: plain });
     if (html) items.push({ type: 'text/html', value: html });
     if (resources.length !== paths.length)
-      logger.error('Could not paste resources, array counts do not match:', ...placeOf(editor));
+      logger.error('Could not paste resources, array counts do not match:', ...placeOf(editor), '->');
     const known = resources.length ? await hashesInNote(editor) : new Set();
     const files = resources.length === paths.length ? resources : [];
     const isKnown = ({ hash }: CommonEditorResource) => hash !== undefined && known.has(hash);
@@ -109,7 +109,7 @@ export async function editorPaste(editor: Editor, pasted?: PastedContent): Promi
       );
     await attachWithResourcesInfo(editor, requests);
   } catch (error) {
-    logger.error('Could not paste:', ...placeOf(editor), error);
+    logger.error('Could not paste:', ...placeOf(editor), '->', error);
     // The words don't depend on the files.
     if (pasted?.plain) page.send('performPaste', [{ type: 'text/plain', value: pasted.plain }], []);
   }

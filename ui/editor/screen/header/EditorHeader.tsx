@@ -39,7 +39,10 @@ function LeftSide({ editor, onBack }: Props) {
   const { noteEditor } = useTheme();
   const { isBottomBarSplit, isDetailFullWidth } = useContext(SplitViewBarContext);
   const isExpandDisabled = useNavigation().getParam('isExpandDisabled', false);
-  const { isViewMode, isUploading, isRecording, undo } = editor.use((state) => state);
+  const isViewMode = editor.use((state) => state.isViewMode);
+  const isUploading = editor.use((state) => state.isUploading);
+  const isRecording = editor.use((state) => state.isRecording);
+  const undo = editor.use((state) => state.undo);
   if (!isViewMode || isUploading)
     return (
       <NoteEditorNavigationLeftButtons
@@ -57,7 +60,10 @@ function LeftSide({ editor, onBack }: Props) {
 }
 
 function RightSide({ editor }: { editor: Editor }) {
-  const { noteID, isLackingText, isRecording } = editor.use((state) => state);
+  // Not the whole state, which changes with each letter of the title.
+  const noteID = editor.use((state) => state.noteID);
+  const isLackingText = editor.use((state) => state.isLackingText);
+  const isRecording = editor.use((state) => state.isRecording);
   if (!noteID || isLackingText) return null;
   return (
     <NoteEditorNavigationRightButtons
