@@ -107,7 +107,7 @@ function Begun(props: BegunProps) {
   const strokes = useStrokes({ marks, tool, ink, onChange: change, onText: setTextPlace });
 
   const leave = () => {
-    forget().catch((error) => logger.warn('The drawing will be offered again', error));
+    void forget();
     navigation.pop();
   };
   const cancel = () => {
@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
     minHeight: navBarHeightDefaultAndroid,
     flexDirection: 'row',
     alignItems: 'center',
-    paddingHorizontal: 6,
+    paddingHorizontal: space.xs,
     zIndex: 1,
   },
   title: { flex: 1, marginLeft: space.sm },

@@ -52,7 +52,7 @@ export function ToolBar(props: Props) {
         style={[
           styles.bar,
           { backgroundColor: formattingBar.backgroundColor, borderColor: formattingBar.borderColor },
-          { paddingBottom: insets.bottom },
+          { paddingBottom: insets.bottom + space.xs },
         ]}
       >
         <View role="radiogroup" style={[styles.tools, { maxWidth: tools.length * WIDEST }]}>
@@ -173,12 +173,11 @@ function Button({ role = 'button', label, isOn, isOpen, disabled, onPress, child
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', justifyContent: 'center', borderTopWidth: 1, paddingHorizontal: space.xs },
+  bar: { flexDirection: 'row', justifyContent: 'center', borderTopWidth: 1, padding: space.xs },
   tools: { flex: 1, flexDirection: 'row', justifyContent: 'space-around' },
   button: {
     width: 44,
     height: 44,
-    marginVertical: 3,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: corners.button,

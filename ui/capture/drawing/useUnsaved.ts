@@ -37,7 +37,8 @@ function keeperOf(path: string) {
     async forget(): Promise<void> {
       latest = undefined;
       await writing;
-      if (await files.exists(path)) await files.unlink(path);
+      const remove = async () => (await files.exists(path)) && files.unlink(path);
+      await remove().catch((error) => logger.warn('The drawing will be offered again', error));
     },
   };
 }
@@ -60,8 +61,6 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
   const [beginning, setBeginning] = useState<Beginning>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
   useEffect(() => {
-    const forget = () =>
-      void keeper.forget().catch((error) => logger.warn('It will be offered again', error));
     const look = async () => {
       const found = await keeper.find().catch((error) => {
         logger.error('An unsaved drawing can’t be read', error);
@@ -70,7 +69,7 @@ export function useUnsaved(attachmentID: string | undefined, sheet: Sheet | unde
       setBeginning({ sheet, isUnsaved: false });
       if (!found) return;
       showAlert(text('lostInkFoundTitle'), text('lostInkFoundBody'), [
-        { text: text('lostInkFoundCancel'), style: 'cancel', onPress: forget },
+        { text: text('lostInkFoundCancel'), style: 'cancel', onPress: () => void keeper.forget() },
         {
           text: text('lostInkFoundAccept'),
           onPress: () => setBeginning({ sheet: found, isUnsaved: true }),
