@@ -20,7 +20,7 @@ import {
 import { connect, generateResourceUrl } from './contexts';
 import { OfflineEntityDownloadState, type PendingOfflineNoteRecord } from './offline';
 import { makeConverterParams } from './params';
-import { convertHashFromService, edge, nodeFromService, port } from './shared';
+import { convertHashFromService, edge, nodeFromService, port, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 type Resource = Omit<TResource, 'data'> & { data?: ServiceData | null };
@@ -144,7 +144,9 @@ async function updateToService(
     const resource: TResource = { guid: id };
     const changes = NodeFields.Attributes as AttachmentAttributes | undefined;
     fillResourceAttributes(resource, changes, NodeFields.filename as string | undefined, node);
-    await noteStore.updateResource(trc, token, resource);
+    const version = await noteStore.updateResource(trc, token, resource);
+    await storeUpdate(trc, params, syncContext, node, { NodeFields, version });
+    return true;
   }
   return false;
 }
@@ -166,6 +168,7 @@ async function customToService(
 
 export const ResourceConverter = {
   nodeType: CoreEntityTypes.Attachment,
+  isVersioned: true,
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),
