@@ -31,6 +31,7 @@ import {
   TemplateIcon,
   TrashIcon,
 } from '../../kit';
+import { type NoteReminder, paramsOfReminder } from '../reminders/paramsOfReminder';
 import { drawnRow } from './drawnRow';
 import { duplicateNote } from './duplicateNote';
 import { addToHomeScreen, copyInternalLink } from './noteLink';
@@ -65,11 +66,6 @@ export const OptionsForNoteKey = {
 } as const;
 export type OptionsForNoteKey = (typeof OptionsForNoteKey)[keyof typeof OptionsForNoteKey];
 
-export interface NoteReminder {
-  reminderTime?: number | null;
-  reminderOrder?: number | null;
-  reminderDoneTime?: number | null;
-}
 type Actions = Partial<Record<OptionsForNoteKey, () => void>>;
 export interface OptionsOfOneShowing {
   /** Run in place of an option's own action. */
@@ -121,12 +117,6 @@ export function useShowOptionsForNote(
     });
   const onAddToTagButtonPressed = () =>
     navigation.push('TagSelectionStack', { isBackButtonVisible: true, noteID: noteId });
-  const editReminder = () => {
-    const { reminderTime, reminderOrder, reminderDoneTime } = reminder ?? {};
-    const reminderDate = reminderTime ? new Date(reminderTime) : undefined;
-    const params = { noteId, isBackButtonVisible: true, reminderDate, reminderOrder, reminderDoneTime };
-    navigation.push('ReminderStack', params);
-  };
   const duplicate = async (id: string) => {
     const copy = await duplicateNote(id, { title, reminderTime: reminder?.reminderTime });
     // The copy takes the note's place, where one is shown.
@@ -215,7 +205,7 @@ export function useShowOptionsForNote(
           image: createElement(ReminderImageWithTooltip, { showFilledReminderIcon: hasReminder }),
           isDisabled: lacks('canUpdateMetadata'),
         },
-        opens('ReminderStack', editReminder),
+        opens('ReminderStack', () => navigation.push('ReminderStack', paramsOfReminder(id, reminder))),
       ),
       drawnRow(OptionsForNoteKey.Shortcuts, ToggleShortcutActionSheetRow, {
         node: { id },
