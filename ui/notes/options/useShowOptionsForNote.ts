@@ -63,6 +63,7 @@ export const OptionsForNoteKey = {
   PinNote: 'pinNote',
   UnpinNote: 'unpinNote',
   PrintNote: 'printNote',
+  NoteInfo: 'noteInfo',
 } as const;
 export type OptionsForNoteKey = (typeof OptionsForNoteKey)[keyof typeof OptionsForNoteKey];
 
@@ -83,7 +84,7 @@ interface RowDetails {
   isDestructive?: boolean;
 }
 /** Actions that the editor's screen has among its parameters. */
-type EditorAction = 'showNoteInfo' | 'saveAsTemplate';
+type EditorAction = 'saveAsTemplate';
 
 /** What can be done with a note, for the editor that shows it or the list that it is in. */
 export function useShowOptionsForNote(
@@ -274,10 +275,8 @@ export function useShowOptionsForNote(
         },
         inEditor('saveAsTemplate'),
       ),
-      ...row(
-        { key: 'noteInfo', title: text('noteEditorNoteInfo'), image: InfoIcon },
-        inEditor('showNoteInfo') ||
-          opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
+      ...row({ key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon }, () =>
+        navigation.push('NoteInfoStack', { noteID: id }),
       ),
     ];
     const remove = row(
