@@ -172,7 +172,8 @@ export const ResourceConverter = {
   convertGuidFromService: (guid: string) => guid,
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Attachment, convertFromService),
-  createOnService: async () => true,
+  /** The file has gone ahead of it and is shown from now on. One that follows its new note comes with it. */
+  createOnService: async (_trc, _params, _context, _node, _seed, { isLate }) => isLate === true,
   updateToService: traceAsync(CoreEntityTypes.Attachment, updateToService),
   deleteFromService: async () => false,
   applyEdgeChangesToService: async () => false,
