@@ -275,8 +275,9 @@ export function useShowOptionsForNote(
         },
         inEditor('saveAsTemplate'),
       ),
-      ...row({ key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon }, () =>
-        navigation.push('NoteInfoStack', { noteID: id }),
+      ...row(
+        { key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon },
+        opens('NoteInfoStack', () => navigation.push('NoteInfoStack', { noteID: id })),
       ),
     ];
     const remove = row(
