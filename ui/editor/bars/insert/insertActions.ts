@@ -53,6 +53,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   if (!pages) return;
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
+  editor.considerRating((appRater) => appRater.triggerForCameraAttach());
   try {
     await insertImageResources(editor, pages.toAttachments());
   } catch (error) {
@@ -71,6 +72,7 @@ async function showImagePicker(editor: Editor): Promise<void> {
   }
   if (!images?.length) return;
   record('add-image', fromMenu);
+  editor.considerRating((appRater) => appRater.triggerForFileAttach());
   editor.bars.dismissAllPanels();
   try {
     await insertImageResources(editor, images);
@@ -87,6 +89,7 @@ async function showDocumentPicker(editor: Editor): Promise<void> {
     record('add-attachment', fromMenu);
     editor.bars.dismissAllPanels();
     await insertAttachments(editor, files);
+    editor.considerRating((appRater) => appRater.triggerForFileAttach());
   } catch (error) {
     tellFailedInsertion(error);
   }
