@@ -21,6 +21,7 @@ export interface EditorNote {
   content: { content: string | null; hash: string };
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
   Attributes: {
+    contentClass: string | null;
     Source: { sourceURL: string | null };
     Reminder: {
       reminderTime: number | null;
@@ -43,6 +44,7 @@ export const noteEditorDataQuery = gql(`
       content { content hash }
       CommandPolicy { canEditContent canEditLabel canShare }
       Attributes {
+        contentClass
         Source { sourceURL }
         Reminder { reminderTime reminderOrder reminderDoneTime }
       }

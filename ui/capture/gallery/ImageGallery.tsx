@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -27,7 +27,8 @@ interface Props {
 }
 /** The images lie in a ring: before the first and after the last there is an empty page, which leads to the other end. */
 export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
-  const { width, height } = useWindowDimensions();
+  const { width, height: windowHeight } = useWindowDimensions();
+  const [height, setHeight] = useState(windowHeight);
   const scroll = useRef<ScrollView>(null);
   const settling = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isAlone = images.length < 2;
@@ -62,6 +63,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected }: Props) {
       scrollEnabled={!isAlone}
       showsHorizontalScrollIndicator={false}
       scrollEventThrottle={16}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       onScroll={isAlone ? undefined : onScroll}
       style={styles.fill}
     >

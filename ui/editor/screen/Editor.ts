@@ -14,6 +14,7 @@ import { takeEarlyText } from '../../app/shell/useEarlyText';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import { observe } from '../../data/client';
+import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -469,6 +470,7 @@ export class Editor {
         text: content,
         label: opening.title,
         untitledNoteLabel: text('untitledNoteLabel'),
+        isContactNote: note?.Attributes.contentClass === BUSINESS_CARD_CLASS,
         ...(opening.taskGroups && { taskGroups: opening.taskGroups }),
         ...(loadStartedMeasurement && { loadStartedMeasurement }),
       },

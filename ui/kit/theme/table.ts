@@ -412,6 +412,15 @@ export const table = {
     buttonColor: primary,
     overdueColor: destructive,
   },
+  /** Black in both themes: nothing shines beside what the camera sees. */
+  camera: {
+    backgroundColor: both<string>(Colors.Black),
+    textColor: white,
+    actionColor: both<string>(Colors.QuilldexGreenLight),
+    disabledColor: both('#949494'),
+    ringColor: both<string>(Colors.Gray80),
+    flashColor: white,
+  },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
   home: {
