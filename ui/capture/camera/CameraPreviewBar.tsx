@@ -1,29 +1,32 @@
 import { useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet } from 'react-native';
 import { textsOf } from '../../i18n';
-import { CachedImage, corners, space, useTheme } from '../../kit';
+import { CachedImage, corners, space, useIsDeviceLandscape, useTheme } from '../../kit';
 import type { CapturedPage } from './pageCamera';
 
 const text = textsOf('Camera');
 const THUMBNAIL = 56;
+const TRAY = THUMBNAIL + 2 * space.sm;
 
 interface Props {
   pictures: readonly CapturedPage[];
   /** The one that is being looked at. */
-  selected?: number;
+  selected: number | undefined;
   onPress(index: number): void;
 }
 /** The pictures that were taken, the newest in view. It keeps its room before there is one, so that nothing jumps. */
 export function CameraPreviewBar({ pictures, selected, onPress }: Props) {
   const { textColor } = useTheme().camera;
+  const isLandscape = useIsDeviceLandscape();
   const tray = useRef<ScrollView>(null);
   return (
     <ScrollView
       ref={tray}
-      horizontal
+      horizontal={!isLandscape}
       showsHorizontalScrollIndicator={false}
+      showsVerticalScrollIndicator={false}
       onContentSizeChange={() => tray.current?.scrollToEnd()}
-      style={styles.tray}
+      style={[styles.tray, isLandscape ? { width: TRAY } : { height: TRAY }]}
       contentContainerStyle={styles.pictures}
     >
       {pictures.map(({ url }, index) => (
@@ -43,7 +46,7 @@ export function CameraPreviewBar({ pictures, selected, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  tray: { flexGrow: 0, flexShrink: 0, height: THUMBNAIL + 2 * space.sm },
+  tray: { flexGrow: 0, flexShrink: 0 },
   pictures: { gap: space.sm, padding: space.sm },
   frame: {
     width: THUMBNAIL,

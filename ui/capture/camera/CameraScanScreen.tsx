@@ -1,26 +1,20 @@
 import { Zap, ZapOff } from 'lucide-react-native';
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Animated, Pressable, StyleSheet, View } from 'react-native';
-import { toError } from '../../../core/errors';
+import { ActivityIndicator, Animated, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { CameraHandle } from '../../../host/types';
 import { useDelay } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
-  corners,
   HeaderImageButton,
   host,
   icon,
-  showAlert,
   space,
   useNativeDriver,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
-import { CameraBottomBar, CameraTextButton } from './CameraBottomBar';
-import { CameraPreviewBar } from './CameraPreviewBar';
 import { CameraTrouble } from './CameraTrouble';
-import { type CapturedPage, PageCameraResultType } from './pageCamera';
 
 const logger = createLogger('camera');
 const text = textsOf('Camera');
@@ -39,93 +33,43 @@ function useIsInSight(): boolean {
 }
 
 interface Props {
-  pictures: readonly CapturedPage[];
-  onCapture(page: CapturedPage): void;
-  onPressPicture(index: number): void;
-  onCancel(): void;
-  onSave(): void;
+  camera: CameraHandle | null;
+  onCamera(camera: CameraHandle | null): void;
+  isTaking: boolean;
 }
-/** What the camera sees, with its shutter and what was taken so far. */
-export function CameraScanScreen({ pictures, onCapture, onPressPicture, onCancel, onSave }: Props) {
+/** What the camera sees, or why there is nothing to see. */
+export function CameraScanScreen({ camera, onCamera, isTaking }: Props) {
   const { CameraView } = host();
-  const colors = useTheme().camera;
+  const { textColor } = useTheme().camera;
   const { top } = useSafeAreaInsets();
-  const [camera, setCamera] = useState<CameraHandle | null>(null);
-  const [hasFailed, setFailed] = useState(false);
+  const [hasFailed, setFailed] = useState(!CameraView);
   const [isFlashOn, setFlashOn] = useState(false);
-  const [isTaking, setTaking] = useState(false);
   const isInSight = useIsInSight();
-  const blink = useRef(new Animated.Value(0)).current;
 
   const fail = (error: Error) => {
     logger.warn('There is nothing to see:', error);
     setFailed(true);
   };
-  const take = async () => {
-    if (!camera || isTaking) return;
-    setTaking(true);
-    const go = (toValue: number) => Animated.timing(blink, { toValue, duration: BLINK_MS, useNativeDriver });
-    Animated.sequence([go(1), go(0)]).start();
-    try {
-      const { originalImageURI: url, width, height } = await camera.takePicture();
-      const { Photo: type } = PageCameraResultType;
-      onCapture({ type, url, originalUrl: url, mime: 'image/jpeg', width, height, dateTaken: Date.now() });
-    } catch (error) {
-      logger.error('A picture wasn’t kept:', toError(error));
-      showAlert(text('cameraPictureFailedTitle'), text('cameraPictureFailedMessage'));
-    }
-    setTaking(false);
-  };
-  const isReady = camera !== null && !isTaking;
+  if (!CameraView || hasFailed) return <CameraTrouble onRetry={() => setFailed(false)} />;
   return (
     <>
-      <View style={styles.view}>
-        {hasFailed || !CameraView ? (
-          <CameraTrouble onRetry={() => setFailed(false)} />
-        ) : isInSight ? (
-          <CameraView facing="back" isFlashOn={isFlashOn} onCamera={setCamera} onError={fail} />
-        ) : null}
-        {camera || hasFailed ? null : <Waiting />}
-        <Animated.View
-          style={[
-            StyleSheet.absoluteFill,
-            styles.blink,
-            { backgroundColor: colors.backgroundColor, opacity: blink },
-          ]}
+      {isInSight ? (
+        <CameraView facing="back" isFlashOn={isFlashOn} onCamera={onCamera} onError={fail} />
+      ) : null}
+      {camera ? null : <Waiting />}
+      <Blink isTaking={isTaking} />
+      {camera?.hasFlash ? (
+        <HeaderImageButton
+          role="switch"
+          aria-checked={isFlashOn}
+          accessibilityLabel={text('toggleFlashButtonAccessibilityLabel')}
+          image={isFlashOn ? FlashOnIcon : FlashOffIcon}
+          tintColor={textColor}
+          isRepeatable
+          onPress={() => setFlashOn(!isFlashOn)}
+          style={[styles.flash, { top: top + space.sm }]}
         />
-        {camera?.hasFlash ? (
-          <HeaderImageButton
-            role="switch"
-            aria-checked={isFlashOn}
-            accessibilityLabel={text('toggleFlashButtonAccessibilityLabel')}
-            image={isFlashOn ? FlashOnIcon : FlashOffIcon}
-            tintColor={colors.textColor}
-            isRepeatable
-            onPress={() => setFlashOn(!isFlashOn)}
-            style={[styles.flash, { top: top + space.sm }]}
-          />
-        ) : null}
-      </View>
-      <CameraPreviewBar pictures={pictures} onPress={onPressPicture} />
-      <CameraBottomBar>
-        <CameraTextButton title={text('cameraDiscardCancel')} onPress={onCancel} />
-        <Pressable
-          role="button"
-          accessibilityLabel={text('cameraCaptureButton')}
-          disabled={!isReady}
-          onPress={() => void take()}
-          style={({ pressed }) => [
-            styles.shutter,
-            { borderColor: colors.ringColor, opacity: isReady ? 1 : 0.4 },
-            pressed && { backgroundColor: colors.ringColor },
-          ]}
-        />
-        <CameraTextButton
-          title={text('cameraCaptureActionSave')}
-          disabled={!pictures.length || isTaking}
-          onPress={onSave}
-        />
-      </CameraBottomBar>
+      ) : null}
     </>
   );
 }
@@ -142,10 +86,21 @@ function Waiting() {
   );
 }
 
+/** The view goes dark for a moment, as behind a shutter. */
+function Blink({ isTaking }: { isTaking: boolean }) {
+  const { backgroundColor } = useTheme().camera;
+  const opacity = useRef(new Animated.Value(0)).current;
+  useEffect(() => {
+    if (!isTaking) return;
+    const go = (toValue: number) =>
+      Animated.timing(opacity, { toValue, duration: BLINK_MS, useNativeDriver });
+    Animated.sequence([go(1), go(0)]).start();
+  }, [isTaking, opacity]);
+  return <Animated.View style={[StyleSheet.absoluteFill, styles.blink, { backgroundColor, opacity }]} />;
+}
+
 const styles = StyleSheet.create({
-  view: { flex: 1, overflow: 'hidden' },
   waiting: { justifyContent: 'center' },
   blink: { pointerEvents: 'none' },
   flash: { position: 'absolute', right: space.sm },
-  shutter: { width: 60, height: 60, borderRadius: corners.round, borderWidth: 4 },
 });

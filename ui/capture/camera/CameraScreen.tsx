@@ -1,12 +1,26 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import type { CameraHandle } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
 import { textsOf } from '../../i18n';
-import { host, showAlert, useBackHandler, useLatest, useNavigation, useTheme } from '../../kit';
-import { CameraGallery } from './CameraGallery';
+import {
+  HeaderImageButton,
+  host,
+  showAlert,
+  TrashIcon,
+  useBackHandler,
+  useIsDeviceLandscape,
+  useLatest,
+  useNavigation,
+  useTheme,
+} from '../../kit';
+import { ImageGallery } from '../gallery/ImageGallery';
+import { CameraBottomBar, CameraCaptureButton, CameraTextButton } from './CameraBottomBar';
+import { CameraPreviewBar } from './CameraPreviewBar';
 import { CameraScanScreen } from './CameraScanScreen';
-import { type CapturedPage, PageCameraResults } from './pageCamera';
+import { type CapturedPage, PageCameraResults, PageCameraResultType } from './pageCamera';
 
 const logger = createLogger('camera');
 const text = textsOf('Camera');
@@ -22,10 +36,13 @@ function forget(pages: readonly CapturedPage[]): void {
 /** Takes pictures, one after the other, and hands them over when they are saved. */
 export const CameraScreen: Screen = () => {
   const navigation = useNavigation<'Camera'>();
-  const { camera } = useTheme();
+  const colors = useTheme().camera;
+  const isLandscape = useIsDeviceLandscape();
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
   /** The picture that is being looked at; the camera is off meanwhile. */
   const [selected, setSelected] = useState<number>();
+  const [camera, setCamera] = useState<CameraHandle | null>(null);
+  const [isTaking, setTaking] = useState(false);
 
   const callback = navigation.getParam('callback');
   const isAnswered = useRef(false);
@@ -42,7 +59,6 @@ export const CameraScreen: Screen = () => {
     navigation.pop();
     answer.current(results);
   };
-  const save = () => leave(new PageCameraResults(pictures));
   const discard = () => {
     forget(pictures);
     leave(null);
@@ -62,35 +78,78 @@ export const CameraScreen: Screen = () => {
   const goBackToCamera = () => setSelected(undefined);
   useBackHandler(true, selected === undefined ? cancel : goBackToCamera);
 
+  const take = async () => {
+    if (!camera || isTaking) return;
+    setTaking(true);
+    try {
+      const { originalImageURI: url, width, height } = await camera.takePicture();
+      const { Photo: type } = PageCameraResultType;
+      const page = { type, url, originalUrl: url, mime: 'image/jpeg', width, height, dateTaken: Date.now() };
+      setPictures((before) => [...before, page]);
+    } catch (error) {
+      logger.error('A picture wasn’t kept:', toError(error));
+      showAlert(text('cameraPictureFailedTitle'), text('cameraPictureFailedMessage'));
+    }
+    setTaking(false);
+  };
   const remove = (index: number) => {
     forget(pictures.slice(index, index + 1));
     const left = pictures.toSpliced(index, 1);
     setPictures(left);
     setSelected(left.length ? Math.min(index, left.length - 1) : undefined);
   };
+
+  const save = (
+    <CameraTextButton
+      title={text('cameraCaptureActionSave')}
+      disabled={!pictures.length || isTaking}
+      onPress={() => leave(new PageCameraResults(pictures))}
+    />
+  );
   return (
-    <View style={[styles.screen, { backgroundColor: camera.backgroundColor }]}>
+    <View
+      style={[
+        styles.fill,
+        { backgroundColor: colors.backgroundColor, flexDirection: isLandscape ? 'row' : 'column' },
+      ]}
+    >
+      <View style={styles.fill}>
+        {selected === undefined ? (
+          <CameraScanScreen camera={camera} onCamera={setCamera} isTaking={isTaking} />
+        ) : (
+          <ImageGallery
+            images={pictures.map(({ url, width = 0, height = 0 }) => ({
+              resource: { url, filename: text('cameraCaptureModePhoto') },
+              naturalWidth: width,
+              naturalHeight: height,
+            }))}
+            currentIndex={selected}
+            onPageSelected={setSelected}
+          />
+        )}
+      </View>
+      <CameraPreviewBar pictures={pictures} selected={selected} onPress={setSelected} />
       {selected === undefined ? (
-        <CameraScanScreen
-          pictures={pictures}
-          onCapture={(page) => setPictures((before) => [...before, page])}
-          onPressPicture={setSelected}
-          onCancel={cancel}
-          onSave={save}
-        />
+        <CameraBottomBar>
+          <CameraTextButton title={text('cameraDiscardCancel')} onPress={cancel} />
+          <CameraCaptureButton disabled={!camera || isTaking} onPress={() => void take()} />
+          {save}
+        </CameraBottomBar>
       ) : (
-        <CameraGallery
-          pictures={pictures}
-          selected={selected}
-          onSelect={setSelected}
-          onDelete={remove}
-          onLeaveGallery={goBackToCamera}
-          onSave={save}
-        />
+        <CameraBottomBar>
+          <CameraTextButton title={text('cameraBackToCamera')} onPress={goBackToCamera} />
+          <HeaderImageButton
+            image={TrashIcon}
+            tintColor={colors.textColor}
+            accessibilityLabel={text('deleteButtonAccessibilityLabel')}
+            onPress={() => remove(selected)}
+          />
+          {save}
+        </CameraBottomBar>
       )}
     </View>
   );
 };
 CameraScreen.navigationOptions = { header: null };
 
-const styles = StyleSheet.create({ screen: { flex: 1 } });
+const styles = StyleSheet.create({ fill: { flex: 1, overflow: 'hidden' } });

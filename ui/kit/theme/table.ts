@@ -419,7 +419,6 @@ export const table = {
     actionColor: both<string>(Colors.QuilldexGreenLight),
     disabledColor: both('#949494'),
     ringColor: both<string>(Colors.Gray80),
-    flashColor: white,
   },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 
