@@ -88,7 +88,7 @@ export async function updateResource(
     flagName && !old.isInk
       ? { ...resource, action: 'insert' }
       : { ...resource, action: 'update', undoable: true, originalURL: old.url };
-  await page.ask('execCommand', 'resources', [item]);
+  await page.askUntilGone('execCommand', 'resources', [item]);
 }
 
 export async function annotateResource(

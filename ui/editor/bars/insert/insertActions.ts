@@ -48,11 +48,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
   if (!pages) return;
   editor.bars.dismissAllPanels();
   record('create-camera', toolBar);
-  try {
-    await insertImageResources(editor, pages.toAttachments());
-  } catch (error) {
-    logger.error(`Unable to insert pagecamera images: ${about(editor)}`, toError(error));
-  }
+  await insertImageResources(editor, pages.toAttachments());
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
@@ -61,17 +57,13 @@ async function showImagePicker(editor: Editor): Promise<void> {
   try {
     images = await host().imagePicker.openPicker({ maxFiles: 100, mediaType: 'any' });
   } catch (error) {
-    logger.error(`Unable to access camera roll: ${about(editor)}`, toError(error));
+    tellFailedInsertion(error);
     return;
   }
   if (!images?.length) return;
   record('add-image', fromMenu);
   editor.bars.dismissAllPanels();
-  try {
-    await insertImageResources(editor, images);
-  } catch (error) {
-    logger.error(`Unable to insert camera roll image: ${about(editor)}`, toError(error));
-  }
+  await insertImageResources(editor, images);
 }
 
 async function showDocumentPicker(editor: Editor): Promise<void> {
@@ -105,7 +97,7 @@ const openInk = debounce(
     const insertResource = async (id: string) => {
       const drawing = await files.manager?.ceResource(id);
       if (drawing)
-        await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
+        await page?.askUntilGone('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
     };
     navigation.push('InkStack', { isNewNote: false, noteId, insertResource });
   },
