@@ -105,12 +105,18 @@ export async function uploadResources(
   at: OpenPage = openPage(editor),
 ): Promise<readonly ResourceUploadInfo[]> {
   const { page, session } = at;
-  let refused = chosen;
+  let refused: readonly ResourceUploadInfo[] = [];
+  /** Before the page shows them: they may be wanted again at once. */
+  const refuse = (files: readonly ResourceUploadInfo[]) => {
+    refused = files;
+    if (!page.isClosed) for (const file of files) editor.files.refused.set(file.reference!, file);
+  };
   const end = editor.files.beginUpload();
   try {
     const noteID = await withinLimit(session.make());
     await untilShown(noteID, chosen, async (files) => {
       const { resources, refused: left } = await takeIn(editor, files, at);
+      refuse(left);
       // The chosen files themselves are gone by now.
       const shown = await Promise.all(resources.map((resource) => withPicture(resource, resource.url)));
       const isShown = await page
@@ -120,16 +126,15 @@ export async function uploadResources(
       // The page may have gone before or after it took them.
       if (isShown) await session.save();
       else await editor.showAtEnd(noteID, resources);
-      refused = left;
     });
   } catch (error) {
     logger.error('The files weren’t taken in:', toError(error));
+    refuse(chosen);
     const failed = chosen.map(({ reference }) => ({ reference, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
   } finally {
     end();
   }
-  if (!page.isClosed) for (const file of refused) editor.files.refused.set(file.reference!, file);
   return refused;
 }
 
