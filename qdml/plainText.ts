@@ -18,6 +18,13 @@ const items = new Set(['li', 'td', 'th']);
 export const qdmlToPlainText = (qdml: string, limit = Number.POSITIVE_INFINITY): string =>
   readText(qdml, limit, false);
 
+/** A sign that is a word of its own counts as one. */
+const words = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu;
+export function countText(qdml: string): { words: number; charsWithSpaces: number } {
+  const text = qdmlToPlainText(qdml);
+  return { words: text.match(words)?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
+}
+
 /** So far into a snippet a searched word may stand: a row shows hardly more on its first line. */
 const IN_SIGHT = 40;
 const LONGEST_SEARCHED = 200_000;

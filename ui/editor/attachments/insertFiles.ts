@@ -8,23 +8,21 @@ import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import { untilShown } from './chosenFiles';
+import { withPicture } from './fileActions';
 import { mimeOfName } from './mimeTypes';
-import { type ResourceUploadInfo, type UploadResult, withinLimit } from './NoteEditorResourceManager';
+import {
+  NoteEditorResourceManager,
+  type ResourceUploadInfo,
+  type UploadResult,
+  withinLimit,
+} from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-/** With the file itself for a picture, which is seen before it is taken in. */
-async function withPicture(resource: CommonEditorResource, path = ''): Promise<CommonEditorResource> {
-  if (!path || !resource.mime?.startsWith('image/')) return resource;
-  const blob = await host()
-    .resourceCache.getBlob(path)
-    .catch(() => undefined);
-  return { ...resource, ...(blob && { blob }) };
-}
+/** A picture is seen before it is taken in. */
 const placeholderOf = ({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> =>
   withPicture({ ...about, state: 'loading' }, path);
-
 /** Other apps may name a file of this one, which must not leave with a note. */
 function isOutside({ uri }: PickedDocument): boolean {
   if (/^(?!file:)[a-z][a-z\d+.-]*:/i.test(uri)) return true;
@@ -118,7 +116,7 @@ export async function uploadResources(
       const { resources, refused: left } = await takeIn(editor, files, at);
       refuse(left);
       // The chosen files themselves are gone by now.
-      const shown = await Promise.all(resources.map((resource) => withPicture(resource, resource.url)));
+      const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
       const isShown = await page
         .askUntilGone('execCommand', 'resources', itemsOf(shown, 'update'))
         .then(() => !page.isClosed)
@@ -136,6 +134,19 @@ export async function uploadResources(
     end();
   }
   return refused;
+}
+
+/** A drawing that is an attachment of the note by now comes to the caret, or to the end if the page has gone. */
+export async function insertDrawing(editor: Editor, id: string): Promise<void> {
+  const { page, session } = editor;
+  const noteID = await editor.whenMade();
+  const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
+  const drawing = await manager.ceResource(id, true);
+  if (!drawing) throw new Error('The drawing is gone');
+  const items = itemsOf([await withPicture(drawing)], 'insert');
+  const isShown = await page?.askUntilGone('execCommand', 'resources', items).catch(() => false);
+  if (isShown) await session?.save();
+  else await editor.showAtEnd(noteID, [drawing]);
 }
 
 /** The person wants a file that the note shows as refused: there may be more room now. */

@@ -563,9 +563,8 @@ test.each([
       return { uploadedNodeID: 'a' };
     });
     const isFile = attachmentType === 'Attachment';
-    const steps = new NewNoteSteps({
-      initialAttachment: { attachmentType, attachment: isFile ? [file] : shared },
-    });
+    const initialAttachment = { attachmentType, attachment: isFile ? [file] : shared };
+    const steps = new NewNoteSteps({ initialAttachment }, () => {});
     const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
     let finish = async () => {};
     const keepFinish = (callback: () => Promise<void>) => {

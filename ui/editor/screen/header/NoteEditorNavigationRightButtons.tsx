@@ -38,6 +38,7 @@ interface Props {
   id: string;
   onFindAndReplaceTap(): void;
   onPrintNote(): void;
+  onShowNoteInfo(): void;
   /** The selection would else stay marked under what is opened. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
@@ -49,6 +50,7 @@ export function NoteEditorNavigationRightButtons({
   id,
   onFindAndReplaceTap,
   onPrintNote,
+  onShowNoteInfo,
   forceCleanupSelection,
   prepareOptions,
   buttonsProps,
@@ -81,6 +83,7 @@ export function NoteEditorNavigationRightButtons({
       onPressOverride: {
         [OptionsForNoteKey.FindAndReplace]: onFindAndReplaceTap,
         [OptionsForNoteKey.PrintNote]: onPrintNote,
+        [OptionsForNoteKey.NoteInfo]: onShowNoteInfo,
       },
       buttonsProps,
     });

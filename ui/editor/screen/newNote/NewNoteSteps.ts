@@ -5,7 +5,11 @@ import type { NewNoteParams } from '../../../app/shell/AppNavigation';
 import { NoteCreationAttachmentType } from '../../../app/shell/NewNoteNavigation';
 import { NoteEventEntryPoint } from '../../../data';
 import { noteSetReminderMutation, noteSetReminderOrderMutation } from '../../../data/documents';
-import { hideSpinner, host, showSpinner } from '../../../kit';
+import { hideSpinner, showSpinner } from '../../../kit';
+import {
+  checkNotificationsPermission,
+  type PresentAsModal,
+} from '../../../services/permissions/notificationsPermission';
 import {
   insertChosen,
   requestsOfFiles,
@@ -32,13 +36,15 @@ const panelItems: Partial<Record<NoteCreationAttachmentType, InsertPanelItemKind
 /** What a new note was asked for with, besides its first text. */
 export class NewNoteSteps {
   private readonly params: NewNoteParams;
+  private readonly present: PresentAsModal;
   private isWaiting = false;
   private isTaken = false;
   /** What the page hasn't confirmed yet. */
   private html = '';
 
-  constructor(params: NewNoteParams) {
+  constructor(params: NewNoteParams, present: PresentAsModal) {
     this.params = params;
+    this.present = present;
     const { attachment } = params.initialAttachment ?? {};
     if (typeof attachment === 'string') this.html = attachment;
   }
@@ -123,9 +129,6 @@ export class NewNoteSteps {
       logger.warn('Failed to set initial reminder:', toError(error));
       return;
     }
-    // The reminder is in the note, whether or not the device may show it.
-    await host()
-      .permissions.request('notifications')
-      .catch(() => {});
+    await checkNotificationsPermission(this.present);
   }
 }
