@@ -1,7 +1,7 @@
 /** Notes that a person keeps to begin others with. A template has all that it needs, so the note that it was made of may go. */
 import { GraphQLList } from 'graphql';
 import { keyStringForUserID } from '../../core/ids';
-import { extractResourceHashes } from '../../qdml';
+import { extractResourceHashes, qdmlToOutline } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import { type NodeIndexConfig, type NodeTypeDef, SyncSource } from '../contracts/graph';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
@@ -20,7 +20,14 @@ const TEMPLATE = 'Template';
 const templateTypeDef: NodeTypeDef = {
   name: TEMPLATE,
   syncSource: SyncSource.VANTLE,
-  schema: { created: 'timestamp', updated: 'timestamp', content: 'string', files: 'unknown[]' },
+  schema: {
+    created: 'timestamp',
+    updated: 'timestamp',
+    content: 'string',
+    /** The tasks of the groups that the content names. */
+    taskGroups: 'unknown[]',
+    files: 'unknown[]',
+  },
 };
 const templateIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(templateTypeDef, {
   indexResolvers: { label: getIndexByResolverForPrimitives(templateTypeDef, ['label']) },
@@ -45,6 +52,7 @@ interface TemplateFile {
 const templateCreate = mutator({
   type: 'CommandService',
   needs: { note: 'ID', label: 'string', content: 'string' },
+  takes: { taskGroups: 'unknown[]' },
   derives: { files: 'unknown[]' },
   answers: GenericMutatorResultsSchema,
   async init(trc, ctx, { note, content }, stored) {
@@ -60,10 +68,10 @@ const templateCreate = mutator({
       return { id: attachment.id, note, ...about, data: { url, hash, size } };
     });
   },
-  async execute(trc, ctx, { label, content, files = [] }) {
+  async execute(trc, ctx, { label, content, taskGroups = [], files = [] }) {
     const { timestamp, userID } = ctx;
     const id = await ctx.generateID(trc, userID, TEMPLATE);
-    const fields = { label, content, files, created: timestamp, updated: timestamp };
+    const fields = { label, content, taskGroups, files, created: timestamp, updated: timestamp };
     const node = ctx.createEntity(ref(TEMPLATE, id[1]), fields, userID);
     return { results: { result: id[1] }, ops: [{ changeType: 'Node:CREATE', node, id }] };
   },
@@ -72,8 +80,9 @@ const templateCreate = mutator({
 const getTemplateNode: DocumentConverter = async (_trc, instance) => {
   const initial = createInitialNode(instance);
   if (!initial) return null;
-  const { created, updated, content, files } = instance;
-  const node = { ...initial, type: TEMPLATE, NodeFields: { created, updated, content, files } };
+  const { created, updated, content, taskGroups, files } = instance;
+  const NodeFields = { created, updated, content, taskGroups, files };
+  const node = { ...initial, type: TEMPLATE, NodeFields };
   return { nodes: { nodesToUpsert: [node], nodesToDelete: [] } };
 };
 
@@ -95,9 +104,20 @@ const filesResolver: ResolverEntry = {
   },
 };
 
+const OUTLINE_LENGTH = 80;
+const outlineResolver: ResolverEntry = {
+  type: schemaToGraphQLType('string'),
+  ...always,
+  args: {},
+  async resolve({ id }: { id: string }, _args: never, context) {
+    const node = await validateDB(context).getNode(context, ref(TEMPLATE, id));
+    return qdmlToOutline(String(node?.NodeFields.content ?? ''), OUTLINE_LENGTH);
+  },
+};
+
 export const templatesPlugin: Plugin = {
   name: 'Templates',
-  defineQueries: () => ({ 'Template.files': filesResolver }),
+  defineQueries: () => ({ 'Template.files': filesResolver, 'Template.outline': outlineResolver }),
   entityTypes: () => ({
     [TEMPLATE]: {
       typeDef: templateTypeDef,

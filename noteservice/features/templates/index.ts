@@ -7,11 +7,16 @@ import { keepFiles } from './files';
 const templateCreate: Command = (call) => {
   const { service, user, params, timestamp } = call;
   const ref = newRef(call, 'Template', ClientVantleTypes.EntityType.TEMPLATE);
-  const { files = [], ...texts } = read(params, { label: 'string', content: 'string', files: 'unknown[]' });
+  const { files = [], ...rest } = read(params, {
+    label: 'string',
+    content: 'string',
+    taskGroups: 'unknown[]',
+    files: 'unknown[]',
+  });
   const idOf = (file: unknown) => String((file as { id?: unknown } | null)?.id);
   keepFiles(service, user, readText(params, 'note'), new Set((files as unknown[]).map(idOf)));
   const times = { created: timestamp, updated: timestamp };
-  service.entities.put({ ref, ownerId: user.id, files, ...texts, ...times }, { user: user.id });
+  service.entities.put({ ref, ownerId: user.id, files, ...rest, ...times }, { user: user.id });
   return { result: { result: ref.id } };
 };
 

@@ -1937,8 +1937,10 @@ export interface SchemaTypes {
     id: { name: 'id'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     localChangeTimestamp: { name: 'localChangeTimestamp'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
+    outline: { name: 'outline'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     owner: { name: 'owner'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
     syncContexts: { name: 'syncContexts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } } };
+    taskGroups: { name: 'taskGroups'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'JSON' } } } };
     type: { name: 'type'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     unindexed: { name: 'unindexed'; type: { kind: 'NON_NULL'; ofType: { name: 'Template' } } };
     updated: { name: 'updated'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };

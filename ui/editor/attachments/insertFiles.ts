@@ -46,7 +46,7 @@ export const requestsOfImages = (images: readonly PickedImage[]): ResourceUpload
   }));
 
 /** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
-function openPage({ page, session, files: { manager } }: Editor) {
+export function openPage({ page, session, files: { manager } }: Editor) {
   if (!page || !session || !manager) throw new Error('The editor page is gone');
   return { page, session, manager };
 }
@@ -57,10 +57,11 @@ export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
+  at?: OpenPage,
 ): Promise<boolean> {
   if (requests.length === 0) return true;
-  const at = openPage(editor);
-  const { page } = at;
+  const place = at ?? openPage(editor);
+  const { page } = place;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
     files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
@@ -69,9 +70,10 @@ export async function attachWithResourcesInfo(
   page.send('focus', 'restore');
   // A place that was deleted while it waited is made again.
   const isPlaced =
-    (isShown && (await change(at, 'update', placeholders))) || (await change(at, 'insert', placeholders));
+    (isShown && (await change(place, 'update', placeholders))) ||
+    (await change(place, 'insert', placeholders));
   if (!isPlaced && !page.isClosed) throw new Error('The note takes no files now');
-  return uploadResources(editor, files, placeholders, at);
+  return uploadResources(editor, files, placeholders, place);
 }
 
 /** False when the page didn't take them. */

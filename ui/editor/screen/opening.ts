@@ -126,6 +126,7 @@ export const setupOf = (
   {
     viewMode,
     hideKeyboardOnOpen,
+    hasTemplateBar,
     fontScale,
     darkmode,
     searchRequest = '',
@@ -133,6 +134,7 @@ export const setupOf = (
   }: {
     viewMode: boolean;
     hideKeyboardOnOpen: boolean;
+    hasTemplateBar: boolean;
     fontScale: number;
     darkmode: boolean;
     searchRequest?: string | undefined;
@@ -158,8 +160,7 @@ export const setupOf = (
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: 16, marginRight: 16, marginTop: 0, useFullWidth: true },
   accentuate: { values: plainWordsOf(searchRequest) },
-  // Its button leads to a screen that may be still to come.
-  templates: { enabled: isHere('TemplateStack') },
+  templates: { enabled: isHere('TemplateStack'), disablePlaceholderButton: hasTemplateBar },
   note: {
     ...header,
     ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),

@@ -62,6 +62,7 @@ export const OptionsForNoteKey = {
   PinNote: 'pinNote',
   UnpinNote: 'unpinNote',
   PrintNote: 'printNote',
+  SaveAsTemplate: 'saveAsTemplate',
 } as const;
 export type OptionsForNoteKey = (typeof OptionsForNoteKey)[keyof typeof OptionsForNoteKey];
 
@@ -87,7 +88,7 @@ interface RowDetails {
   isDestructive?: boolean;
 }
 /** Actions that the editor's screen has among its parameters. */
-type EditorAction = 'showNoteInfo' | 'saveAsTemplate';
+type EditorAction = 'showNoteInfo';
 
 /** What can be done with a note, for the editor that shows it or the list that it is in. */
 export function useShowOptionsForNote(
@@ -277,12 +278,12 @@ export function useShowOptionsForNote(
         : []),
       ...row(
         {
-          key: 'saveAsTemplate',
+          key: OptionsForNoteKey.SaveAsTemplate,
           title: text('noteEditorSaveAsTemplate'),
           image: TemplateIcon,
           isDisabled: buttonsProps.isSaveAsTemplateDisabled,
         },
-        inEditor('saveAsTemplate'),
+        undefined,
       ),
       ...row(
         { key: 'noteInfo', title: text('noteEditorNoteInfo'), image: InfoIcon },
