@@ -17,7 +17,7 @@ import {
 import { FailedList } from '../../notes/lists/RowsToCome';
 import { defaultMicrotemplates, fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
 import { templatesQuery } from './documents';
-import { findTemplate, type NoteTemplate, tellFailedTemplate } from './noteTemplates';
+import { fetchAhead, findTemplate, type NoteTemplate, tellFailedTemplate } from './noteTemplates';
 
 const text = textsOf('TemplateScreen');
 const OUTLINE_LENGTH = 80;
@@ -43,6 +43,7 @@ export const TemplateGallery: Screen = () => {
   const { list } = useTheme();
   const [common] = useState(commonTemplates);
   const { data: own, error } = useSubscription(templatesQuery);
+  useEffect(() => fetchAhead((own ?? []).flatMap(({ files }) => files)), [own]);
   useBackHandler(true, () => navigation.pop());
 
   const isChosen = useRef(false);

@@ -1,6 +1,8 @@
 import { gql } from '../../data/client';
 
-export const templatesQuery = gql('query Templates { Templates { list { id label outline } } }');
+export const templatesQuery = gql(
+  'query Templates { Templates { list { id label outline files { data { url } } } } }',
+);
 export const templateQuery = gql(`
   query Template($id: String!) {
     Template(id: $id) {

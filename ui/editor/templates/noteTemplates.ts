@@ -31,6 +31,13 @@ export async function findTemplate(id: string): Promise<NoteTemplate> {
   return { id, title: label, qdml: content, taskGroups: taskGroups as NoteTaskGroup[], files };
 }
 
+/** So that a template is whole without a network too. What can't be had now is asked for when it is used. */
+export function fetchAhead(files: readonly { data: { url: string | null } }[]): void {
+  fetchFiles(files.flatMap(({ data: { url } }) => url ?? [])).catch((error) =>
+    logger.info('A template still lacks a file', error),
+  );
+}
+
 /** Its words are in the note at once; files take their places as they come. */
 export async function applyTemplate(
   editor: Editor,
@@ -68,13 +75,15 @@ export async function isSaveAsTemplateDisabled({ page }: Editor): Promise<boolea
   return !(can?.featureEnabled && can.hasNoteGuid && can.hasValidContent);
 }
 /** The note as it stands in the page, under its title. */
-export async function saveAsTemplate({ page, state: { noteID: note }, titleInPage }: Editor): Promise<void> {
+export async function saveAsTemplate({ page, state, titleInPage }: Editor): Promise<void> {
+  const { noteID: note } = state;
   if (!page || !note) return;
   const label = titleInPage.trim() || text('untitledNoteLabel');
   try {
     const { qdml: content, taskGroups } = await page.readNote();
     const tasks = getTaskGroupInputFromTaskGroups(taskGroups);
     await createTemplateMutation.execute({ note, label, content, taskGroups: tasks });
+    fetchAhead(state.note?.attachments ?? []);
     tellOf(label, (NOTE_TITLE) => text('templateSaved', { NOTE_TITLE }));
   } catch (error) {
     logger.error(`Could not make a template of [${note}]:`, toError(error));

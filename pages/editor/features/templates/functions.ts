@@ -1,7 +1,7 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
 import { parseQdml } from '../../../../qdml';
-import { insertBlocks, isEmptyDoc } from '../../core/blocks';
+import { insertBlocks, isEmptyDoc, textStart } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { Reader } from '../../core/reader';
 import { N } from '../../core/schema';
@@ -51,7 +51,10 @@ function withPlaces(node: PMNode, places: ReadonlyMap<unknown, string | undefine
 
 /** Fills an empty note in one undo step; a note with text keeps it and gets the new one below the caret. */
 function fill({ state, dispatch }: EditorView, blocks: PMNode[]): void {
-  if (isEmptyDoc(state.doc))
-    dispatch(state.tr.replaceWith(0, state.doc.content.size, blocks).scrollIntoView());
-  else insertBlocks(blocks)(state, dispatch);
+  if (!isEmptyDoc(state.doc)) {
+    insertBlocks(blocks)(state, dispatch);
+    return;
+  }
+  const tr = state.tr.replaceWith(0, state.doc.content.size, blocks);
+  dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
 }
