@@ -7,6 +7,7 @@ import { fakeLock } from '../../host/fake/lock';
 import { fakeSignIn } from '../../host/fake/signIn';
 import { FakeWebView, fakeCookies, shownPage } from '../../host/fake/webView';
 import type { BackHandler, PageHost, PickedDocument, SoftKeyboard } from '../../host/types';
+import { drawing } from '../../host/web/drawing';
 
 /** A host for tests and for the gallery: a phone whose keyboard, back button, appearance and font size are steered. */
 export function testHost(os: PageHost['os'] = 'android') {
@@ -70,6 +71,7 @@ export function testHost(os: PageHost['os'] = 'android') {
     },
     ...fakeLock(),
     ...picturing,
+    drawing,
     onShake: () => () => {},
     remoteConfig: {
       getText: (name: string) => state.remoteConfig[name] ?? null,

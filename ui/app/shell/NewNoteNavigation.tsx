@@ -178,11 +178,14 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
         { ...(await getContainerAndTags()), ...content },
       );
-    const showNewNoteEditor = (options: NewNoteOptions = {}) =>
-      once(() => {
+    const showNewNoteEditor = (options: NewNoteOptions = {}) => {
+      const begin = () => {
         if (!options.hideKeyboardOnOpen) expectEarlyText();
         return open(options);
-      });
+      };
+      // A reminder may be chosen as soon as its screen is there.
+      return options.initialReminder ? begin() : once(begin);
+    };
     /** What was taken or chosen is never dropped like a second tap. */
     const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
       if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });

@@ -80,6 +80,12 @@ export function describe({ mime, filename, width, height, applicationDataKeys, d
   };
 }
 
+/**
+ * What was taken in since the app began, by its id. Once the service has a file, its attachment is away until the next
+ * synchronization, and for good when the note had the same file before.
+ */
+const takenIn = new Map<string, CommonEditorResource>();
+
 /** The attachments of one note: what is known of them, their files, and new ones. */
 export class NoteEditorResourceManager {
   readonly noteID: Promise<string>;
@@ -143,6 +149,8 @@ export class NoteEditorResourceManager {
   async ceResource(id: string, withDimensions = false): Promise<CommonEditorResource | null> {
     const attachment = await noteEditorSingleAttachmentQuery.execute({ id }).catch(() => null);
     if (attachment) return this.commonEditorResource(attachment, withDimensions);
+    const known = takenIn.get(id);
+    if (known) return known;
     logger.error('Could not retrieve attachment: ', id);
     return null;
   }
@@ -236,6 +244,7 @@ export class NoteEditorResourceManager {
           result.resources.push(failed);
           continue;
         }
+        takenIn.set(id, made);
         const { hash, filesize, filename: name } = made;
         const size = filesize ? prettyLiarBytes(filesize) : 'unknown size:';
         logger.info('Added attachment:', `{${id}}`, `(${hash}):`, made.mime, size, name, place, noteTitle);

@@ -8,21 +8,20 @@ import { I18NTable, translate } from '../../i18n';
 import { host, showAlert } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import { tellOfFullAccount } from '../session/failures';
+import { withPicture } from './fileActions';
 import { mimeOfName } from './mimeTypes';
-import { type ResourceUploadInfo, type UploadResult, withinLimit } from './NoteEditorResourceManager';
+import {
+  NoteEditorResourceManager,
+  type ResourceUploadInfo,
+  type UploadResult,
+  withinLimit,
+} from './NoteEditorResourceManager';
 
 const logger = createLogger('editor');
 
 /** A picture is seen before it is taken in. */
-async function placeholderOf({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> {
-  const isPicture = about.mime.startsWith('image/');
-  const blob = isPicture
-    ? await host()
-        .resourceCache.getBlob(path)
-        .catch(() => undefined)
-    : undefined;
-  return { ...about, ...(blob && { blob }), state: 'loading' };
-}
+const placeholderOf = ({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> =>
+  withPicture({ ...about, state: 'loading' }, path);
 /** Other apps may name a file of this one, which must not leave with a note. */
 function isOutside({ uri }: PickedDocument): boolean {
   if (/^(?!file:)[a-z][a-z\d+.-]*:/i.test(uri)) return true;
@@ -78,7 +77,7 @@ export async function attachWithResourcesInfo(
 
 /** False when the page didn't take them. */
 async function change(
-  { page }: OpenPage,
+  { page }: Pick<OpenPage, 'page'>,
   action: ResourceItem['action'],
   resources: readonly CommonEditorResource[],
 ): Promise<boolean> {
@@ -139,6 +138,17 @@ export async function uploadResources(
   } finally {
     editor.files.setUploading(false);
   }
+}
+
+/** A drawing that is an attachment of the note by now comes to the caret, or to the end if the page has gone. */
+export async function insertDrawing(editor: Editor, id: string): Promise<void> {
+  const { page, session } = editor;
+  const noteID = await editor.whenMade();
+  const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
+  const drawing = await manager.ceResource(id, true);
+  if (!drawing) throw new Error('The drawing is gone');
+  if (page && (await change({ page }, 'insert', [await withPicture(drawing)]))) await session?.save();
+  else await editor.showAtEnd(noteID, [drawing]);
 }
 
 export const insertAttachments = (editor: Editor, picked: readonly PickedDocument[]): Promise<boolean> =>

@@ -155,6 +155,11 @@ test('a file that isn’t taken in keeps none of the others away, and a limit is
   });
   expect(sent[3]).toMatchObject({ applicationData: { 'quilldex.handwriting': '{"version":1}' } });
   expect(limits.mock.calls).toEqual([['note-size']]);
+
+  // On its way to the service an attachment is away for a moment.
+  testDataLayer({ Attachment: () => null });
+  expect(await manager.ceResource('one')).toMatchObject({ hash: 'hash', url: 'qd-cache://a' });
+  expect(await manager.ceResource('large')).toBeNull();
 });
 
 test.each([

@@ -526,9 +526,8 @@ test.each([
       return { uploadedNodeID: 'a' };
     });
     const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
-    const steps = new NewNoteSteps({
-      initialAttachment: { attachmentType: 'Attachment', attachment: [file] },
-    });
+    const initialAttachment = { attachmentType: 'Attachment', attachment: [file] } as const;
+    const steps = new NewNoteSteps({ initialAttachment }, () => {});
     const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
     let finish = async () => {};
     const keepFinish = (callback: () => Promise<void>) => {

@@ -402,15 +402,12 @@ export const table = {
   },
   addReminder: {
     titleColor: text,
-    subtitleColor: subtitle,
     iconColor: iconTint,
     dividerColor: divider,
-    presetBackgroundColor: field,
-    presetTextColor: text,
-    selectedPresetBackgroundColor: selectionGround,
-    selectedPresetTextColor: selection,
+    presetBorderColor: divider,
+    selectedPresetBorderColor: selection,
     buttonColor: primary,
-    overdueColor: destructive,
+    removeColor: destructive,
   },
   tasks: { backgroundColor: surface, noticeBackgroundColor: selectionGround, noticeTextColor: text },
 

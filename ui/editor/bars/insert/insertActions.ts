@@ -8,7 +8,12 @@ import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../.
 import { debounce, host } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
-import { insertAttachments, insertImageResources, tellFailedInsertion } from '../../attachments/insertFiles';
+import {
+  insertAttachments,
+  insertDrawing,
+  insertImageResources,
+  tellFailedInsertion,
+} from '../../attachments/insertFiles';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
 import type { Editor } from '../../screen/Editor';
 import { editOrInsertLink } from '../../screen/links/links';
@@ -96,18 +101,15 @@ function startRecording({ audio, bars }: Editor): void {
 
 const BURST_MS = 500;
 const openInk = debounce(
-  async ({ page, session, navigation, files }: Editor) => {
-    // The drawing becomes an attachment, which needs its note.
-    const noteId = await session?.make().catch(() => undefined);
-    if (!noteId) return;
+  (editor: Editor) => {
+    const { page, session } = editor;
+    if (!page || !session) return;
     record('create-new-handwriting');
-    /** The drawing is an attachment of the note by now. */
-    const insertResource = async (id: string) => {
-      const drawing = await files.manager?.ceResource(id);
-      if (drawing)
-        await page?.ask('execCommand', 'resources', [{ ...drawing, isInk: true, action: 'insert' }]);
-    };
-    navigation.push('InkStack', { isNewNote: false, noteId, insertResource });
+    editor.navigation.push('InkStack', {
+      isNewNote: false,
+      noteId: () => session.make(),
+      insertResource: (id) => insertDrawing(editor, id),
+    });
   },
   BURST_MS,
   { leading: true, trailing: false },

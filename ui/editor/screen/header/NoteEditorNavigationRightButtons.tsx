@@ -38,6 +38,7 @@ interface Props {
   onFindAndReplaceTap(): void;
   onPrintNote(): void;
   onSaveAsTemplate(): void;
+  onShowNoteInfo(): void;
   /** The selection would else stay marked under what is opened. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
@@ -50,6 +51,7 @@ export function NoteEditorNavigationRightButtons({
   onFindAndReplaceTap,
   onPrintNote,
   onSaveAsTemplate,
+  onShowNoteInfo,
   forceCleanupSelection,
   prepareOptions,
   buttonsProps,
@@ -83,6 +85,7 @@ export function NoteEditorNavigationRightButtons({
         [OptionsForNoteKey.FindAndReplace]: onFindAndReplaceTap,
         [OptionsForNoteKey.PrintNote]: onPrintNote,
         [OptionsForNoteKey.SaveAsTemplate]: onSaveAsTemplate,
+        [OptionsForNoteKey.NoteInfo]: onShowNoteInfo,
       },
       buttonsProps: {
         ...buttonsProps,

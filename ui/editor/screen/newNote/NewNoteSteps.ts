@@ -6,7 +6,11 @@ import type { NewNoteParams } from '../../../app/shell/AppNavigation';
 import { NoteCreationAttachmentType } from '../../../app/shell/NewNoteNavigation';
 import { NoteEventEntryPoint } from '../../../data';
 import { noteSetReminderMutation, noteSetReminderOrderMutation } from '../../../data/documents';
-import { hideSpinner, host, showSpinner } from '../../../kit';
+import { hideSpinner, showSpinner } from '../../../kit';
+import {
+  checkNotificationsPermission,
+  type PresentAsModal,
+} from '../../../services/permissions/notificationsPermission';
 import {
   attachWithResourcesInfo,
   requestsOfFiles,
@@ -34,11 +38,13 @@ const panelItems: Partial<Record<NoteCreationAttachmentType, InsertPanelItemKind
 /** What a new note was asked for with, besides its first text. */
 export class NewNoteSteps {
   private readonly params: NewNoteParams;
+  private readonly present: PresentAsModal;
   private isWaiting = false;
   private isTaken = false;
 
-  constructor(params: NewNoteParams) {
+  constructor(params: NewNoteParams, present: PresentAsModal) {
     this.params = params;
+    this.present = present;
   }
   private get isNeeded(): boolean {
     const { initialAttachment, initialReminder, taskNote, templateGuid } = this.params;
@@ -122,9 +128,6 @@ export class NewNoteSteps {
       logger.warn('Failed to set initial reminder:', toError(error));
       return;
     }
-    // The reminder is in the note, whether or not the device may show it.
-    await host()
-      .permissions.request('notifications')
-      .catch(() => {});
+    await checkNotificationsPermission(this.present);
   }
 }
