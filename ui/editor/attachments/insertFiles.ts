@@ -46,7 +46,7 @@ export const requestsOfImages = (images: readonly PickedImage[]): ResourceUpload
   }));
 
 /** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
-function openPage({ page, session, files: { manager } }: Editor) {
+export function openPage({ page, session, files: { manager } }: Editor) {
   if (!page || !session || !manager) throw new Error('The editor page is gone');
   return { page, session, manager };
 }
@@ -57,10 +57,11 @@ export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
   isShown = false,
+  at?: OpenPage,
 ): Promise<readonly ResourceUploadInfo[]> {
   if (requests.length === 0) return [];
-  const at = openPage(editor);
-  const { page } = at;
+  const open = at ?? openPage(editor);
+  const { page } = open;
   const files: ResourceUploadInfo[] = [];
   for (const file of requests)
     files.push({ ...file, isInk: file.isInk ?? (await host().editorHelper.isInkResource(file.path)) });
@@ -74,7 +75,7 @@ export async function attachWithResourcesInfo(
   // A place that was deleted while it waited is made again.
   if (isPlaced === false) isPlaced = await place('insert');
   if (isPlaced === false) throw new Error('The note takes no files now');
-  return uploadResources(editor, files, at);
+  return uploadResources(editor, files, open);
 }
 const itemsOf = (resources: readonly CommonEditorResource[], action: ResourceItem['action']) =>
   resources.map((resource): ResourceItem => ({ ...resource, action }));

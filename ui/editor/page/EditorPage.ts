@@ -1,5 +1,6 @@
 import { createLogger } from '../../../core/logger';
 import type {
+  NoteTaskGroup,
   PageFunctionName,
   PageFunctions,
   PageMessage,
@@ -81,6 +82,13 @@ export class EditorPage {
       this.pending.set(counter, { resolve, reject, timer });
       this.port.postMessage({ counter, fn, args });
     });
+  }
+  /** The note as it stands in the page, saved or not. */
+  async readNote(): Promise<{ qdml: string; taskGroups: NoteTaskGroup[] }> {
+    const answer = await this.ask('queryCommandValue', 'content', { type: 'qdml' });
+    const { success, value } = JSON.parse(answer) as { success: boolean; value?: string };
+    if (!success || value === undefined) throw new Error('The page has no text');
+    return { qdml: value, taskGroups: await this.ask('taskGroups') };
   }
   /**
    * Whoever still waits for an answer is told that none will come. Resolves when the page has said its last word, up to

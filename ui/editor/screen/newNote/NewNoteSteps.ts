@@ -19,6 +19,7 @@ import {
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { handleInsertPanelEvent } from '../../bars/insert/insertActions';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
+import { applyTemplate, findTemplate, tellFailedTemplate } from '../../templates/noteTemplates';
 import { editorPaste } from '../clipboard/clipboard';
 import type { Editor } from '../Editor';
 
@@ -49,8 +50,8 @@ export class NewNoteSteps {
     if (typeof attachment === 'string') this.html = attachment;
   }
   private get isNeeded(): boolean {
-    const { initialAttachment, initialReminder, taskNote } = this.params;
-    return !this.isTaken && !!(initialAttachment || initialReminder || taskNote);
+    const { initialAttachment, initialReminder, taskNote, templateGuid } = this.params;
+    return !this.isTaken && !!(initialAttachment || initialReminder || taskNote || templateGuid);
   }
 
   /** Until the page is there, or the user has left. */
@@ -71,6 +72,11 @@ export class NewNoteSteps {
     if (!this.isNeeded || !page || !session) return;
     this.isTaken = true;
     this.attach(editor).catch(tellFailedInsertion);
+    const { templateGuid } = this.params;
+    if (templateGuid)
+      findTemplate(templateGuid)
+        .then((template) => applyTemplate(editor, template))
+        .catch(tellFailedTemplate);
     if (this.params.taskNote) page.send('insertTask', NoteEventEntryPoint.ToolBar);
     if (this.params.initialReminder)
       session.make().then(
