@@ -402,15 +402,12 @@ export const table = {
   },
   addReminder: {
     titleColor: text,
-    subtitleColor: subtitle,
     iconColor: iconTint,
     dividerColor: divider,
-    presetBackgroundColor: field,
-    presetTextColor: text,
-    selectedPresetBackgroundColor: selectionGround,
-    selectedPresetTextColor: selection,
+    presetBorderColor: divider,
+    selectedPresetBorderColor: selection,
     buttonColor: primary,
-    overdueColor: destructive,
+    removeColor: destructive,
   },
   /** Black in both themes: nothing shines beside what the camera sees. */
   camera: {
