@@ -21,6 +21,7 @@ export interface EditorNote {
   content: { content: string | null; hash: string };
   CommandPolicy: { canEditContent: boolean; canEditLabel: boolean; canShare: boolean };
   Attributes: {
+    contentClass: string | null;
     Source: { source: string | null; sourceURL: string | null };
     Reminder: {
       reminderTime: number | null;
@@ -43,6 +44,7 @@ export const noteEditorDataQuery = gql(`
       content { content hash }
       CommandPolicy { canEditContent canEditLabel canShare }
       Attributes {
+        contentClass
         Source { source sourceURL }
         Reminder { reminderTime reminderOrder reminderDoneTime }
       }
@@ -140,7 +142,9 @@ export interface RefusedMutation {
   mutationName: string;
   mutationJsonArgs: string;
   errorName: string;
+  /** It waits until the person decides what shall become of it. */
+  isKept: boolean;
 }
 export const refusedMutationsQuery = gql(
-  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName } }',
+  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName isKept } }',
 );

@@ -4,6 +4,7 @@ import { createLogger } from '../../../../core/logger';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { BackButton, space, useNavigation, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
+import { isSaveAsTemplateDisabled, saveAsTemplate } from '../../templates/noteTemplates';
 import type { Editor } from '../Editor';
 import { FindAndReplace } from '../find/FindAndReplace';
 import { printNote } from '../printing';
@@ -77,13 +78,17 @@ function RightSide({ editor }: { editor: Editor }) {
       onPrintNote={() =>
         void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
       }
+      onSaveAsTemplate={() => void saveAsTemplate(editor)}
       onShowNoteInfo={() =>
         void showNoteInfo(editor).catch((error) => logger.error('Could not open the note info', error))
       }
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
       // A copy is to have what was written last.
       prepareOptions={() => editor.save()}
-      buttonsProps={{ isDuplicateNoteButtonDisabled: isRecording }}
+      buttonsProps={{
+        isSaveAsTemplateDisabled: () => isSaveAsTemplateDisabled(editor),
+        isDuplicateNoteButtonDisabled: isRecording,
+      }}
     />
   );
 }
