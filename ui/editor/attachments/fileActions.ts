@@ -107,7 +107,7 @@ export async function updateResource(
     ...(reference && { reference }),
     ...(flagName && { [flagName]: true }),
   };
-  const change = (item: ResourceItem) => page.ask('execCommand', 'resources', [item]);
+  const change = (item: ResourceItem) => page.askUntilGone('execCommand', 'resources', [item]);
   const isReplaced =
     (!flagName || old.isInk) &&
     (await change({ ...resource, action: 'update', undoable: true, originalURL: old.url }));
