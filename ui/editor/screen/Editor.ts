@@ -210,6 +210,10 @@ export class Editor {
     if (next.canEdit !== before.canEdit && before.isSetUp) this.page?.send('setActiveContent', next.canEdit);
     if ('isViewMode' in change && change.isViewMode !== before.isViewMode) this.compare();
   }
+  /** There is no text to show, and none is on its way. */
+  get isUnavailable(): boolean {
+    return this.state.isLackingText && !this.state.isChecking;
+  }
   /** Draws the component again when its slice has changed. */
   use<T>(slice: (state: EditorState) => T): T {
     // biome-ignore lint/correctness/useHookAtTopLevel: it is a hook by another name

@@ -428,6 +428,33 @@ test('a text that came from elsewhere while the note was open for writing is sho
   await expect.poll(() => textsOf(said)).toEqual([note.content]);
 });
 
+test.each([
+  ['its text has come', true],
+  ['the browser brings taps to its page', false],
+])('a tap on a note counts even before %s', async (_, isEarly) => {
+  let bring = (_: object) => {};
+  const draft = new Promise<object>((resolve) => {
+    bring = resolve;
+  });
+  const { container, getByRole, note } = await edit({ noteTakeDraft: () => draft });
+  await expect.poll(() => container.querySelector('iframe')).not.toBeNull();
+  const tap = () => {
+    const page = container.querySelector('iframe')!;
+    const { left, top } = page.getBoundingClientRect();
+    const at = { clientX: left + 200, clientY: top + 70 };
+    page.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true }));
+  };
+  if (isEarly) tap();
+  bring({ text: '<qd-note><div>milk</div></qd-note>', label: null });
+  if (!isEarly) {
+    await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+    tap();
+  }
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+  await userEvent.keyboard('!');
+  await expect.poll(() => note.content).toContain('<div>milk!</div>');
+});
+
 test('an editor that others have covered goes on from what was written there', async () => {
   const { isReady, leaveTop, dataLayer, note, getByTitle } = await edit({}, 2);
   await isReady();

@@ -1,6 +1,7 @@
 import { isSafeAddress } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
+import type { Point } from '../../protocol';
 import { taskAt, tickTask } from '../tasks/commands';
 
 /**
@@ -20,6 +21,19 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
     if (editor.isBelowText(event.clientY)) editor.focusEnd();
     editor.wantKeyboard();
   }
+}
+
+/** A tap that didn't come as one. */
+export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
+  const { head, view } = editor;
+  const target = document.elementFromPoint(point.x, point.y);
+  if (editor.editing) {
+    if (target === head.title) editor.focus('title');
+    else editor.focus('notebody', true, point);
+    return;
+  }
+  const at = { clientX: point.x, clientY: point.y, bubbles: true, cancelable: true };
+  ((isSeen && target) || view.dom).dispatchEvent(new MouseEvent('click', at));
 }
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
