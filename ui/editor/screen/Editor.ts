@@ -689,6 +689,11 @@ export class Editor {
   takeFirstSteps(): void {
     this.options.newNoteSteps?.take(this);
   }
+  /** Something else has the focus now. */
+  leaveText(): void {
+    this.set({ isBodyFocused: false });
+    this.bars.leave();
+  }
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
   }

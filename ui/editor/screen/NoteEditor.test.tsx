@@ -155,6 +155,45 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content).toContain('x');
 });
 
+test('the bars and panels can be used with the keyboard alone', async () => {
+  const { isReady, getByRole, note } = await edit();
+  await isReady();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await userEvent.keyboard(key);
+  };
+  const toBars = async () => {
+    await press('{Alt>}{F10}{/Alt}');
+    await expect.element(getByRole('button', { name: 'Insert' })).toHaveFocus();
+  };
+  await press('milk and tea', '{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}');
+  await toBars();
+  await press('{ArrowRight}{ArrowRight}{ArrowRight}');
+  await expect.element(getByRole('button', { name: 'Bold' })).toHaveFocus();
+  // On, and back to the same words.
+  await press('{Enter}');
+  await isReady();
+  await press('jam');
+  await expect.poll(() => note.content).toContain('<div>milk and <b>jam</b></div>');
+
+  await toBars();
+  await press('{ArrowRight}', '{Enter}');
+  await expect.element(getByRole('button', { name: /^Text style/ })).toHaveFocus();
+  await press('{Enter}');
+  await expect.element(getByRole('radio', { name: 'Normal text' })).toHaveFocus();
+  // Between two kinds of text stand the options of the upper one.
+  await press('{ArrowUp}{ArrowUp}', '{Enter}', '{Escape}');
+  await isReady();
+  await press('!');
+  await expect.poll(() => note.content).toContain('<h3>milk and <b>jam!</b></h3>');
+  await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+
+  await toBars();
+  await press('{Escape}');
+  await isReady();
+  await press('?');
+  await expect.poll(() => note.content).toContain('jam!?');
+});
+
 const recorded = {
   Attachment: () => ({
     id: 'a',

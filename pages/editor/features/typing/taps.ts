@@ -41,6 +41,10 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const { key, isComposing } = event;
   if (isComposing) return;
   if (key === 'Escape' && editor.editing) editor.setViewMode(true);
+  if (key === 'F10' && event.altKey && editor.view.hasFocus()) {
+    event.preventDefault();
+    editor.notify('barsWanted');
+  }
   const box = event.target as Element;
   if (key !== ' ' && key !== 'Enter') return;
   if (box.matches('.media[role=button]')) {
