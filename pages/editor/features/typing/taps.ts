@@ -52,6 +52,11 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
     openAttachment(editor, box, box.closest('a')?.getAttribute('href') ?? undefined);
     return;
   }
+  if (box.matches('.richlink')) {
+    event.preventDefault();
+    (box as HTMLElement).click();
+    return;
+  }
   if (!box.matches('.box[role=checkbox]')) return;
   event.preventDefault();
   const boxes = () => [...editor.view.dom.querySelectorAll<HTMLElement>('.box[role=checkbox]')];
